@@ -1,0 +1,106 @@
+import { randomBytes, randomInt, createHash } from 'node:crypto'
+import { coded, type OpenCall } from './endpoints.ts'
+import type { Platform } from './platform.ts'
+import { defineTable, type Holder } from './records.ts'
+import { Refusal } from './refusal.ts'
+import { details, hash, isPassword, type User, users } from './users.ts'
+
+/** Signed-in users. Only a digest of each token is kept. */
+const sessions = defineTable<{ digest: string; userId: string }>('sessions', 'digest')
+const digest = (token: string) => createHash('sha256').update(token).digest('hex')
+
+interface Login {
+  username?: string
+  password?: string
+}
+
+export function account(platform: Platform) {
+  const captchas = new Map<string, string>()
+  const resetCodes = new Map<string, string>()
+  const { get, open } = platform
+
+  open.get('/api/catpcha/digitalCaptcha', () => {
+    const key = randomBytes(12).toString('hex')
+    const code = String(randomInt(1000, 10000))
+    captchas.set(key, code)
+    return { [key]: captchaPicture(code) }
+  })
+
+  open.post<Login>('/api/system/loginNoValidate', ({ body }) => login(platform, body))
+  open.post<Login>('/api/system/login', (call) => {
+    const key = call.headers.dapocaptchakey ?? ''
+    const code = captchas.get(key)
+    captchas.delete(key)
+    if (!code || typedCaptcha(call) !== code) throw new Refusal('验证码不正确')
+    return login(platform, call.body)
+  })
+
+  get('/api/system/vornCurrentUserDetails', ({ user }) => details(platform, user))
+
+  open.post<{ username: string; phonenumber: string }>(
+    '/api/getVerificationCode',
+    ({ body }) => {
+      const user = byName(platform, body.username)
+      if (!user || user.mobile !== body.phonenumber) throw new Refusal('用户名与手机号不匹配')
+      const code = String(randomInt(100000, 1000000))
+      resetCodes.set(user.username, code)
+      platform.sendMessage(user.mobile, `验证码：${code}`)
+    },
+    coded,
+  )
+  open.post<{ username: string; verificationcode: string }>(
+    '/api/resetUserDetails',
+    ({ body }) => {
+      const user = byName(platform, body.username)
+      const code = resetCodes.get(body.username)
+      resetCodes.delete(body.username)
+      if (!user || !code || code !== body.verificationcode) throw new Refusal('验证码不正确')
+      users(platform).change(user.userId, { password: hash(platform.password) })
+    },
+    coded,
+  )
+}
+
+function login(platform: Platform, { username, password }: Login) {
+  const user = byName(platform, username)
+  const typed = platform.passwordKey.decrypt(String(password))
+  if (!user || typed === undefined || !isPassword(user, typed)) throw new Refusal('用户名或密码不正确')
+  return { token: signIn(platform, user) }
+}
+
+export function signIn(platform: Holder, user: User) {
+  const token = randomBytes(24).toString('hex')
+  sessions(platform).add({ digest: digest(token), userId: user.userId })
+  return token
+}
+
+/** The user whom a token stands for. */
+export function userOf(platform: Holder, token = '') {
+  const session = sessions(platform).find(digest(token))
+  const user = session && users(platform).find(session.userId)
+  if (!user) throw new Refusal('身份认证信息已失效，请重新登录。', 401)
+  return user
+}
+
+const byName = (platform: Holder, username: unknown) =>
+  users(platform).rows.find((user) => user.password && user.username === username)
+
+function typedCaptcha({ headers }: OpenCall<unknown>) {
+  try {
+    return String(JSON.parse(headers.dapocaptcha ?? '{}').code)
+  } catch {
+    return undefined
+  }
+}
+
+function captchaPicture(code: string) {
+  const digits = [...code].map((digit, index) => {
+    const turn = randomInt(-18, 19)
+    return `<text x="${14 + index * 20}" y="34" transform="rotate(${turn} ${18 + index * 20} 28)">${digit}</text>`
+  })
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="100" height="50" font-family="Georgia,serif"
+    font-size="28" fill="#3b6fb6"><rect width="100" height="50" fill="#eef3fa"/><path
+    d="M0 ${randomInt(10, 40)}Q50 ${randomInt(0, 50)} 100 ${randomInt(10, 40)}" stroke="#9db9de" fill="none"/>
+    ${digits.join('')}</svg>`
+  return `data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}`
+}

@@ -1,0 +1,163 @@
+import { coded } from './endpoints.ts'
+import type { Platform } from './platform.ts'
+import { criteria } from './queries.ts'
+import { defineTable, type Holder } from './records.ts'
+
+/** Texts by their code; a list counts its codes from 1. */
+const dictionaries: Record<number, string[] | Record<string, string>> = {
+  /* plate colour */ 14: ['蓝牌', '黄牌', '白牌', '黑牌', '绿牌'],
+  /* vehicle type */ 17: [
+    '轿车',
+    '越野车',
+    '商务车',
+    '中型客车',
+    '大型客车',
+    '皮卡',
+    '货车',
+    '特种专业技术用车',
+  ],
+  /* use nature */ 18: [
+    '机要通信用车',
+    '应急保障用车',
+    '执法执勤用车',
+    '特种专业技术用车',
+    '离退休干部用车',
+    '其他公务用车',
+  ],
+  /* power type */ 19: ['汽油', '柴油', '纯电动', '油电混合'],
+  /* institution nature */ 25: [
+    '党委机关',
+    '人大机关',
+    '政府机关',
+    '政协机关',
+    '监察机关',
+    '审判机关',
+    '检察机关',
+    '群团组织',
+    '事业单位',
+  ],
+  /* institution level */ 29: ['省级', '市级', '县级', '乡镇级'],
+  /* fence alarm type */ 31: ['驶入报警', '驶出报警', '驶入驶出报警'],
+  /* fence shape */ 32: ['长方形', '多边形', '圆形', '行政区域'],
+  /* traffic violation */ 33: [
+    '超速行驶',
+    '闯红灯',
+    '违章停车',
+    '违反禁止标线',
+    '不按规定车道行驶',
+    '未系安全带',
+    '其他',
+  ],
+  /* energy of a fuel cost */ 34: ['92号汽油', '95号汽油', '0号柴油', '充电'],
+  /* request status */ 35: {
+    0: '未审批',
+    1: '已审批',
+    2: '已退回',
+    3: '待分派车队',
+    4: '待派车',
+    5: '已派车',
+    6: '已回场',
+    7: '已取消',
+    8: '已终止',
+    9: '已评价',
+  },
+  /* use reason */ 36: [
+    '接待调研',
+    '老干部服务',
+    '机要通信',
+    '重大突发事件',
+    '跨部门会议或活动',
+    '单位集体活动',
+    '送取较多公务用品',
+    '财务人员取送大额现金',
+    '干部职工因病紧急送医',
+    '特殊情况用车',
+  ],
+  /* insurance type */ 38: ['交强险', '车辆损失险', '第三者责任险', '车上人员责任险', '盗抢险'],
+  /* alarm type */ 39: {
+    101: '无单派车预警',
+    102: '超速预警',
+    103: '节假日用车预警',
+    104: '非工作时间用车预警',
+    105: '驶出围栏预警',
+    106: '终端离线预警',
+    107: '疲劳驾驶预警',
+  },
+  /* supervision problem */ 42: [
+    '公车私用',
+    '违规停放',
+    '未按规定派车',
+    '未喷涂标识',
+    '费用报销不规范',
+    '其他',
+  ],
+  /* supervision handling */ 43: ['批评教育', '责令整改', '通报批评', '移交纪检监察', '其他'],
+  /* reason of a lease request */ 46: [
+    '会议保障',
+    '接待调研',
+    '集体活动',
+    '下乡检查指导',
+    '应急保障',
+    '其他',
+  ],
+  /* status of a business application */ 48: {
+    0: '待审批',
+    1: '审批通过',
+    2: '已退回',
+    3: '待办理',
+    4: '已办结',
+  },
+}
+
+/** The errands of other-use requests, which their form offers itself. */
+const errands: Record<string, string> = { 12: '加油', 13: '维保', 14: '洗车', 16: '其他', 17: '年检' }
+
+export const vehicleTypes = 17
+export const useReasons = 36
+export const requestStatuses = 35
+
+export function dictionary(type: number | string) {
+  const texts = dictionaries[Number(type)] ?? []
+  const first = Array.isArray(texts) ? 1 : 0
+  return Object.entries(texts).map(([code, dicDisplay], index) => ({
+    dicValue: String(Number(code) + first),
+    dicDisplay,
+    dicOrder: index + 1,
+  }))
+}
+
+/** The text of a code; a text that is no code stays. */
+export function display(type: number, code: unknown): string {
+  const entry = dictionary(type).find(({ dicValue }) => dicValue === String(code))
+  return entry?.dicDisplay ?? String(code ?? '')
+}
+
+/** Some forms send the reason's code and some its text; records hold the text, which approvers read. */
+export const reasonText = (reason: unknown) => errands[String(reason)] ?? display(useReasons, reason)
+
+interface Setting {
+  moduleName: string
+  sValue: string
+  createdon: string
+  deleteflag: string
+}
+
+export const settings = defineTable<Setting>('settings', 'moduleName')
+export const setting = (platform: Holder, name: string) => settings(platform).find(name)?.sValue ?? ''
+
+export const fleetStepSetting = '是否需要车队分派'
+export const guaranteeSetting = '是否需要自备用车等其他用车'
+
+/** How the platform behaves at first. */
+export const firstSettings: Record<string, string> = {
+  [fleetStepSetting]: '1',
+  [guaranteeSetting]: '1',
+  租赁流程类型: '1',
+  异常告警类型: '无单派车预警,超速预警,节假日用车预警,非工作时间用车预警,驶出围栏预警',
+}
+
+export function dictionaryLookups(platform: Platform) {
+  platform.get('/api/getDicByType', ({ query }) => dictionary(query.dicType), coded)
+  platform.get('/api/getTalSettingssList', ({ query }) => settings(platform).find(query.modulename))
+  platform.get('/api/talSettingssByCriteria', ({ query }) => criteria(settings(platform).rows, query))
+}

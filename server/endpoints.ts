@@ -1,0 +1,172 @@
+import express, { type Express, type Request, type Response } from 'express'
+import type { Query } from './queries.ts'
+import { Refusal } from './refusal.ts'
+import type { User } from './users.ts'
+
+export type Fields = Record<string, unknown>
+
+/** A request, read. */
+export interface OpenCall<Body = Fields> {
+  query: Query
+  params: Record<string, string>
+  headers: Record<string, string | undefined>
+  /** The JSON body, or the named texts of a form. */
+  body: Body
+  file?: File
+}
+
+export interface Call<Body = Fields> extends OpenCall<Body> {
+  user: User
+}
+
+/** Answered as bytes. */
+export class Picture {
+  constructor(
+    readonly type: string,
+    readonly bytes: Uint8Array,
+  ) {}
+}
+
+/** How a reply says yes and no, and how it carries the result or the reason. */
+interface Envelope {
+  yes(result: unknown): unknown
+  no(reason: string): unknown
+}
+
+/** For calls whose reply is judged by its `code`: a refusal is an ordinary reply, and its reason is shown. */
+export const coded: Envelope = {
+  yes: (data) => ({ code: '0', msg: '', data }),
+  no: (msg) => ({ code: '1', msg }),
+}
+/** The same for calls that expect "200". */
+export const coded200: Envelope = { ...coded, yes: (data) => ({ code: '200', msg: '', data }) }
+
+const formPost: Envelope = {
+  yes: (result) => ({ resultCode: 100, ...(result as object) }),
+  no: (errorMsg) => ({ resultCode: 1, errorMsg }),
+}
+const pelService: Envelope = {
+  yes: (result) => ({ result: 0, message: '', ...(result as object) }),
+  no: (message) => ({ result: 1, message }),
+}
+
+type Verb = 'get' | 'post' | 'put' | 'delete' | 'all'
+/** Without an envelope the result is the whole reply, and a refusal comes with an error status. */
+type Register = <Body = Fields>(
+  path: string,
+  handler: (call: Call<Body>) => unknown,
+  envelope?: Envelope,
+) => void
+type RegisterOpen = <Body = Fields>(
+  path: string,
+  handler: (call: OpenCall<Body>) => unknown,
+  envelope?: Envelope,
+) => void
+
+export function endpoints(app: Express, userOf: (token?: string) => User) {
+  const answers = (
+    verb: Verb,
+    path: string,
+    handler: (call: Call) => unknown,
+    envelope?: Envelope,
+    isOpen = false,
+  ) =>
+    app[verb](path, rawBody, async (request: Request, response: Response) => {
+      try {
+        const user = isOpen ? (undefined as unknown as User) : userOf(request.get('Authorization'))
+        const call = { ...(await read(request)), user }
+        send(response, await (envelope ? enclosed(envelope, handler, call) : handler(call)))
+      } catch (error) {
+        refuse(response, error)
+      }
+    })
+  const register =
+    (verb: Verb): Register =>
+    (path, handler, envelope) =>
+      answers(verb, path, handler as (call: Call) => unknown, envelope)
+  const registerOpen =
+    (verb: Verb): RegisterOpen =>
+    (path, handler, envelope) =>
+      answers(verb, path, handler as (call: Call) => unknown, envelope, true)
+
+  return {
+    get: register('get'),
+    post: register('post'),
+    put: register('put'),
+    delete: register('delete'),
+    /** Calls that need no login. */
+    open: { get: registerOpen('get'), post: registerOpen('post') },
+    /** A page of the form-post interface, such as "CarPass/GetCarPassApplyList.aspx". */
+    page: (path: string, handler: (call: Call<Query>) => unknown) =>
+      register('all')<Query>(`/${path}`, handler, formPost),
+    /** An operation of the pel service, such as "passCheck/queryPassCheckList". */
+    pel: (operation: string, handler: (call: Call) => unknown) =>
+      register('all')(`/pel/api/${operation}`, handler, pelService),
+  }
+}
+
+async function enclosed(envelope: Envelope, handler: (call: Call) => unknown, call: Call) {
+  try {
+    return envelope.yes(await handler(call))
+  } catch (error) {
+    if (error instanceof Refusal) return envelope.no(error.message)
+    throw error
+  }
+}
+
+const rawBody = express.raw({ type: () => true, limit: '25mb' })
+
+async function read(request: Request): Promise<OpenCall> {
+  const call = {
+    query: Object.fromEntries(Object.entries(request.query).map(([name, value]) => [name, String(value)])),
+    params: Object.fromEntries(
+      Object.entries(request.params).map(([name, value]) => [name, [value].flat().join('/')]),
+    ),
+    headers: request.headers as Record<string, string>,
+  }
+  const type = request.get('Content-Type') ?? ''
+  const bytes = Buffer.isBuffer(request.body) ? request.body : Buffer.alloc(0)
+  if (!bytes.length) return { ...call, body: {} }
+  if (/form/.test(type)) return { ...call, ...(await readForm(bytes, type)) }
+  return { ...call, body: readJson(bytes) }
+}
+
+async function readForm(bytes: Buffer, type: string) {
+  const body: Fields = {}
+  let file: File | undefined
+  const form = await new globalThis.Response(new Uint8Array(bytes), { headers: { 'Content-Type': type } })
+    .formData()
+    .catch(() => {
+      throw new Refusal('请求数据格式不正确')
+    })
+  for (const [name, value] of form) {
+    if (typeof value === 'string') body[name] = value
+    else file = value
+  }
+  return { body, file }
+}
+
+function readJson(bytes: Buffer): Fields {
+  try {
+    return JSON.parse(bytes.toString()) ?? {}
+  } catch {
+    throw new Refusal('请求数据格式不正确')
+  }
+}
+
+function send(response: Response, result: unknown) {
+  if (result instanceof Picture) response.type(result.type).send(Buffer.from(result.bytes))
+  else response.json(result ?? null)
+}
+
+export function refuse(response: Response, error: unknown) {
+  const { status, message } = error instanceof Refusal ? error : unexpected(error)
+  response
+    .status(status)
+    .json({ code: String(status), type: 'refused', message, msg: message, detail: message })
+}
+
+function unexpected(error: unknown) {
+  console.error(error)
+  return { status: 500, message: '服务器内部错误' }
+}

@@ -1,0 +1,91 @@
+import { randomUUID } from 'node:crypto'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { extname, join } from 'node:path'
+import { carPicture, landscape, paperPicture } from './drawing.ts'
+import { type Call, Picture } from './endpoints.ts'
+import type { Platform } from './platform.ts'
+import { defineTable } from './records.ts'
+import { Refusal } from './refusal.ts'
+
+interface StoredFile {
+  /** As it stands in the records; the file itself lies under a name that no request can choose. */
+  path: string
+  name: string
+  type: string
+}
+
+const storedFiles = defineTable<StoredFile>('files', 'path')
+const types: Record<string, string> = {
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.jpeg': 'image/jpeg',
+  '.pdf': 'application/pdf',
+}
+
+/** Pictures that seeded records name; drawn when somebody looks at them. */
+const samples: Record<string, () => Buffer> = {
+  '/files/sample/paper.png': once(paperPicture),
+  ...Object.fromEntries(
+    [0, 1, 2, 3].map((paint) => [`/files/sample/car${paint}.png`, once(() => carPicture(paint))]),
+  ),
+}
+export const samplePaper = '/files/sample/paper.png'
+export const sampleCar = (number: number) => `/files/sample/car${number % 4}.png`
+
+const background = once(landscape)
+
+/** Where the bytes lie: in a folder, or in memory for platforms that keep nothing. */
+export class FileStore {
+  #memory = new Map<string, Uint8Array>()
+
+  constructor(private folder?: string) {}
+
+  write(name: string, bytes: Uint8Array) {
+    if (!this.folder) return void this.#memory.set(name, bytes)
+    mkdirSync(this.folder, { recursive: true })
+    writeFileSync(join(this.folder, name), bytes)
+  }
+
+  read(name: string) {
+    return this.folder ? readFileSync(join(this.folder, name)) : this.#memory.get(name)!
+  }
+}
+
+export function files(platform: Platform) {
+  platform.post('/api/uploadFile', async (call) => {
+    if (!call.file) return { result: '1', message: '没有收到文件' }
+    const { path, name } = await store(platform, call)
+    return { result: '0', data: { fileUrl: path, fileName: name } }
+  })
+  platform.post('/api/showCommonImage', ({ query }) => picture(platform, query.picUrl))
+  platform.open.post('/api/showImage', () => new Picture('image/png', background()))
+  /** The form-post interface and the pel service show files by their address alone; its names can't be guessed. */
+  platform.open.get('/files/*path', ({ params }) => picture(platform, `/files/${params.path}`))
+}
+
+/** Keeps an uploaded file under a name of its own; the records hold the path. */
+export async function store(platform: Platform, { file }: Pick<Call, 'file'>) {
+  if (!file) throw new Refusal('没有收到文件')
+  const ending = extname(file.name).toLowerCase()
+  const stored = randomUUID()
+  platform.files.write(stored, new Uint8Array(await file.arrayBuffer()))
+  const type = types[ending] ?? 'application/octet-stream'
+  return storedFiles(platform).add({
+    path: `/files/${stored}${ending in types ? ending : ''}`,
+    name: file.name,
+    type,
+  })
+}
+
+/** The path is only looked up, never opened. */
+function picture(platform: Platform, path: string) {
+  const sample = samples[path]
+  if (sample) return new Picture('image/png', sample())
+  const { type } = storedFiles(platform).get(path)
+  return new Picture(type, platform.files.read(path.slice('/files/'.length).replace(/\..*$/, '')))
+}
+
+function once<Result>(make: () => Result) {
+  let made: Result | undefined
+  return () => (made ??= make())
+}

@@ -1,0 +1,109 @@
+import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
+import dayjs from 'dayjs'
+import express from 'express'
+import { account, userOf } from './account.ts'
+import { clientSettings } from './clientSettings.ts'
+import { dictionaryLookups } from './dictionaries.ts'
+import { endpoints, refuse } from './endpoints.ts'
+import { files, FileStore } from './files.ts'
+import { menus } from './menus.ts'
+import { passwordKey } from './passwordKey.ts'
+import type { Platform } from './platform.ts'
+import { Records, type Stored } from './records.ts'
+import { Refusal } from './refusal.ts'
+import { accounts } from './seed/accounts.ts'
+import { seed } from './seed/index.ts'
+
+export { accounts }
+
+/** The business areas; each registers its endpoints. */
+const areas = [account, menus, dictionaryLookups, files]
+
+interface Options {
+  /** The platform's clock; its province is made for this time. */
+  now?: () => Date
+  /** Where the tables survive a restart; without it everything is forgotten. */
+  file?: string
+  /** Takes the short messages that the real platform would send to a phone. */
+  sendMessage?: (mobile: string, text: string) => void
+}
+
+const password = process.env.PLATFORM_PASSWORD ?? 'Gwyc@2024'
+
+/** A server that plays the province's backend; `app` passes on every request that is none of its own. */
+export function createPlatform(options: Options = {}) {
+  const { now = () => new Date(), file } = options
+  const stored = file && existsSync(file) ? (JSON.parse(readFileSync(file, 'utf8')) as Stored) : undefined
+  const platform = assemble({ ...options, now, stored: { ...province(now()), ...stored } })
+  return { ...platform, accounts, greeting: greeting() }
+}
+
+function assemble({
+  now,
+  file,
+  stored,
+  sendMessage = printMessage,
+}: Options & { now: () => Date; stored: Stored }) {
+  const app = express().disable('x-powered-by').disable('etag')
+  const records: Records = new Records(stored, file ? saving(file, () => records.snapshot()) : undefined)
+  const platform: Platform = {
+    ...endpoints(app, (token) => userOf(platform, token)),
+    records,
+    files: new FileStore(file && join(dirname(file), 'files')),
+    passwordKey: passwordKey(file && join(dirname(file), 'password-key.pem')),
+    password,
+    now,
+    time: () => dayjs(now()).format('YYYY-MM-DD HH:mm:ss'),
+    sendMessage,
+  }
+  app.get('/settings.js', (_, response) => {
+    response.type('js').send(`window.settings = ${JSON.stringify(clientSettings(platform))}`)
+  })
+  for (const area of areas) area(platform)
+  app.use(['/api', '/pel', /^\/.*\.aspx$/i], (request, response) => {
+    refuse(response, new Refusal(`没有这个接口：${request.method} ${request.originalUrl}`, 404))
+  })
+  return { app, ...platform }
+}
+
+const provinces = new Map<string, Stored>()
+
+/** The seeded tables for a time, made once and shared by the platforms that start at it. */
+function province(time: Date) {
+  const minute = dayjs(time).format('YYYY-MM-DD HH:mm')
+  let tables = provinces.get(minute)
+  if (!tables) {
+    const empty = assemble({ now: () => time, stored: {} })
+    seed(empty)
+    tables = empty.records.snapshot()
+    provinces.clear()
+    provinces.set(minute, tables)
+  }
+  return tables
+}
+
+/** Writes the tables soon after a change, several changes at once; a crash leaves the file whole. */
+function saving(file: string, tables: () => Stored) {
+  let waiting: NodeJS.Timeout | undefined
+  const write = () => {
+    waiting = undefined
+    mkdirSync(dirname(file), { recursive: true })
+    writeFileSync(`${file}.new`, JSON.stringify(tables()))
+    renameSync(`${file}.new`, file)
+  }
+  return () => void (waiting ??= setTimeout(write, 300))
+}
+
+function printMessage(mobile: string, text: string) {
+  console.log(`短信 → ${mobile}：${text}`)
+}
+
+function greeting() {
+  return [
+    `  可登录的账号（密码都是 ${password}）：`,
+    ...accounts.map(
+      ({ username, does, unit, menuType }) => `    ${username}  ${does}，${unit}，菜单类型 ${menuType}`,
+    ),
+  ]
+}

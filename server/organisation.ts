@@ -1,0 +1,55 @@
+import { defineTable, type Holder } from './records.ts'
+
+export type OrgType = '0' | '1' | '2' | '3' | '4' | '5'
+export const orgTypes = {
+  unit: '0',
+  department: '1',
+  fleet: '2',
+  repair: '3',
+  insurer: '4',
+  leasing: '5',
+} as const
+
+/** A unit, one of its departments or fleets, or a company that works for the units. */
+export interface Organisation {
+  orgId: string
+  orgName: string
+  orgType: OrgType
+  /** "0" above the root. */
+  parentId: string
+  areaCode: string
+  /** Value of dictionary 25. */
+  institutionalnature: string
+  /** Value of dictionary 29. */
+  institutionallevel: string
+  unitcarnum: number
+  unitpersonnum: number
+  unitrealpersonnum: number
+  gadderess: string
+  chargepersonforcar: string
+  chargetelforcar: string
+  chargepersonfordispatch: string
+  chargetelfordispatch: string
+  longitude: number
+  latitude: number
+}
+
+export const organisations = defineTable<Organisation>('organisations', 'orgId')
+
+export const organisation = (platform: Holder, orgId: string) => organisations(platform).get(orgId)
+
+/** The organisation and everything above it, from the bottom up. */
+export function above(platform: Holder, orgId: string): Readonly<Organisation>[] {
+  const org = organisations(platform).find(orgId)
+  return org ? [org, ...above(platform, org.parentId)] : []
+}
+
+/** The unit to which a department or fleet belongs; a unit or company belongs to itself. */
+export function unitOf(platform: Holder, orgId: string) {
+  const org = organisation(platform, orgId)
+  const isPart = org.orgType === orgTypes.department || org.orgType === orgTypes.fleet
+  return isPart ? organisation(platform, org.parentId) : org
+}
+
+export const isWithin = (platform: Holder, orgId: string, top: string) =>
+  above(platform, orgId).some((org) => org.orgId === top)

@@ -1,0 +1,70 @@
+export type Query = Record<string, string>
+
+/** Which rows a member of a query keeps. Members that are absent or empty keep them all. */
+export type Filters<Row> = Record<string, (row: Row, value: string) => boolean>
+
+export function filter<Row>(rows: readonly Row[], query: Query, filters: Filters<Row>) {
+  const tests = Object.entries(filters)
+    .map(([name, keeps]) => ({ keeps, value: (query[name] ?? '').trim() }))
+    .filter(({ value }) => value !== '')
+  return rows.filter((row) => tests.every(({ keeps, value }) => keeps(row, value)))
+}
+
+/** Numbers and texts are alike on the wire. */
+export const same = (held: unknown, asked: unknown) => String(held ?? '') === String(asked ?? '')
+export const includes = (held: unknown, part: string) => String(held ?? '').includes(part)
+export const oneOf = (held: unknown, list: string) => list.split(',').includes(String(held ?? ''))
+
+/** Times are texts "YYYY-MM-DD HH:mm:ss", so their order is that of the texts. */
+export const since = (time: string | undefined, bound: string) => Boolean(time) && time! >= bound
+
+/** Screens send the last day of a range as its midnight and mean the whole day. */
+export function until(time: string | undefined, bound: string) {
+  const isDay = bound.length === 10 || bound.endsWith('00:00:00')
+  return Boolean(time) && (isDay ? time!.slice(0, 10) <= bound.slice(0, 10) : time! <= bound)
+}
+
+/** One page of the rows; most lists count their pages from 0. */
+export function page<Row>(rows: readonly Row[], index = '0', size = '10', first = 0) {
+  const length = Math.max(1, Number(size) || 10)
+  const start = Math.max(0, (Number(index) || first) - first) * length
+  return rows.slice(start, start + length)
+}
+
+/** The reply of most lists: a page of rows and the number of all. */
+export function paged<Row>(rows: readonly Row[], { page: index, size }: Query) {
+  return { data: page(rows, index, size), recordsTotal: rows.length }
+}
+
+const operators: Record<string, (held: unknown, value: string) => boolean> = {
+  equals: same,
+  contains: includes,
+  greaterOrEqualThan: (held, bound) => compare(held, bound) >= 0,
+  lessOrEqualThan: (held, bound) =>
+    isNumber(bound) ? compare(held, bound) <= 0 : until(String(held ?? ''), bound),
+}
+
+const isNumber = (text: unknown) => text !== '' && !Number.isNaN(Number(text))
+
+function compare(held: unknown, bound: unknown) {
+  if (isNumber(held) && isNumber(bound)) return Number(held) - Number(bound)
+  return String(held ?? '').localeCompare(String(bound ?? ''))
+}
+
+/** The rows that a criteria query (`field.operator=value`, `sort=field,desc`) asks for, as a page. */
+export function criteria<Row extends object>(rows: readonly Row[], query: Query) {
+  const filters = Object.keys(query).flatMap((name) => {
+    const [field, operator] = name.split('.')
+    const test = operators[operator]
+    return test ? [[name, (row: Row, value: string) => test(row[field as keyof Row], value)] as const] : []
+  })
+  const found = filter(rows, query, Object.fromEntries(filters))
+  return paged(sorted(found, query.sort), query)
+}
+
+function sorted<Row extends object>(rows: Row[], order = '') {
+  const [field, direction] = order.split(',') as [keyof Row, string]
+  if (!field) return rows
+  const turn = direction === 'desc' ? -1 : 1
+  return rows.toSorted((one, other) => turn * compare(one[field], other[field]))
+}

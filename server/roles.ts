@@ -1,0 +1,56 @@
+import { groups } from './functions.ts'
+
+interface RoleRights {
+  /** How far the user's view of the records reaches. */
+  sees: 'department' | 'unit' | 'province'
+  /** Titles of functions, or of groups for all that they hold. */
+  functions: string[]
+}
+
+const applying = [
+  '用车申请',
+  '紧急用车申请',
+  '其他用车申请',
+  '租赁用车申请',
+  '用车审批',
+  '用车查询',
+  '已完结申请',
+]
+const business = ['业务申请', '业务审批', '业务查询', '车辆维保管理', '车辆保险管理']
+const reports = ['运营管理', '车辆运营费用分析', '监督检查']
+const everything = groups.map(({ title }) => title)
+
+export type Role =
+  | '用车人'
+  | '部门审批人'
+  | '单位审批人'
+  | '单位领导'
+  | '车队管理员'
+  | '车辆调度员'
+  | '单位管理员'
+  | '省级管理员'
+  | '业务处理人员'
+  | '租赁公司用户'
+
+export const roles: Record<Role, RoleRights> = {
+  用车人: { sees: 'department', functions: applying },
+  部门审批人: { sees: 'department', functions: [...applying, '业务审批', '维保审批', '保险审批'] },
+  单位审批人: { sees: 'unit', functions: [...applying, '业务审批', '业务查询', '维保审批', '保险审批'] },
+  单位领导: { sees: 'unit', functions: [...applying, '业务审批', '业务查询', ...reports] },
+  车队管理员: { sees: 'unit', functions: ['车辆调度', ...business, '电子围栏', ...reports] },
+  车辆调度员: { sees: 'unit', functions: ['车辆调度', '社会化租赁', '电子围栏', '运营管理'] },
+  单位管理员: { sees: 'unit', functions: everything },
+  省级管理员: { sees: 'province', functions: everything },
+  业务处理人员: { sees: 'province', functions: [...business, '监督检查'] },
+  租赁公司用户: { sees: 'unit', functions: ['租赁订单查询', '租赁用车回场', '统计分析报表'] },
+}
+
+/** The titles of the functions that these roles hold together. */
+export function functionsOf(names: Role[]) {
+  const held = new Set(names.flatMap((name) => roles[name].functions))
+  return new Set(
+    groups.flatMap(({ title, functions }) =>
+      functions.map(([, name]) => name).filter((name) => held.has(title) || held.has(name)),
+    ),
+  )
+}

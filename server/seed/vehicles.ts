@@ -1,0 +1,123 @@
+import { sampleCar, samplePaper } from '../files.ts'
+import { type Organisation, organisations, orgTypes } from '../organisation.ts'
+import type { Platform } from '../platform.ts'
+import { type Driver, drivers, type Vehicle, vehicles } from '../vehicles.ts'
+import { Chance } from './chance.ts'
+import { dayBefore } from './days.ts'
+import { people } from './people.ts'
+
+/** Vehicle types with what belongs to them: brand, displacement, seats and price. */
+const models: [type: string, brand: string, displacement: string, seats: number, price: number][] = [
+  ['1', '红旗H5', '1.8T', 5, 17.98],
+  ['1', '大众帕萨特', '1.4T', 5, 18.69],
+  ['1', '比亚迪秦PLUS', '—', 5, 12.98],
+  ['2', '哈弗H9', '2.0T', 7, 20.98],
+  ['3', '别克GL8', '2.0T', 7, 24.99],
+  ['4', '丰田考斯特', '2.7L', 19, 41.3],
+  ['5', '宇通客车', '6.5L', 45, 62.5],
+  ['6', '江铃宝典', '2.0T', 5, 11.3],
+]
+const plateLetters: Record<string, string> = { 360400: 'G', 360700: 'B', 360800: 'D', 361100: 'E' }
+
+/** Every fleet and leasing company gets vehicles and drivers; a few vehicles have no driver of their own. */
+export function seedVehicles(platform: Platform) {
+  const chance = new Chance(2)
+  const person = people(chance)
+  const holders = organisations(platform).rows.filter(
+    ({ orgType }) => orgType === orgTypes.fleet || orgType === orgTypes.leasing,
+  )
+  for (const holder of holders) {
+    const count = chance.between(6, 12)
+    for (let number = 0; number < count; number++) {
+      const driver = chance.happens(0.8) ? newDriver(platform, chance, holder, person()) : undefined
+      vehicles(platform).add(newVehicle(platform, chance, holder, driver))
+    }
+    drivers(platform).add(newDriver(platform, chance, holder, person()))
+  }
+}
+
+function newDriver(
+  platform: Platform,
+  chance: Chance,
+  { orgId }: Organisation,
+  { name, mobile }: { name: string; mobile: string },
+): Driver {
+  const age = chance.between(28, 57)
+  const born = platform.now().getFullYear() - age
+  const idCard = `360102${born}${String(chance.between(1, 12)).padStart(2, '0')}15${chance.between(1000, 9999)}`
+  return drivers(platform).add({
+    driverId: String(5001 + drivers(platform).size),
+    name,
+    phonNum: mobile,
+    orgId,
+    employmentnatureStr: chance.pick(['在编', '聘用', '劳务派遣']),
+    type: chance.happens(0.85) ? '1' : '0',
+    idCard,
+    sex: chance.happens(0.9) ? '0' : '1',
+    age,
+    allocateFlag: chance.happens(0.2) ? '1' : '0',
+    driverLicenseNo: idCard,
+    drivingtypeStr: chance.pick(['A1', 'A2', 'B1', 'B2', 'C1']),
+    fristissueDate: dayBefore(platform.now(), chance.between(2000, 9000)),
+    certificationChangeDate: dayBefore(platform.now(), chance.between(30, 1900)),
+    driverLicensePic: samplePaper,
+  })
+}
+
+function newVehicle(platform: Platform, chance: Chance, holder: Organisation, driver?: Driver): Vehicle {
+  const number = vehicles(platform).size
+  const [type, brand, displacement, seats, price] = chance.pick(models)
+  const isElectric = displacement === '—'
+  const letter = plateLetters[holder.areaCode] ?? 'A'
+  const plate = String(10000 + ((number * 7919 + 357) % 90000))
+  const years = chance.between(0, 9)
+  const carStatus = chance.pick(['1', '1', '2', '2', '2', '2', '3', '4'] as const)
+  const hasTerminal = carStatus !== '4'
+  const day = (before: number) => dayBefore(platform.now(), before)
+  return {
+    carId: String(3001 + number),
+    carNo: `赣${letter}${isElectric ? 'D' : ''}${plate}`,
+    carOpatype: ['黑色', '银色', '蓝色', '白色'][number % 4],
+    orgId: holder.orgId,
+    areaCode: holder.areaCode,
+    platecolor: isElectric ? '5' : Number(type) > 3 && Number(type) < 6 ? '2' : '1',
+    tCarModelId: type,
+    carUseid: chance.pick(['1', '2', '2', '3', '4', '6', '6']),
+    powertype: isElectric ? '3' : displacement === '6.5L' ? '2' : '1',
+    tireTlimitStr: chance.happens(0.9) ? '已喷涂' : '未喷涂',
+    gaintypeStr: chance.pick(['购置', '购置', '购置', '调拨', '接受捐赠']),
+    isexceed: price > 18 && type === '1' ? '1' : '0',
+    isstaffing: chance.happens(0.9) ? '1' : '0',
+    carHardwareid: `LSV${String(800000000 + number * 10007)}${plate}`,
+    vin: `LSV${String(800000000 + number * 10007)}${plate}`,
+    engineid: `E${chance.between(100000, 999999)}`,
+    comsolidversion: brand,
+    carowner: displacement,
+    loadnumber: seats,
+    initalldate: day(years * 365 + chance.between(20, 360)),
+    flowerlimit: price,
+    bookprice: Math.round(price * Math.max(0.05, 1 - years / 8) * 100) / 100,
+    driverMiles: years * chance.between(9000, 21000) + chance.between(500, 9000),
+    depretype: chance.pick(['0', '0', '0', '1', '2', '3', '4']),
+    deprelimit: 8,
+    keyId: hasTerminal ? String(14600000000 + number) : '',
+    termid: hasTerminal ? `BD${200000 + number}` : '',
+    equipmentType: hasTerminal ? '北斗双模终端' : '',
+    etcNumber: `3601${String(number).padStart(12, '0')}`,
+    oilcardno: isElectric ? '' : `9030${String(number).padStart(12, '0')}`,
+    insnumberEdate: day(-chance.between(-5, 360)),
+    buyDate: day(-chance.between(-5, 360)),
+    driverId: driver?.driverId ?? '',
+    carPic: sampleCar(number),
+    dlicensePic: samplePaper,
+    carownerAdr: '',
+    carStatus,
+    longitude: hasTerminal ? round(holder.longitude + (chance.share() - 0.5) / 8) : '',
+    latitude: hasTerminal ? round(holder.latitude + (chance.share() - 0.5) / 8) : '',
+    position: hasTerminal ? holder.gadderess : '',
+    lastSpeed: carStatus === '1' ? chance.between(18, 92) : hasTerminal ? 0 : null,
+    lastTime: hasTerminal ? platform.time() : '',
+  }
+}
+
+const round = (degrees: number) => Math.round(degrees * 1e6) / 1e6

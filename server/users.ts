@@ -1,0 +1,76 @@
+import { scryptSync, timingSafeEqual } from 'node:crypto'
+import { above, organisation, organisations } from './organisation.ts'
+import { defineTable, type Holder } from './records.ts'
+import { Refusal } from './refusal.ts'
+import { functionsOf, type Role, roles } from './roles.ts'
+
+export interface User {
+  userId: string
+  /** The login name; also the passenger's name in the requests of this user. */
+  username: string
+  name: string
+  mobile: string
+  orgId: string
+  unitId: string
+  roles: Role[]
+  /** "1": requests name vehicle types and the standard home is shown; "2": the provincial-level home. */
+  menuType: '1' | '2'
+  /** Absent for staff who appear in the records only and cannot sign in. */
+  password?: string
+}
+
+export const users = defineTable<User>('users', 'userId')
+
+const salt = 'local platform'
+const hashes = new Map<string, string>()
+
+/** Slow on purpose, so that the seeded accounts share one calculation. */
+export function hash(password: string) {
+  const known = hashes.get(password) ?? scryptSync(password, salt, 32).toString('hex')
+  hashes.set(password, known)
+  return known
+}
+
+export const isPassword = (user: User, password: string) =>
+  Boolean(user.password) && timingSafeEqual(Buffer.from(user.password!), Buffer.from(hash(password)))
+
+export const hasRole = (user: User, ...names: Role[]) => names.some((name) => user.roles.includes(name))
+
+/** Refuses what the user's menu does not offer; one of the functions is enough. */
+export function permit(user: User, ...functions: string[]) {
+  const own = functionsOf(user.roles)
+  if (!functions.some((name) => own.has(name))) throw new Refusal('没有该操作的权限', 403)
+}
+
+/** The organisations whose records the user may see; none stands for all of them. */
+export function scope(platform: Holder, user: User): Set<string> | undefined {
+  const widest = user.roles.map((role) => roles[role].sees)
+  if (widest.includes('province')) return undefined
+  const top = widest.includes('unit') ? user.unitId : user.orgId
+  return new Set(
+    organisations(platform)
+      .rows.filter(({ orgId }) => above(platform, orgId).some((org) => org.orgId === top))
+      .map(({ orgId }) => orgId),
+  )
+}
+
+/** What the client keeps of the signed-in user. */
+export function details(platform: Holder, user: User) {
+  const org = organisation(platform, user.orgId)
+  const unit = organisation(platform, user.unitId)
+  return {
+    userId: user.userId,
+    username: user.username,
+    name: user.name,
+    mobile: user.mobile,
+    orgId: org.orgId,
+    orgName: org.orgName,
+    parentId: org.parentId,
+    unitId: unit.orgId,
+    unitName: unit.orgName,
+    roleNames: user.roles.join(','),
+    roleIds: user.roles.map((role) => Object.keys(roles).indexOf(role) + 1),
+    isLeaseService: hasRole(user, '租赁公司用户') ? '1' : '0',
+    setting: { menutype: user.menuType, leaseduser: hasRole(user, '租赁公司用户') ? '1' : '0' },
+  }
+}

@@ -1,0 +1,78 @@
+import { defineTable } from './records.ts'
+
+/** One vehicle with its terminal. Codes are values of the dictionaries; their texts are made on reading. */
+export interface Vehicle {
+  carId: string
+  carNo: string
+  /** Body colour. */
+  carOpatype: string
+  /** The fleet or leasing company that holds the vehicle. */
+  orgId: string
+  areaCode: string
+  platecolor: string
+  tCarModelId: string
+  carUseid: string
+  powertype: string
+  tireTlimitStr: string
+  gaintypeStr: string
+  isexceed: '0' | '1'
+  isstaffing: '0' | '1'
+  carHardwareid: string
+  vin: string
+  engineid: string
+  /** Brand. */
+  comsolidversion: string
+  /** Engine displacement. */
+  carowner: string
+  loadnumber: number
+  initalldate: string
+  /** Purchase price and book value in units of 10,000 yuan. */
+  flowerlimit: number
+  bookprice: number
+  driverMiles: number
+  depretype: string
+  deprelimit: number
+  /** Communication card, serial number and model of the terminal; empty without one. */
+  keyId: string
+  termid: string
+  equipmentType: string
+  etcNumber: string
+  oilcardno: string
+  insnumberEdate: string
+  buyDate: string
+  /** The vehicle's own driver; empty when it has none. */
+  driverId: string
+  carPic: string
+  dlicensePic: string
+  carownerAdr: string
+  /** Terminal: 1 moving, 2 parked, 3 offline, 4 none fitted. */
+  carStatus: '1' | '2' | '3' | '4'
+  longitude: number | ''
+  latitude: number | ''
+  position: string
+  lastSpeed: number | null
+  lastTime: string
+}
+
+export interface Driver {
+  driverId: string
+  name: string
+  phonNum: string
+  /** The fleet or leasing company that employs the driver. */
+  orgId: string
+  employmentnatureStr: string
+  type: '0' | '1'
+  idCard: string
+  /** 0 is a man. */
+  sex: '0' | '1'
+  age: number
+  allocateFlag: '0' | '1'
+  driverLicenseNo: string
+  drivingtypeStr: string
+  fristissueDate: string
+  certificationChangeDate: string
+  driverLicensePic: string
+}
+
+export const vehicles = defineTable<Vehicle>('vehicles', 'carId')
+export const drivers = defineTable<Driver>('drivers', 'driverId')
