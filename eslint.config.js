@@ -1,0 +1,36 @@
+import vue from 'eslint-plugin-vue'
+import ts from 'typescript-eslint'
+
+/** Imports point one way: features → kit → shell → platform. */
+const layers = ['platform', 'shell', 'kit', 'features']
+const oneWay = layers.slice(0, -1).map((layer, depth) => ({
+  files: [`src/${layer}/**`],
+  rules: {
+    'no-restricted-imports': [
+      'error',
+      { patterns: layers.slice(depth + 1).map((above) => ({ group: [`@/${above}/*`, `../${above}/*`] })) },
+    ],
+  },
+}))
+
+export default ts.config(
+  { ignores: ['dist', '.local', 'test-results', 'src/components.d.ts'] },
+  ts.configs.recommended,
+  vue.configs['flat/recommended'],
+  { files: ['**/*.vue'], languageOptions: { parserOptions: { parser: ts.parser } } },
+  {
+    rules: {
+      'no-undef': 'off',
+      'vue/multi-word-component-names': 'off',
+      'vue/require-default-prop': 'off',
+      'vue/max-attributes-per-line': 'off',
+      'vue/singleline-html-element-content-newline': 'off',
+      'vue/html-self-closing': 'off',
+      'vue/html-indent': 'off',
+      'vue/html-closing-bracket-newline': 'off',
+      'vue/multiline-html-element-content-newline': 'off',
+      'vue/attributes-order': 'off',
+    },
+  },
+  ...oneWay,
+)

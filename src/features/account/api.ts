@@ -1,0 +1,58 @@
+import { get, post, type Reply } from '@/platform/backend'
+import { encryptPassword } from '@/platform/password'
+import { code0, code0or200, recordPresent } from '@/platform/success'
+
+export interface Captcha {
+  id: string
+  image: string
+}
+
+export interface Credentials {
+  username: string
+  password: string
+  captchaId: string
+  captcha: string
+}
+
+export interface CurrentUser {
+  username: string
+  userId: string
+  orgId: string
+  orgName: string
+  mobile: string
+  name?: string
+  parentId: string
+  unitName: string
+  unitId: string
+  roleNames: string
+  setting?: { menutype?: string; leaseduser?: string }
+}
+
+/** The reply is an object whose one member is named after the captcha. */
+export async function fetchCaptcha(): Promise<Captcha | undefined> {
+  const reply = await get<Record<string, string>>('/api/catpcha/digitalCaptcha', { success: recordPresent })
+  const [first] = Object.entries(reply.ok ? reply.body : {})
+  return first && { id: first[0], image: first[1] }
+}
+
+export async function signIn(path: 'login' | 'loginNoValidate', given: Credentials) {
+  const password = await encryptPassword(given.password)
+  if (!password) return { ok: false, refused: false } as Reply<{ token: string }>
+  return post<{ token: string }>(
+    `/api/system/${path}`,
+    { username: given.username, password, rememberme: 0 },
+    {
+      headers: { dapoCaptchaKey: given.captchaId, dapoCaptcha: JSON.stringify({ code: given.captcha }) },
+      success: (body) => Boolean((body as { token?: string } | null)?.token),
+    },
+  )
+}
+
+export const fetchCurrentUser = () =>
+  get<CurrentUser>('/api/system/vornCurrentUserDetails', { success: recordPresent })
+
+export const sendResetCode = (phonenumber: string, username: string) =>
+  post('/api/getVerificationCode', { phonenumber, username }, { success: code0 })
+
+export const resetPassword = (username: string, verificationcode: string) =>
+  post('/api/resetUserDetails', { username, verificationcode }, { success: code0or200 })

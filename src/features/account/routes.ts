@@ -1,0 +1,20 @@
+import { routes } from '@/shell/navigation'
+
+const enter = () => import('./screens/enter.vue')
+const forgetPassword = () => import('./screens/forgetPassword.vue')
+
+export const account = routes({
+  enter: { load: enter, path: '/' },
+  enterid: { load: enter, path: '/enterid/:id' },
+  forgetPassword,
+  forgetPassWord: forgetPassword,
+  mine: () => import('./screens/mine.vue'),
+  mineSetting: () => import('./screens/mineSetting.vue'),
+  userManage: () => import('./screens/userManage.vue'),
+  promise: () => import('./screens/promise.vue'),
+  copyright: () => import('./screens/copyright.vue'),
+  aboutus: () => import('./screens/aboutus.vue'),
+  versionHistory: () => import('./screens/versionHistory.vue'),
+  privacy: () => import('./screens/privacy.vue'),
+  serviceLine: () => import('./screens/serviceLine.vue'),
+})

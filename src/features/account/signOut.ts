@@ -1,0 +1,8 @@
+import { persistent } from '@/platform/storage'
+import { replaceScreen } from '@/shell/navigation'
+
+/** Ends the session; whoever signs in next overwrites the login keys. */
+export function signOut() {
+  persistent.remove('token')
+  void replaceScreen('enter')
+}

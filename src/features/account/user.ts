@@ -1,0 +1,30 @@
+import { persistent } from '@/platform/storage'
+import type { CurrentUser } from './api'
+
+/** The login keys, from which every screen knows its user. */
+export function keepUser(user: CurrentUser) {
+  const keys = {
+    username: user.username,
+    userId: user.userId,
+    groupid: user.orgId,
+    groupname: user.orgName,
+    mobile: user.mobile,
+    name: user.name,
+    parentId: user.parentId,
+    unitName: user.unitName,
+    unitId: user.unitId,
+    userrole: user.roleNames,
+    menuType: user.setting?.menutype || '2',
+    leaseduser: user.setting?.leaseduser,
+  }
+  for (const [key, value] of Object.entries(keys)) persistent.write(key, String(value ?? ''))
+}
+
+/** The accounts that have signed in on this phone, the first one first. */
+export const savedAccounts = () => JSON.parse(persistent.read('userManage') || '[]') as { account: string }[]
+
+export function saveAccount(account: string) {
+  const accounts = savedAccounts()
+  if (accounts.some((saved) => saved.account === account)) return
+  persistent.write('userManage', JSON.stringify([...accounts, { account }]))
+}

@@ -1,0 +1,37 @@
+import { get, post, put } from '@/platform/backend'
+import { anyReply, bodyPresent, code0, dataPresent } from '@/platform/success'
+import type { Page } from '@/kit/pagedList'
+import type { CarApply } from './request'
+
+/** A request in the approver's list, with the task at which it waits. */
+export interface ApprovalRow extends CarApply {
+  taskId: string
+  processInstanceId: string
+  nodeName: string
+}
+
+export interface ApprovalFilter {
+  orgId: string
+  bizid: string
+  userName: string
+  startTime: string
+  endTime: string
+  /** "1" waiting for the user, "2" handled by the user. */
+  vehicleType: string
+}
+
+export const listForApproval = (filter: ApprovalFilter, page: number, size: number) =>
+  get<Page<ApprovalRow>>('/api/useCarApplyList', { query: { page, size, ...filter }, success: dataPresent })
+
+/** The request of a workflow process, if it has one of the statuses. */
+export const readByProcess = (processInstanceId: string, statuses: '0' | '0,2') =>
+  get<{ data: CarApply }>(
+    `/api/getCarApplyByInstanceId/${encodeURIComponent(processInstanceId)}/${statuses}`,
+    { success: code0 },
+  )
+
+export const saveCarApply = (record: CarApply) => put('/api/talOrviCarApplys', record, { success: anyReply })
+
+/** Hands a request to an outside service (6) or to the unit's own cars (7). */
+export const handOver = (record: CarApply, carUseModel: 6 | 7) =>
+  post('/api/systemCar2other', { ...record, carUseModel }, { success: bodyPresent })

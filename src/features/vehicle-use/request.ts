@@ -1,0 +1,61 @@
+import dayjs from 'dayjs'
+import { persistent } from '@/platform/storage'
+
+/** A vehicle-use request, from filing to evaluation. */
+export interface CarApply {
+  bizid: string
+  processInstanceId?: string
+  taskId?: string
+  isapproval: string
+  isapprovalName?: string
+  checkActive?: boolean
+  approvalTime?: string
+  carUseModel: string | number
+  orgId?: string
+  orgName: string
+  parentOrgName?: string
+  username: string
+  usermobile?: string
+  contactsname: string
+  contactsmobile: string
+  usernum?: string | number
+  preusetime: string
+  prereturntime: string
+  startplace: string
+  toplace: string
+  usereason: string
+  applymark?: string
+  annexUrl?: string | null
+  annexName?: string | null
+  carmodel?: string | null
+  fleetid?: string
+  fleetname?: string
+  carNo?: string
+  driverId?: string
+  driverName?: string
+  driverPhone?: string
+  useConfirmTime?: string | null
+  endUseConfirmTime?: string | null
+  createdon?: string
+}
+
+/** Units that request by type and number of vehicles see what was requested. */
+export const requestsByType = () => persistent.read('menuType') === '1'
+
+/** The planned duration in hours with one decimal. */
+export function useHours({ preusetime, prereturntime }: Pick<CarApply, 'preusetime' | 'prereturntime'>) {
+  if (!preusetime || !prereturntime) return ''
+  return dayjs(prereturntime).diff(preusetime, 'hour', true).toFixed(1)
+}
+
+/** "轿车,2辆;商务车,1辆;" from the codes and counts of a request by types. */
+export function requestedTypes(carmodel: string | null | undefined, typeName: (code: string) => string) {
+  return (carmodel ?? '')
+    .split(';')
+    .filter(Boolean)
+    .map((item) => {
+      const [code = '', count = ''] = item.split(',')
+      return `${typeName(code)},${count}辆;`
+    })
+    .join('')
+}

@@ -1,0 +1,55 @@
+import { reactive, ref } from 'vue'
+import { get } from '@/platform/backend'
+import { code0, recordPresent } from '@/platform/success'
+import { isSame } from '@/shell/menu'
+
+export interface DictionaryEntry {
+  dicValue: string | number
+  dicDisplay: string
+  dicOrder: string | number
+}
+
+export interface Choice {
+  text: string
+  value: string
+}
+
+/** A code table of the server. Codes become texts in whatever order table and record arrive. */
+export function useDictionary(dicType: number) {
+  const entries = ref<DictionaryEntry[]>([])
+  const loaded = get<{ data: DictionaryEntry[] }>('/api/getDicByType', {
+    query: { dicType },
+    success: code0,
+  }).then((reply) => {
+    if (reply.ok) entries.value = reply.body.data ?? []
+    return reply
+  })
+
+  return reactive({
+    entries,
+    loaded,
+    choices: () =>
+      entries.value.map(({ dicDisplay, dicValue }): Choice => ({
+        text: dicDisplay,
+        value: String(dicValue),
+      })),
+    /** The text of a code; a code that the table lacks stands for itself. */
+    text(code: string | number | null | undefined) {
+      if (!entries.value.length) return ''
+      return entries.value.find((entry) => isSame(entry.dicValue, code))?.dicDisplay ?? String(code ?? '')
+    },
+  })
+}
+
+/** A switch of the server; empty until it has arrived. */
+export function useServerSetting(name: string) {
+  const value = ref('')
+  const loaded = get<{ sValue: string }>('/api/getTalSettingssList', {
+    query: { modulename: name },
+    success: recordPresent,
+  }).then((reply) => {
+    if (reply.ok) value.value = String(reply.body.sValue ?? '')
+    return reply
+  })
+  return reactive({ value, loaded })
+}

@@ -1,0 +1,16 @@
+import { closeToast, showFailToast, showLoadingToast, showNotify, showSuccessToast, showToast } from 'vant/es'
+
+/** A short text over the screen; a later one replaces it. */
+export function toast(text: string) {
+  if (text) showToast(text)
+}
+toast.done = (text: string) => void showSuccessToast(text)
+toast.failed = (text: string) => void showFailToast(text)
+toast.loading = (text = '加载中...') =>
+  void showLoadingToast({ message: text, duration: 0, forbidClick: false })
+toast.close = () => closeToast()
+
+/** The second channel: a line at the top that a toast neither replaces nor closes. */
+export function message(text: string, type: 'primary' | 'success' | 'warning' | 'danger' = 'primary') {
+  if (text) showNotify({ message: text, type })
+}

@@ -1,0 +1,90 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
+import type { Reply } from '@/platform/backend'
+import { type Page, usePagedList } from './pagedList'
+
+vi.mock('./messages', () => ({ toast: vi.fn() }))
+vi.useFakeTimers()
+
+type Row = { id: number }
+const asked: { filter: string; page: number; answer: (reply: Reply<Page<Row>>) => Promise<void> }[] = []
+let typed = ''
+
+const pageOf = (ids: number[], recordsTotal: number): Reply<Page<Row>> => ({
+  ok: true,
+  body: { data: ids.map((id) => ({ id })), recordsTotal },
+})
+const lost: Reply<Page<Row>> = { ok: false, refused: false }
+
+function makeList(again?: 'scroll' | 'reload') {
+  return effectScope().run(() =>
+    usePagedList<Row, string>({
+      size: 2,
+      again,
+      filter: () => typed,
+      load: (filter, page) =>
+        new Promise((resolve) =>
+          asked.push({
+            filter,
+            page,
+            answer: async (reply) => {
+              resolve(reply)
+              await vi.advanceTimersByTimeAsync(0)
+            },
+          }),
+        ),
+    }),
+  )!
+}
+
+async function scrollToEnd(list: { more: () => void }) {
+  list.more()
+  await vi.advanceTimersByTimeAsync(500)
+}
+
+beforeEach(() => {
+  asked.length = 0
+  typed = '川A'
+})
+
+test('pages follow one another with the filter of the first, until the total is reached', async () => {
+  const list = makeList()
+  void list.restart()
+  await asked[0]!.answer(pageOf([1, 2], 3))
+  typed = '川B'
+  await scrollToEnd(list)
+  await asked[1]!.answer(pageOf([3], 3))
+  await scrollToEnd(list)
+  expect(asked.map(({ filter, page }) => [filter, page])).toEqual([
+    ['川A', 0],
+    ['川A', 1],
+  ])
+  expect(list.rows.map((row) => row.id)).toEqual([1, 2, 3])
+  expect(list.finished).toBe(true)
+})
+
+test('a late reply of an older search changes nothing', async () => {
+  const list = makeList()
+  void list.restart()
+  typed = '川B'
+  void list.restart()
+  await asked[1]!.answer(pageOf([9], 1))
+  await asked[0]!.answer(pageOf([1, 2], 8))
+  expect(list.rows).toEqual([{ id: 9 }])
+  expect(list.finished).toBe(true)
+})
+
+test.each([
+  ['reload', 0],
+  ['scroll', 1],
+] as const)('a failed page is not skipped; %s asks for it again', async (again, page) => {
+  const list = makeList(again)
+  void list.restart()
+  await asked[0]!.answer(pageOf([1, 2], 5))
+  await scrollToEnd(list)
+  await asked[1]!.answer(lost)
+  expect(list.rows).toHaveLength(2)
+  await scrollToEnd(list)
+  if (again === 'reload') void list.restart()
+  expect(asked.map((request) => request.page)).toEqual([0, 1, page])
+})

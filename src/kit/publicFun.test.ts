@@ -1,0 +1,69 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { constant } from './constant'
+import { toast } from './messages'
+import { publicFun } from './publicFun'
+
+vi.mock('./messages', () => ({ toast: { failed: vi.fn() } }))
+beforeEach(() => vi.clearAllMocks())
+
+test('dates become texts', () => {
+  const date = new Date(2021, 2, 5, 9, 7, 4)
+  expect(publicFun.timeTypeChange(date)).toBe('2021-03-05 09:07')
+  expect(publicFun.timeTypeChange2(date)).toBe('2021-03-05 09:07:04')
+  expect(publicFun.dateFormat('YYYY-mm-dd HH:MM:SS', date)).toBe('2021-03-05 09:07:04')
+  expect(publicFun.dateFormat('m/d', date)).toBe('3/5')
+  expect(publicFun.formatTimeShort('')).toBe('')
+  expect(publicFun.renderTime('2021-03-05T01:07:04Z')).toBe('2021-03-05 09:07:04')
+  expect(publicFun.renderTime(undefined)).toBe('1970-01-01 08:00:00')
+})
+
+test('a search spans seven days and not a second more', () => {
+  expect(publicFun.checkTimeInterval('2021-03-01 00:00:00', '2021-03-08 00:00:00')).toBe(false)
+  expect(toast.failed).not.toHaveBeenCalled()
+  expect(publicFun.checkTimeInterval('2021-03-01 00:00:00', '2021-03-08 00:00:01')).toBe(true)
+  expect(toast.failed).toHaveBeenCalledWith('查询间隔时间不能超过7天！')
+})
+
+test('positions are shifted within China only', () => {
+  expect(publicFun.transform(10, 50)).toEqual([10, 50])
+  const [lng, lat] = publicFun.transform(104.0657, 30.6595)
+  expect(lng).toBeCloseTo(104.06822, 4)
+  expect(lat).toBeCloseTo(30.65711, 4)
+})
+
+test.each([
+  [constant.mobileReg, '19912345678', true],
+  [constant.mobileReg, '12912345678', false],
+  [constant.VinReg, 'LSVAA4182E2184847', true],
+  [constant.VinReg, 'LSVAA4182E218484', false],
+  [constant.carNoReg, '川A12345', true],
+  [constant.carNoReg, '川AD12345', true],
+  [constant.carNoReg, '川Aab345', false],
+])('%s accepts %s: %s', (pattern, text, accepted) => {
+  expect(pattern.test(text)).toBe(accepted)
+})
+
+test.each([
+  ['scan.PDF', true],
+  ['scan.gif', false],
+  ['png', true],
+])('a file named %s may be sent: %s', (name, allowed) => {
+  expect(publicFun.beforeFileUpload({ name })).toBe(allowed)
+})
+
+test('a tree is built in any order and always ends', () => {
+  const list = [
+    { id: 3, pId: 2, name: '车队' },
+    { id: 2, pId: 1, name: '处室' },
+    { id: 1, pId: 0, name: '单位' },
+    { id: 8, pId: 9, name: '无上级' },
+  ]
+  expect(publicFun.toTreeData(list)).toEqual([
+    {
+      id: 1,
+      name: '单位',
+      children: [{ id: 2, name: '处室', children: [{ id: 3, name: '车队', children: [] }] }],
+    },
+  ])
+  expect(list).toEqual([{ id: 8, pId: 9, name: '无上级' }])
+})

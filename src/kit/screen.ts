@@ -1,0 +1,67 @@
+import { onActivated, ref } from 'vue'
+import { onBeforeRouteLeave } from 'vue-router'
+import { temporary } from '@/platform/storage'
+import {
+  currentVisit,
+  isSteppingBack,
+  previousRoute,
+  type RouteName,
+  router,
+  stepBack,
+} from '@/shell/navigation'
+
+export type TextQuery = Partial<Record<string, string>>
+
+/** The query as the address carries it: texts. */
+export const currentQuery = () => ({ ...router.currentRoute.value.query }) as TextQuery
+
+/** The screen that a component belongs to. Its steps back count only while the screen is still shown. */
+export function useScreen() {
+  let visit = currentVisit()
+  onActivated(() => (visit = currentVisit()))
+  const isShown = () => visit === currentVisit() && !isSteppingBack()
+
+  return {
+    query: currentQuery(),
+    isShown,
+    goBack(steps = 1) {
+      if (isShown()) stepBack(steps)
+    },
+    /** A picker's reply: its answer in temporary storage, then one step back. */
+    answer(keys: Record<string, string | number | undefined | null>) {
+      if (!isShown()) return
+      for (const [key, value] of Object.entries(keys)) temporary.write(key, String(value ?? ''))
+      stepBack()
+    },
+  }
+}
+
+/** Runs when the screen is first shown, at every later show of a cached screen, and when it is left. */
+export function useEntry(on: {
+  entered?: (from: RouteName | undefined) => void
+  leaving?: (to: RouteName) => void
+}) {
+  let visit = currentVisit()
+  on.entered?.(previousRoute())
+  onActivated(() => {
+    if (visit === currentVisit()) return
+    visit = currentVisit()
+    on.entered?.(previousRoute())
+  })
+  onBeforeRouteLeave((to) => on.leaving?.(to.name as RouteName))
+}
+
+/** Ignores taps while the action runs, and after it has taken the user a step back. */
+export function once<Given extends unknown[]>(action: (...given: Given) => unknown) {
+  const running = ref(false)
+  const run = async (...given: Given) => {
+    if (running.value || isSteppingBack()) return
+    running.value = true
+    try {
+      await action(...given)
+    } finally {
+      running.value = false
+    }
+  }
+  return Object.assign(run, { running })
+}

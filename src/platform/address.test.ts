@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { address, filled, storedPath } from './address'
+import { batchDone, bodyPresent, code0, code0or200, recordPresent, type Success } from './success'
+
+test('a value can never break out of its place in an address', () => {
+  expect(
+    address('/api/list', { orgId: '1&size=9', name: 'A#1=张', page: 0, none: undefined, empty: '' }),
+  ).toBe('/api/list?orgId=1%26size%3D9&name=A%231%3D%E5%BC%A0&page=0&empty=')
+  expect(filled({ page: 0, bizid: '', orgId: undefined, carNo: '川A' })).toEqual({ page: 0, carNo: '川A' })
+  expect(storedPath('a%2Fb c&d#e+f%zz/图.png')).toBe('a%2Fb%20c%26d%23e%2Bf%25zz/图.png')
+})
+
+test.each<[string, Success, unknown, boolean]>([
+  ['a code as a number', code0, { code: 0 }, true],
+  ['a code as text', code0, { code: '0' }, true],
+  ['an empty code', code0, { code: '' }, false],
+  ['no code', code0, {}, false],
+  ['another code', code0or200, { code: 500 }, false],
+  ['an empty reply', bodyPresent, '', false],
+  ['a refusal in an envelope', bodyPresent, { code: 500, msg: '无权限' }, false],
+  ['a success in an envelope', bodyPresent, { code: 200, msg: '成功' }, true],
+  ['a record with a code of its own', recordPresent, { code: 'A7', message: '备注' }, true],
+  ['a batch with a failed task', batchDone, { code: 200, data: { fail_count: 1 } }, false],
+  ['a batch without a failed task', batchDone, { code: 200, data: { fail_count: '0' } }, true],
+])('%s', (_, success, body, expected) => {
+  expect(success(body, 200)).toBe(expected)
+})

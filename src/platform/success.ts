@@ -1,0 +1,43 @@
+/** What a reply must hold to count as a success; each endpoint names its test. Codes compare loosely. */
+export type Success = (body: unknown, status: number) => boolean
+
+type Fields = Record<string, unknown>
+
+const field = (body: unknown, name: string) => (body as Fields | null)?.[name]
+const isOneOf = (value: unknown, codes: number[]) =>
+  value !== undefined && value !== null && value !== '' && codes.includes(Number(value))
+
+const has =
+  (name: string, ...codes: number[]): Success =>
+  (body) =>
+    isOneOf(field(body, name), codes)
+
+export const code0 = has('code', 0)
+export const code200 = has('code', 200)
+export const code0or200 = has('code', 0, 200)
+export const code0or100or200 = has('code', 0, 100, 200)
+export const result0 = has('result', 0)
+export const resultCode100 = has('resultCode', 100)
+export const msg1 = has('msg', 1)
+
+export const batchDone: Success = (body, status) =>
+  code0or200(body, status) && isOneOf(field(field(body, 'data'), 'fail_count'), [0])
+
+/** Any reply with a status of the 200 family. */
+export const anyReply: Success = () => true
+
+export const status200: Success = (_, status) => status === 200
+
+/** A record or list without an envelope: its own fields may be called `code` or `message`. */
+export const recordPresent: Success = (body) => Boolean(body)
+
+/** Any reply with a body, unless the body is an envelope that carries a refusal. */
+export const bodyPresent: Success = (body) => Boolean(body) && !isRefusal(body)
+
+export const dataPresent: Success = (body) => Boolean(field(body, 'data')) && !isRefusal(body)
+
+function isRefusal(body: unknown) {
+  const code = field(body, 'code')
+  const reason = field(body, 'msg') || field(body, 'message')
+  return code !== undefined && code !== null && !isOneOf(code, [0, 100, 200]) && Boolean(reason)
+}

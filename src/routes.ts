@@ -1,0 +1,13 @@
+import type { AwaitedScreen } from './awaited'
+import { account } from './features/account/routes'
+import { home } from './features/home/routes'
+import { vehicleUse } from './features/vehicle-use/routes'
+
+export const table = { ...account, ...home, ...vehicleUse }
+
+type Table = typeof table & Record<AwaitedScreen, unknown>
+
+declare module '@/shell/navigation' {
+  // eslint-disable-next-line @typescript-eslint/no-empty-object-type
+  interface RouteNames extends Table {}
+}

@@ -1,0 +1,62 @@
+import axios, { type AxiosError } from 'axios'
+import { showFailToast, showToast } from 'vant/es'
+import { settings } from '@/platform/settings'
+import { persistent, temporary } from '@/platform/storage'
+import { router } from './navigation'
+
+type Globals = Record<string, unknown>
+
+/** The start page may set values whose names begin with "$"; they replace the ones here. */
+function takeGlobals(defaults: { baseUrl: string }) {
+  const globals = (typeof window === 'undefined' ? {} : window) as unknown as Globals
+  const taken: Globals & { baseUrl: string } = { ...defaults }
+  for (const name of Object.keys(globals).filter((name) => name.startsWith('$'))) {
+    if (globals[name]) taken[name.slice(1)] = globals[name]
+    delete globals[name]
+  }
+  return taken
+}
+
+const { baseUrl } = takeGlobals({ baseUrl: `${settings.backend}/` })
+
+/** A client that reports its failures itself: a caller without a reply has nothing left to say. */
+export const http = axios.create({ baseURL: baseUrl, timeout: 30_000 })
+
+http.interceptors.request.use((request) => {
+  request.headers.set('Authorization', persistent.read('token'))
+  return request
+})
+
+http.interceptors.response.use((response) => {
+  if (!response.config.url?.includes('refreshToken')) {
+    temporary.write('lastHttpRequestTime', String(Date.now()))
+  }
+  return response
+}, reportFailure)
+
+function reportFailure(error: AxiosError<{ message?: string }>) {
+  const status = error.response?.status
+  if (status === 401 && router.currentRoute.value.name !== 'enter') {
+    showToast({
+      message: '身份认证信息已失效，请重新登录。',
+      duration: 2000,
+      onClose: () => void router.push({ name: 'enter' }),
+    })
+  } else if (status === 403) {
+    showToast({ message: error.response?.data.message ?? '', duration: 3000 })
+  } else if (status) {
+    throw error
+  } else {
+    showFailToast(networkFailure(error.message))
+  }
+}
+
+function networkFailure(message: string) {
+  if (message === 'Network Error') return '网络连接错误，请检查网络环境！'
+  if (message?.includes('timeout')) return '网络连接超时，请重试！'
+  return message || '知识盲区的错误，联系程序员小哥哥吧！'
+}
+
+export function formUrlencoded(record: Record<string, string>) {
+  return new URLSearchParams(record).toString()
+}

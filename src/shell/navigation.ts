@@ -1,0 +1,98 @@
+import { showToast } from 'vant/es'
+import type { Component } from 'vue'
+import { createRouter, createWebHashHistory, type HistoryState, type LocationQueryRaw } from 'vue-router'
+
+/** Filled by the table in `src/routes.ts`, so that a route that does not exist fails the type check. */
+// eslint-disable-next-line @typescript-eslint/no-empty-object-type
+export interface RouteNames {}
+export type RouteName = keyof RouteNames & string
+
+declare module 'vue-router' {
+  interface RouteMeta {
+    /** The screen stays as it is for the whole run. */
+    keepAlive?: boolean
+    /** The temporary keys in which a picker answers. */
+    answers?: readonly string[]
+  }
+}
+
+type Load = () => Promise<{ default: Component }>
+
+export interface ScreenRoute {
+  load: () => Promise<unknown>
+  path?: string
+  keepAlive?: boolean
+  answers?: readonly string[]
+}
+
+/** A feature's part of the route table: the screen of each route, with what is special about it. */
+export function routes<Name extends string>(table: Record<Name, ScreenRoute | (() => Promise<unknown>)>) {
+  return Object.fromEntries(
+    Object.entries<ScreenRoute | (() => Promise<unknown>)>(table).map(([name, route]) => [
+      name,
+      typeof route === 'function' ? { load: route } : route,
+    ]),
+  ) as Record<Name, ScreenRoute>
+}
+
+export const router = createRouter({
+  history: createWebHashHistory(),
+  routes: [],
+  scrollBehavior: (_to, _from, saved) => saved ?? { left: 0, top: 0 },
+})
+
+export function installRoutes(table: Record<string, ScreenRoute>) {
+  for (const [name, { load, path, keepAlive, answers }] of Object.entries(table)) {
+    router.addRoute({
+      path: path ?? `/${name}`,
+      name,
+      // The caches find a screen by its name, also where two routes share one.
+      component: () => (load as Load)().then((file) => ({ ...file.default, name })),
+      meta: { keepAlive, answers },
+    })
+  }
+}
+
+/** Each change of screen starts a new visit. */
+const history = { visit: 0, previous: undefined as RouteName | undefined, steppingBack: false }
+
+router.afterEach((_to, from, failure) => {
+  history.steppingBack = false
+  if (failure) return
+  history.visit++
+  history.previous = from.name as RouteName | undefined
+})
+
+export const currentVisit = () => history.visit
+/** The screen that was shown before; nothing right after the start. */
+export const previousRoute = () => history.previous
+/** A step back was asked for and the other screen is not there yet. */
+export const isSteppingBack = () => history.steppingBack
+
+/** A copy without what the browser's history could not hold. */
+const plain = (records: object): object => JSON.parse(JSON.stringify(records))
+
+/** Small texts go into the address; whole records stay out of it and survive a way back and a reload. */
+const location = (name: RouteName, query?: LocationQueryRaw, records?: object) => ({
+  name,
+  query,
+  ...(records && { state: { records: plain(records) as HistoryState } }),
+})
+
+export async function openScreen(name: RouteName, query?: LocationQueryRaw, records?: object) {
+  if (!router.hasRoute(name)) return void showToast('该功能即将上线')
+  await router.push(location(name, query, records))
+}
+
+export const replaceScreen = (name: RouteName, query?: LocationQueryRaw, records?: object) =>
+  router.replace(location(name, query, records))
+
+/** What the opener handed over beside the query. */
+export const handedRecords = <Records>() => (window.history.state?.records ?? {}) as Partial<Records>
+
+export function stepBack(steps = 1) {
+  if (history.steppingBack) return
+  if (!window.history.state?.back) return void router.replace('/')
+  history.steppingBack = true
+  router.go(-steps)
+}

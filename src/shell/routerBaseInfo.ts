@@ -1,0 +1,184 @@
+import { reactive } from 'vue'
+import { isSame, type PermissionNode } from './menu'
+import type { RouteName } from './navigation'
+
+export interface MenuFunction {
+  /** Name of the drawn icon. */
+  imgUrl: string
+  id: number | string
+  name: string
+  /** Badge: how much waits behind the function. */
+  number: number
+  url: RouteName
+  isShow: boolean
+  authority: boolean
+  isAdd?: boolean
+  isAlwaysShow?: boolean
+}
+
+export interface MenuGroup {
+  id: number
+  childname: string
+  path: ''
+  icon: ''
+  isShow: boolean
+  authority: boolean
+  children: MenuFunction[]
+}
+
+type Row = [id: number | string, name: string, url: RouteName, icon: string]
+
+const group = (id: number, childname: string, rows: Row[]): MenuGroup => ({
+  id,
+  childname,
+  path: '',
+  icon: '',
+  isShow: false,
+  authority: false,
+  children: rows.map(([id, name, url, imgUrl]) => ({
+    imgUrl,
+    id,
+    name,
+    number: 0,
+    url,
+    isShow: false,
+    authority: false,
+  })),
+})
+
+/** The functions that the client knows, in the order in which they are shown. One instance for all screens. */
+export const routerBaseInfo = reactive({
+  Router: [
+    group(2008, '车辆调度', [
+      [2009, '用车申请', 'carApply', 'car-front'],
+      [2178, '紧急用车申请', 'importantCarApply', 'siren'],
+      [2010, '用车审批', 'approvalList', 'stamp'],
+      [2068, '车队分派', 'deptAssignmentList', 'warehouse'],
+      [2011, '车辆分派', 'assignmentList', 'key-round'],
+      [2012, '车辆回场', 'backList', 'square-parking'],
+      [2013, '回访评价', 'scoreList', 'star'],
+      [2070, '已完结申请', 'carApplyDoneList', 'archive'],
+      [2014, '用车查询', 'orderList', 'search'],
+      [2071, '批量补单', 'repairList', 'copy-plus'],
+      [2072, '其他用车申请', 'otherCarApply', 'car-taxi-front'],
+      [2016, '租赁用车申请', 'socialborrowApply', 'handshake'],
+    ]),
+    group(2267, '业务申请', [
+      [2093, '车辆购置申请', 'carPurchaseApply', 'shopping-cart'],
+      [2100, '车辆处置申请', 'carDispositionApply', 'recycle'],
+      [2169, '车辆上牌申请', 'carPlateApply', 'rectangle-ellipsis'],
+      ['2173', '通行证申请', 'carPassportApply', 'ticket'],
+      [2203, '使用性质调整申请', 'carEstablishAdjustUseTypeApply', 'shapes'],
+      [2206, '车辆调剂申请', 'carEstablishAdjustCarApply', 'arrow-left-right'],
+      [2209, '车辆编制调整申请', 'carEstablishAdjustCarStatusApply', 'sliders-horizontal'],
+    ]),
+    group(2268, '业务审批', [
+      [2097, '车辆购置审批', 'carPurchaseApprovalList', 'shopping-cart'],
+      [2101, '车辆处置审批', 'carDispositionApprovalList', 'recycle'],
+      ['2170', '车牌上牌审批', 'carPlateApprovalList', 'rectangle-ellipsis'],
+      ['2174', '通行证审批', 'carPassportApprovalList', 'ticket-check'],
+      [2204, '使用性质调整审批', 'carEstablishAdjustUseTypeApproval', 'shapes'],
+      [2207, '车辆调剂审批', 'carEstablishAdjustCarApproval', 'arrow-left-right'],
+      [2210, '车辆编制调整审批', 'carEstablishAdjustCarStatusApproval', 'sliders-horizontal'],
+    ]),
+    group(2269, '业务查询', [
+      [2098, '车辆购置查询', 'carPurchaseQueryList', 'shopping-cart'],
+      [2102, '车辆处置查询', 'carDispositionQueryList', 'recycle'],
+      ['2171', '车牌管理查询', 'carPlateQueryList', 'rectangle-ellipsis'],
+      ['2175', '通行证查询', 'carPassportQueryList', 'ticket'],
+      [2205, '使用性质调整查询', 'carEstablishAdjustUseTypeQuery', 'shapes'],
+      [2208, '车辆调剂查询', 'carEstablishAdjustCarQuery', 'arrow-left-right'],
+      [2211, '车辆编制调整查询', 'carEstablishAdjustCarStatusQuery', 'sliders-horizontal'],
+    ]),
+    group(2240, '车辆维保管理', [
+      [2241, '维保申请', 'repairapply', 'wrench'],
+      [2242, '维保审批', 'repaircheckList', 'clipboard-check'],
+      [2243, '维保查询', 'repairqueryList', 'search'],
+    ]),
+    group(2226, '车辆保险管理', [
+      [2227, '保险申请', 'Insuranceapply', 'shield-plus'],
+      [2228, '保险审批', 'InsurancecheckList', 'shield-check'],
+      [2229, '保险查询', 'InsurancequeryList', 'shield'],
+    ]),
+    group(2278, '社会化租赁', [
+      [2283, '租赁用车分派', 'rentassignmentList', 'key-round'],
+      [2284, '租赁用车回场', 'rentbackList', 'square-parking'],
+      [2285, '租赁用车补单', 'rentrepairList', 'copy-plus'],
+    ]),
+    group(2015, '社会化租赁', [
+      [2018, '租赁订单查询', 'queryList', 'search'],
+      [2150, '部门使用情况分析', 'socialmoneyList', 'chart-pie'],
+      [2151, '统计分析报表', 'leaseAnalysisReport', 'chart-column'],
+    ]),
+    group(2077, '电子围栏', [[2078, '围栏设置', 'carFenceIndex', 'map-pinned']]),
+    group(2087, '监督检查', [
+      [2152, '监督检查信息管理', 'supervisionCheckList', 'clipboard-list'],
+      [2088, '智能监管', 'alarmList', 'bell-ring'],
+      [2104, '超编制配备车辆', 'privilegeCarList', 'users'],
+      [2158, '超标准配置车辆', 'privilegeStandardList', 'gem'],
+      [2089, '违章管理', 'carViolationList', 'octagon-alert'],
+    ]),
+    group(2034, '运营管理', [
+      [2039, '部门用车分析', 'departmentUseCarAnalysis', 'chart-pie'],
+      [2271, '车辆运行报表', 'caruseCostList', 'clipboard-list'],
+      [2099, '部门月度用车趋势', 'departmentUseCarTrend', 'chart-line'],
+      [2044, '司机出车分析', 'departmentUseCarOutAnalysis', 'id-card'],
+      [2135, '司机考核报表', 'departmentUseCarOutStatement', 'medal'],
+      [2045, '车辆里程油耗分析', 'carLongOil', 'gauge'],
+      ['2043', '行驶轨迹', 'carTrajectory', 'route'],
+    ]),
+    group(2050, '车辆运营费用分析', [
+      [2090, '车辆费用报表', 'carCostList', 'receipt-text'],
+      [2224, '单位费用总览', 'unitCostList', 'building-2'],
+      [2051, '能耗费用', 'oilCostList', 'fuel'],
+      [2052, 'ETC费用', 'etcCostList', 'credit-card'],
+      [2054, '保险费用', 'insuranceCostList', 'shield'],
+      [2055, '维保费用', 'maintenanceCostList', 'wrench'],
+      [2056, '年检费用', 'inspectionCostList', 'calendar-check'],
+      [2057, '其他费用', 'otherCostList', 'wallet'],
+    ]),
+  ],
+  commonRouter: [{ icon: 'layout-grid', id: -1, name: '更多', number: 0, url: '' }],
+})
+
+const functions = () => routerBaseInfo.Router.flatMap((group) => group.children)
+
+/** Shows what the permission tree holds: a top-level node grants a group, its direct children the functions. */
+export function grantFunctions(tree: PermissionNode[]) {
+  for (const entry of [...routerBaseInfo.Router, ...functions()]) {
+    entry.authority = entry.isShow = 'isAlwaysShow' in entry && Boolean(entry.isAlwaysShow)
+  }
+  for (const { entry } of granted(tree)) entry.authority = entry.isShow = true
+}
+
+/** Takes over the titles that the server gives to the granted groups and functions. */
+export function retitleFunctions(tree: PermissionNode[]) {
+  for (const { entry, title } of granted(tree)) {
+    if ('childname' in entry) entry.childname = title
+    else entry.name = title
+  }
+}
+
+function granted(tree: PermissionNode[]) {
+  return routerBaseInfo.Router.flatMap((group) =>
+    tree
+      .filter((node) => isSame(node.id, group.id))
+      .flatMap((node) => [
+        { entry: group, title: node.title },
+        ...group.children.flatMap((entry) =>
+          (node.children ?? [])
+            .filter((child) => isSame(child.id, entry.id))
+            .map((child) => ({ entry, title: child.title })),
+        ),
+      ]),
+  )
+}
+
+/** Narrows what is shown to the titles that contain the text. */
+export function searchFunctions(text: string) {
+  const everything = !text.trim()
+  for (const group of routerBaseInfo.Router) {
+    for (const entry of group.children) entry.isShow = everything || entry.name.includes(text)
+    group.isShow = everything || group.children.some((entry) => entry.isShow)
+  }
+}

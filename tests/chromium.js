@@ -1,0 +1,27 @@
+import { execFileSync } from 'node:child_process'
+import { existsSync } from 'node:fs'
+import { delimiter, join } from 'node:path'
+import { chromium } from '@playwright/test'
+import { pathToFileURL } from 'node:url'
+
+const names = ['chromium', 'chromium-browser', 'google-chrome']
+
+/** The browser named in CHROMIUM, else the one on the PATH, else the one that the test tool has fetched. */
+export function findChromium() {
+  const onPath = (process.env.PATH ?? '')
+    .split(delimiter)
+    .flatMap((folder) => names.map((name) => join(folder, name)))
+  return [process.env.CHROMIUM, ...onPath, chromium.executablePath()].find((file) => file && existsSync(file))
+}
+
+function installChromium() {
+  const run = (command, ...given) => execFileSync(command, given, { stdio: 'inherit' })
+  if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
+    run('apt-get', 'update', '-qq')
+    run('apt-get', 'install', '-y', '-qq', 'chromium', 'fonts-noto-cjk')
+  } else {
+    run('npx', 'playwright', 'install', 'chromium')
+  }
+}
+
+if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href && !findChromium()) installChromium()

@@ -1,0 +1,65 @@
+import { test as base, type BrowserContext, type Page } from '@playwright/test'
+import express from 'express'
+import type { Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { createPlatform } from '../server/index.ts'
+
+export { expect } from '@playwright/test'
+
+/** The day on which the tests' world was made, for the server and the phones alike. */
+export const today = new Date('2026-03-18T09:00:00+08:00')
+export const password = 'Gwyc@2024'
+
+interface Platform {
+  address: string
+  /** A phone of its own, signed in, at the user's home. */
+  signIn: (user: string) => Promise<Page>
+  /** A phone of its own, at the login screen. */
+  phone: () => Promise<Page>
+}
+
+/** Each test has its own local platform with fresh tables and the built client, on a port of its own. */
+export const test = base.extend<{ platform: Platform }>({
+  platform: async ({ browser, contextOptions }, use) => {
+    const started = Date.now()
+    const now = () => new Date(today.getTime() + Date.now() - started)
+    const app = express().use(createPlatform({ now }).app).use(express.static('dist'))
+    const server = await new Promise<Server>((resolve) => {
+      const listening = app.listen(0, '127.0.0.1', () => resolve(listening))
+    })
+    const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`
+    const phones: BrowserContext[] = []
+
+    const phone = async () => {
+      const context = await browser.newContext(contextOptions)
+      phones.push(context)
+      const page = await context.newPage()
+      await page.clock.install({ time: now() })
+      await page.goto(address)
+      return page
+    }
+    const signIn = async (user: string) => {
+      const page = await phone()
+      await enter(page, user)
+      await page.waitForURL(/#\/index/)
+      return page
+    }
+    await use({ address, phone, signIn })
+    await Promise.all(phones.map((context) => context.close()))
+    server.closeAllConnections()
+    server.close()
+  },
+})
+
+export async function enter(page: Page, user: string, secret = password) {
+  await page.getByPlaceholder('用户名').fill(user)
+  await page.getByPlaceholder('密码').fill(secret)
+  await page.getByText('立即登录').click()
+}
+
+/** Opens a screen by its route, from whatever screen is shown. */
+export async function open(page: Page, route: string, query: Record<string, string> = {}) {
+  const text = new URLSearchParams(query).toString()
+  await page.evaluate((hash) => void (location.hash = hash), `#/${route}${text && `?${text}`}`)
+  await page.waitForURL((url) => url.hash.startsWith(`#/${route}`))
+}
