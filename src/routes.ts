@@ -1,9 +1,11 @@
 import type { AwaitedScreen } from './awaited'
 import { account } from './features/account/routes'
+import { dispatch } from './features/dispatch/routes'
 import { home } from './features/home/routes'
+import { organisation } from './features/organisation/routes'
 import { vehicleUse } from './features/vehicle-use/routes'
 
-export const table = { ...account, ...home, ...vehicleUse }
+export const table = { ...account, ...home, ...organisation, ...vehicleUse, ...dispatch }
 
 type Table = typeof table & Record<AwaitedScreen, unknown>
 

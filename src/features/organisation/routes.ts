@@ -1,0 +1,3 @@
+import { routes } from '@/shell/navigation'
+
+export const organisation = routes({})
