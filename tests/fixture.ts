@@ -23,7 +23,9 @@ export const test = base.extend<{ platform: Platform }>({
   platform: async ({ browser, contextOptions }, use) => {
     const started = Date.now()
     const now = () => new Date(today.getTime() + Date.now() - started)
-    const app = express().use(createPlatform({ now }).app).use(express.static(process.env.DIST ?? 'dist'))
+    const app = express()
+      .use(createPlatform({ now }).app)
+      .use(express.static(process.env.DIST ?? 'dist'))
     const server = await new Promise<Server>((resolve) => {
       const listening = app.listen(0, '127.0.0.1', () => resolve(listening))
     })
