@@ -1,0 +1,78 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { getMenuRoutes, initCurrentPath, type MenuItem, permissionTree } from './menu'
+import { grantFunctions, routerBaseInfo, searchFunctions } from './routerBaseInfo'
+
+vi.mock('./navigation', () => ({}))
+
+const item = (id: number | string, parentId: number | string, type = 'menu2', orderby = 0): MenuItem => ({
+  id,
+  parentId,
+  type,
+  orderby,
+  name: `n${id}`,
+  title: `标题${id}`,
+})
+
+const shape = (tree: ReturnType<typeof permissionTree>): unknown =>
+  tree.map((node) => (node.children ? [node.id, shape(node.children)] : node.id))
+
+test.each<[string, MenuItem[], unknown]>([
+  [
+    'functions come under their groups, in order',
+    [item(1, 0, 'menu'), item(3, 1, 'menu2', 2), item(2, '1')],
+    [[1, [2, 3]]],
+  ],
+  ['a chain is built whatever its order', [item(3, 2), item(2, 1), item(1, 0, 'menu')], [[1, [[2, [3]]]]]],
+  ['a group stays at the top', [item(1, 0, 'menu'), item(2, 1, 'menu')], [1, 2]],
+  ['a function without its group stands alone', [item(5, 99), item(1, 0, 'menu')], [5, 1]],
+  [
+    'buttons and other types are left out',
+    [item(1, 0, 'menu'), item(2, 1, 'button'), item(3, 0, 'page'), item(4, 3)],
+    [1],
+  ],
+  ['a circle ends', [item(1, 0, 'menu'), item(2, 3), item(3, 2)], [1]],
+])('%s', (_, menu, expected) => {
+  expect(shape(permissionTree(menu))).toEqual(expected)
+})
+
+test('the older menu functions', () => {
+  const tree = [
+    {
+      ...item(1, 0, 'menu'),
+      children: [{ ...item(2, 1), component: 'a', children: [{ ...item(3, 2), component: 'b' }] }],
+    },
+  ]
+  expect(getMenuRoutes(tree).map((route) => route.children!.map((child) => child.name))).toEqual([
+    ['n2', 'n3'],
+  ])
+  expect(initCurrentPath({ name: 'n3' }, tree)).toEqual(['标题1', '标题2', '标题3'])
+  expect(initCurrentPath({ name: 'home' }, tree)).toEqual([])
+})
+
+beforeEach(() => grantFunctions([]))
+
+const shown = () =>
+  routerBaseInfo.Router.filter((group) => group.authority && group.isShow).map((group) => [
+    group.childname,
+    ...group.children.filter((entry) => entry.authority && entry.isShow).map((entry) => entry.name),
+  ])
+
+test('a function shows under its own group only, and the search narrows what shows', () => {
+  const menu = [
+    item(2008, 0, 'menu'),
+    item('2010', 2008),
+    item(2009, '2008'),
+    item(2093, 2008),
+    item(2268, 0, 'menu'),
+    item(2170, 2268),
+  ]
+  grantFunctions(permissionTree(menu))
+  expect(shown()).toEqual([
+    ['车辆调度', '用车申请', '用车审批'],
+    ['业务审批', '车牌上牌审批'],
+  ])
+  searchFunctions('用车审批')
+  expect(shown()).toEqual([['车辆调度', '用车审批']])
+  searchFunctions(' ')
+  expect(shown()).toHaveLength(2)
+})
