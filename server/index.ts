@@ -6,6 +6,7 @@ import { account, userOf } from './account.ts'
 import { clientSettings } from './clientSettings.ts'
 import { dictionaryLookups } from './dictionaries.ts'
 import { endpoints, refuse } from './endpoints.ts'
+import { fleet } from './fleet.ts'
 import { files, FileStore } from './files.ts'
 import { menus } from './menus.ts'
 import { passwordKey } from './passwordKey.ts'
@@ -14,11 +15,13 @@ import { Records, type Stored } from './records.ts'
 import { Refusal } from './refusal.ts'
 import { accounts } from './seed/accounts.ts'
 import { seed } from './seed/index.ts'
+import { vehicleUse } from './vehicleUse.ts'
+import { workflowCalls } from './workflow.ts'
 
 export { accounts }
 
 /** The business areas; each registers its endpoints. */
-const areas = [account, menus, dictionaryLookups, files]
+const areas = [account, menus, dictionaryLookups, files, workflowCalls, vehicleUse, fleet]
 
 interface Options {
   /** The platform's clock; its province is made for this time. */
@@ -74,8 +77,9 @@ function province(time: Date) {
   const minute = dayjs(time).format('YYYY-MM-DD HH:mm')
   let tables = provinces.get(minute)
   if (!tables) {
-    const empty = assemble({ now: () => time, stored: {} })
-    seed(empty)
+    const clock = { time }
+    const empty = assemble({ now: () => clock.time, stored: {} })
+    seed(empty, clock)
     tables = empty.records.snapshot()
     provinces.clear()
     provinces.set(minute, tables)

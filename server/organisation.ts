@@ -51,5 +51,7 @@ export function unitOf(platform: Holder, orgId: string) {
   return isPart ? organisation(platform, org.parentId) : org
 }
 
-export const isWithin = (platform: Holder, orgId: string, top: string) =>
-  above(platform, orgId).some((org) => org.orgId === top)
+export function isWithin(platform: Holder, orgId: string, top: string): boolean {
+  const org = organisations(platform).find(orgId)
+  return Boolean(org) && (orgId === top || isWithin(platform, org!.parentId, top))
+}

@@ -41,6 +41,7 @@ export class Records {
 
 export class Table<Row extends object> {
   #rows = new Map<string, Readonly<Row>>()
+  #indexes = new Map<keyof Row, Map<string, Set<string>>>()
 
   constructor(
     readonly name: string,
@@ -55,12 +56,12 @@ export class Table<Row extends object> {
     return [...this.#rows.values()]
   }
 
-  find(key: unknown): Readonly<Row> | undefined {
-    return this.#rows.get(String(key))
-  }
-
   get size() {
     return this.#rows.size
+  }
+
+  find(key: unknown): Readonly<Row> | undefined {
+    return this.#rows.get(String(key))
   }
 
   /** The row of this key, or a refusal. */
@@ -70,8 +71,26 @@ export class Table<Row extends object> {
     return row
   }
 
+  /** The rows whose field holds this value, found through an index. */
+  by(field: keyof Row, value: unknown): Readonly<Row>[] {
+    let index = this.#indexes.get(field)
+    if (!index) {
+      index = new Map()
+      this.#indexes.set(field, index)
+      for (const [key, row] of this.#rows) enter(index, row[field], key)
+    }
+    return [...(index.get(String(value)) ?? [])].map((key) => this.#rows.get(key)!)
+  }
+
+  /** Adds the row; one with the same key gives way. */
   add(row: Row): Readonly<Row> {
-    this.#rows.set(String(row[this.key]), Object.freeze(row))
+    const key = String(row[this.key])
+    const former = this.#rows.get(key)
+    for (const [field, index] of this.#indexes) {
+      if (former && former[field] !== row[field]) index.get(String(former[field]))?.delete(key)
+      enter(index, row[field], key)
+    }
+    this.#rows.set(key, Object.freeze(row))
     this.changed()
     return row
   }
@@ -83,9 +102,17 @@ export class Table<Row extends object> {
   }
 
   remove(key: unknown) {
+    const row = this.get(key)
+    for (const [field, index] of this.#indexes) index.get(String(row[field]))?.delete(String(key))
     this.#rows.delete(String(key))
     this.changed()
   }
+}
+
+function enter(index: Map<string, Set<string>>, value: unknown, key: string) {
+  const keys = index.get(String(value))
+  if (keys) keys.add(key)
+  else index.set(String(value), new Set([key]))
 }
 
 /** A key such as "YC202601050003": the third of that day. */

@@ -1,5 +1,5 @@
 import { scryptSync, timingSafeEqual } from 'node:crypto'
-import { above, organisation, organisations } from './organisation.ts'
+import { isWithin, organisation } from './organisation.ts'
 import { defineTable, type Holder } from './records.ts'
 import { Refusal } from './refusal.ts'
 import { functionsOf, type Role, roles } from './roles.ts'
@@ -42,16 +42,12 @@ export function permit(user: User, ...functions: string[]) {
   if (!functions.some((name) => own.has(name))) throw new Refusal('没有该操作的权限', 403)
 }
 
-/** The organisations whose records the user may see; none stands for all of them. */
-export function scope(platform: Holder, user: User): Set<string> | undefined {
-  const widest = user.roles.map((role) => roles[role].sees)
-  if (widest.includes('province')) return undefined
-  const top = widest.includes('unit') ? user.unitId : user.orgId
-  return new Set(
-    organisations(platform)
-      .rows.filter(({ orgId }) => above(platform, orgId).some((org) => org.orgId === top))
-      .map(({ orgId }) => orgId),
-  )
+/** Whether a place belongs to what the user may see: the own department, the own unit, or all. */
+export function view(platform: Holder, user: User) {
+  const reach = user.roles.map((role) => roles[role].sees)
+  if (reach.includes('province')) return () => true
+  const top = reach.includes('unit') ? user.unitId : user.orgId
+  return (orgId = '') => isWithin(platform, orgId, top)
 }
 
 /** What the client keeps of the signed-in user. */

@@ -1,0 +1,157 @@
+import { display, vehicleTypes } from './dictionaries.ts'
+import { coded } from './endpoints.ts'
+import { isWithin, organisation, orgTypes, unitOf } from './organisation.ts'
+import type { Platform } from './platform.ts'
+import { filter, includes, page, type Query, same } from './queries.ts'
+import type { Holder } from './records.ts'
+import { requests, tripOfCar, tripOfDriver } from './requests.ts'
+import { type User, users, view } from './users.ts'
+import { type Driver, drivers, type Vehicle, vehicles } from './vehicles.ts'
+
+const plateColours = 14
+const useNatures = 18
+const powerTypes = 19
+
+/** Vehicles and drivers: where they belong, what they do now, how far a vehicle went. */
+export function fleet(platform: Platform) {
+  const { get, post } = platform
+
+  get('/api/getCarDetail', ({ query }) => card(platform, vehicles(platform).get(query.carId)), coded)
+
+  get(
+    '/api/getCarList',
+    ({ query, user }) => {
+      const found = findVehicles(platform, user, query)
+      const rows = page(found, query.pageNum, query.pageSize, 1)
+      return { carList: rows.map((vehicle) => vehicleRow(platform, vehicle)), totalSize: found.length }
+    },
+    coded,
+  )
+
+  get(
+    '/api/getDriversList',
+    ({ query, user }) => {
+      const found = findDrivers(platform, user, query)
+      const driverList = page(found, query.pageNum, query.pageSize, 1).map((driver) => ({
+        driverId: driver.driverId,
+        name: driver.name,
+        phonNum: driver.phonNum,
+        driverStatus: tripOfDriver(platform, driver.driverId) ? '出车中' : '空闲中',
+      }))
+      return { driverList, totalSize: found.length }
+    },
+    coded,
+  )
+
+  get(
+    '/api/getDriverCarList',
+    ({ query }) => {
+      const own = drivers(platform).by('name', query.driverName)
+      const cars = own.flatMap(({ driverId }) => vehicles(platform).by('driverId', driverId))
+      return { driverCarList: cars.map(({ carId, carNo }) => ({ carId, carNo, status: 1 })) }
+    },
+    coded,
+  )
+
+  post<{ keyid: string; startDateStr: string; endDateStr: string }>('/api/GetMileage', ({ body }) => [
+    { MILEAGE: mileage(body.keyid, body.startDateStr, body.endDateStr) },
+  ])
+
+  get('/api/system/findVornUserByParms', ({ query }) => {
+    const found = filter(users(platform).rows, query, {
+      orgId: ({ orgId }, top) => isWithin(platform, orgId, top),
+      username: ({ name }, text) => includes(name, text),
+    })
+    const data = page(found, query.page, query.size, 1).map(({ userId, name, mobile, orgId }) => ({
+      userId,
+      name,
+      mobile,
+      orgId,
+      orgName: organisation(platform, orgId).orgName,
+    }))
+    return { data, recordsTotal: found.length }
+  })
+}
+
+/** Vehicles of the asked fleet or unit, else of everything the user sees; leased ones only when asked for. */
+export function findVehicles(platform: Holder, user: User, query: Query) {
+  const isOffered = offered(platform, user, query, query.carKind)
+  return filter(vehicles(platform).rows.filter(isOffered), query, {
+    orgId: ({ orgId }, top) => isWithin(platform, orgId, top),
+    leasingCompany: ({ orgId }, company) => same(orgId, company),
+    carNo: ({ carNo }, text) => includes(carNo, text),
+    carModelId: ({ tCarModelId }, code) => same(tCarModelId, code),
+    termid: ({ termid }, text) => includes(termid, text),
+    keyId: ({ keyId }, text) => includes(keyId, text),
+    isStaffing: ({ isstaffing }, code) => same(isstaffing, code),
+    institutionalnature: ({ orgId }, code) => same(organisation(platform, orgId).institutionalnature, code),
+    areaCode: ({ areaCode }, code) => same(areaCode, code),
+    cityCode: ({ areaCode }, code) => areaCode.startsWith(code.slice(0, 4)),
+    provinceCode: ({ areaCode }, code) => areaCode.startsWith(code.slice(0, 2)),
+  })
+}
+
+export function findDrivers(platform: Holder, user: User, query: Query) {
+  const isOffered = offered(platform, user, { ...query, orgId: query.fleetid }, query.driverKind)
+  return filter(drivers(platform).rows.filter(isOffered), query, {
+    fleetid: ({ orgId }, top) => isWithin(platform, orgId, top),
+    leasingCompany: ({ orgId }, company) => same(orgId, company),
+    driverName: ({ name }, text) => includes(name, text),
+  })
+}
+
+const leased = '2'
+
+function offered(platform: Holder, user: User, { orgId }: Query, ownership = '') {
+  const sees = orgId || ownership === leased ? () => true : view(platform, user)
+  return (row: Vehicle | Driver) => {
+    const isLeased = organisation(platform, row.orgId).orgType === orgTypes.leasing
+    return isLeased === (ownership === leased) && sees(row.orgId)
+  }
+}
+
+function vehicleRow(platform: Holder, vehicle: Vehicle) {
+  const trip = tripOfCar(platform, vehicle.carId)
+  const request = trip && requests(platform).get(trip.bizid)
+  return {
+    carId: vehicle.carId,
+    carNo: vehicle.carNo,
+    carModelId: display(vehicleTypes, vehicle.tCarModelId),
+    carStatus: trip ? '出车中' : '空闲中',
+    Toplace: request?.toplace ?? '',
+    UserName: request?.username ?? '',
+    orgName: unitOf(platform, vehicle.orgId).orgName,
+    vin: vehicle.vin,
+    position: vehicle.position,
+    lastSpeed: vehicle.lastSpeed,
+    lastTime: vehicle.lastTime,
+  }
+}
+
+/** The vehicle card: the record with its texts, its holder and its driver. */
+export function card(platform: Holder, vehicle: Vehicle) {
+  const org = organisation(platform, vehicle.orgId)
+  const unit = unitOf(platform, vehicle.orgId)
+  const driver = drivers(platform).find(vehicle.driverId)
+  return {
+    ...vehicle,
+    orgName: org.orgName,
+    GROUPID: org.orgId,
+    GROUPNAME: org.orgName,
+    unitId: unit.orgId,
+    unitName: unit.orgName,
+    platecolorStr: display(plateColours, vehicle.platecolor),
+    tcarModelIdStr: display(vehicleTypes, vehicle.tCarModelId),
+    carUseidStr: display(useNatures, vehicle.carUseid),
+    powertypestr: display(powerTypes, vehicle.powertype),
+    driverName: driver?.name ?? '',
+    driverPhone: driver?.phonNum ?? '',
+  }
+}
+
+/** Metres between two times: each terminal has its pace, and nobody drives day and night. */
+export function mileage(keyId: string, from: string, to: string) {
+  const hours = Math.max(0, (Date.parse(to) - Date.parse(from)) / 3_600_000) || 0
+  const pace = 22 + (Number(keyId) % 17 || 0)
+  return Math.round(Math.min(hours, 4 + hours / 4) * pace * 1000)
+}

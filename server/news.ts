@@ -1,0 +1,54 @@
+import type { Platform } from './platform.ts'
+import { criteria, filter, includes, paged } from './queries.ts'
+import { defineTable, type Holder } from './records.ts'
+import type { User } from './users.ts'
+
+/** What the platform publishes: notices of type 1, service guides of type 2. */
+export interface Notification {
+  id: string
+  notificationTitle: string
+  createdby: string
+  createdon: string
+  /** The body as HTML. */
+  richSnippets: string
+  multifiles: { annexurl: string; annexname: string }[]
+  deleteflag: number
+  type: 1 | 2
+}
+
+export interface PublishedDocument {
+  id: string
+  documentTitle: string
+  createdon: string
+}
+
+export const notifications = defineTable<Notification>('notifications', 'id')
+export const documents = defineTable<PublishedDocument>('documents', 'id')
+const reads = defineTable<{ key: string }>('reads', 'key')
+
+const readKey = ({ userId }: User, id: unknown) => `${userId} ${id}`
+const readMark = 3
+
+export function news(platform: Platform) {
+  const { get, post } = platform
+
+  get('/api/talNotificationsByCriteria', ({ query, user }) => {
+    const { data, recordsTotal } = criteria(notifications(platform).rows, query)
+    return { data: data.map((row) => withReadMark(platform, user, row)), recordsTotal }
+  })
+  get('/api/talDocumentsByCriteria', ({ query }) => criteria(documents(platform).rows, query))
+  get('/api/getTalDocumentsbyTitle', ({ query }) => {
+    const found = filter(documents(platform).rows, query, {
+      title: ({ documentTitle }, text) => includes(documentTitle, text),
+    })
+    return paged(found, query)
+  })
+  post('/api/insertRead', ({ body, user }) => {
+    const { id } = notifications(platform).get(body.notificationId)
+    reads(platform).add({ key: readKey(user, id) })
+    return true
+  })
+}
+
+const withReadMark = (platform: Holder, user: User, row: Notification) =>
+  reads(platform).find(readKey(user, row.id)) ? { ...row, deleteflag: readMark } : row

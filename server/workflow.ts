@@ -1,0 +1,214 @@
+import type { Platform } from './platform.ts'
+import { defineTable, type Holder, nextKey } from './records.ts'
+import { Refusal } from './refusal.ts'
+import { unitOf } from './organisation.ts'
+import type { Role } from './roles.ts'
+import { hasRole, type User, users } from './users.ts'
+
+/** A way out of a node; each is a button on the screen. */
+export interface Line {
+  name: string
+  /** The node that follows; none ends the process. */
+  to?: string | ((variables: Variables) => string | undefined)
+  /** The status that the line gives the record, where that doesn't depend on what follows. */
+  status?: string
+}
+
+export interface Node {
+  /** Who decides: the applicant, or who holds the role in the department, in the unit or anywhere. */
+  decides: 'applicant' | { role: Role; in: 'department' | 'unit' | 'province' }
+  lines: Line[]
+}
+
+/** An approval process is nothing but this. */
+export interface Process {
+  name: string
+  /** What the history calls the filing. */
+  start: string
+  first: string
+  nodes: Record<string, Node>
+}
+
+type Variables = Record<string, unknown>
+
+export interface Instance {
+  processInstanceId: string
+  process: string
+  /** Key of the record under approval. */
+  business: string
+  applicantId: string
+  orgId: string
+}
+
+export interface Task {
+  taskId: string
+  processInstanceId: string
+  node: string
+  /** Who may complete it. */
+  handlers: string[]
+  startTime: string
+  /** Set on completion, with who did it and along which line. */
+  endTime?: string
+  handledBy?: string
+  line?: string
+  comment?: string
+}
+
+const instances = defineTable<Instance>('instances', 'processInstanceId')
+const tasks = defineTable<Task>('tasks', 'taskId')
+const processes = new Map<string, Process>()
+
+export function defineProcess(process: Process) {
+  processes.set(process.name, process)
+  return process
+}
+
+/** Files a record: the applicant's own step is done, the first node's task is open. */
+export function start(
+  platform: Platform,
+  process: Process,
+  about: Omit<Instance, 'processInstanceId' | 'process'>,
+) {
+  const processInstanceId = nextKey(platform, 'P', 7)
+  const instance = instances(platform).add({ processInstanceId, process: process.name, ...about })
+  const { applicantId } = about
+  const done = { endTime: platform.time(), handledBy: applicantId, comment: process.start }
+  open(platform, instance, process.start, [applicantId], done)
+  enter(platform, instance, process.first)
+  return processInstanceId
+}
+
+export interface Completion {
+  taskId: string
+  lineKey?: string | null
+  comment?: string
+  expressionMap?: Variables
+}
+
+/** Completes a task of the user along one of its lines; answers the line and the node that follows. */
+export function complete(
+  platform: Platform,
+  user: User,
+  { taskId, lineKey, comment, expressionMap }: Completion,
+) {
+  const task = tasks(platform).get(taskId)
+  if (task.endTime) throw new Refusal('该任务已处理', 409)
+  if (!task.handlers.includes(user.userId)) throw new Refusal('该任务不由当前用户处理', 403)
+  const line = linesOf(platform, task).find(({ name }) => name === lineKey)
+  if (!line) throw new Refusal('请选择处理意见')
+  tasks(platform).change(taskId, {
+    endTime: platform.time(),
+    handledBy: user.userId,
+    line: line.name,
+    comment,
+  })
+  const next = typeof line.to === 'function' ? line.to(expressionMap ?? {}) : line.to
+  if (next) enter(platform, instances(platform).get(task.processInstanceId), next)
+  return { line, next }
+}
+
+/** Ends a process before its time. */
+export function stop(platform: Platform, processInstanceId: string, user: User, comment: string) {
+  const task = openTask(platform, processInstanceId)
+  if (task) tasks(platform).change(task.taskId, { endTime: platform.time(), handledBy: user.userId, comment })
+}
+
+export const openTask = (platform: Holder, processInstanceId: string) =>
+  tasks(platform)
+    .by('processInstanceId', processInstanceId)
+    .find(({ endTime }) => !endTime)
+
+/** The line along which the user completed a task of this process. */
+export function lineTaken(platform: Holder, user: User, processInstanceId: string, taskId: unknown) {
+  const task = tasks(platform).get(taskId)
+  const line = linesOf(platform, task).find(({ name }) => name === task.line)
+  const isOwn = task.processInstanceId === processInstanceId && task.handledBy === user.userId
+  if (!line || !isOwn) throw new Refusal('请先处理该任务', 409)
+  return line
+}
+
+/** Whether nobody has decided since the record was filed, or filed again. */
+export function isUndecided(platform: Holder, processInstanceId: string) {
+  const last = tasks(platform)
+    .by('processInstanceId', processInstanceId)
+    .findLast(({ endTime }) => endTime)
+  const node = last && nodeOf(platform, last)
+  return !node || node.decides === 'applicant'
+}
+
+/** The user's tasks in some processes, newest first, with the key of the record each is about. */
+export function tasksOf(platform: Holder, user: User, names: string[], which: 'open' | 'done') {
+  const own = tasks(platform).rows.filter((task) =>
+    which === 'open' ? !task.endTime && task.handlers.includes(user.userId) : task.handledBy === user.userId,
+  )
+  return own
+    .filter((task) => nodeOf(platform, task))
+    .map((task) => ({ task, instance: instances(platform).get(task.processInstanceId) }))
+    .filter(({ instance }) => names.includes(instance.process))
+    .reverse()
+}
+
+function enter(platform: Platform, instance: Instance, node: string) {
+  open(platform, instance, node, handlersOf(platform, instance, processes.get(instance.process)!.nodes[node]))
+}
+
+function open(
+  platform: Platform,
+  { processInstanceId }: Instance,
+  node: string,
+  handlers: string[],
+  done: Partial<Task> = {},
+) {
+  const taskId = nextKey(platform, 'T', 8)
+  tasks(platform).add({ taskId, processInstanceId, node, handlers, startTime: platform.time(), ...done })
+}
+
+/** A department without a holder of the role is served by its unit, a unit by the province. */
+function handlersOf(platform: Platform, { applicantId, orgId }: Instance, { decides }: Node) {
+  if (decides === 'applicant') return [applicantId]
+  const everybody = users(platform).rows
+  const unit = users(platform).by('unitId', unitOf(platform, orgId).orgId)
+  const holders = (decides.in === 'province' ? everybody : unit).filter((user) => hasRole(user, decides.role))
+  const nearest = decides.in === 'department' ? holders.filter((user) => user.orgId === orgId) : []
+  const administrators = everybody.filter((user) => hasRole(user, '省级管理员'))
+  const found = [nearest, holders, administrators].find(({ length }) => length > 0) ?? []
+  return found.map(({ userId }) => userId)
+}
+
+const nodeOf = (platform: Holder, { processInstanceId, node }: Task) =>
+  processes.get(instances(platform).get(processInstanceId).process)?.nodes[node]
+
+const linesOf = (platform: Holder, task: Task) => nodeOf(platform, task)?.lines ?? []
+
+/** The calls that the approval screens of every business share. */
+export function workflowCalls(platform: Platform) {
+  const { get, post } = platform
+
+  get('/api/workflow/getLineList/:task', ({ params, user }) => {
+    const task = tasks(platform).get(params.task)
+    if (task.endTime || !task.handlers.includes(user.userId)) return []
+    return linesOf(platform, task).map(({ name }) => ({ name, lineKey: name }))
+  })
+  get('/api/activiti/query/getTaskById/:task', ({ params }) => {
+    const { taskId, node } = tasks(platform).get(params.task)
+    return { id: taskId, key: node, name: node }
+  })
+  post<{ data: Completion }>('/api/activiti/core/complete', ({ body, user }) => {
+    complete(platform, user, body.data ?? {})
+    return true
+  })
+  get('/api/workflow/getHistoryList/:process', ({ params }) => ({
+    taskList: tasks(platform)
+      .by('processInstanceId', params.process)
+      .map(({ node, handlers, handledBy, startTime, endTime, comment }) => ({
+        userTask: true,
+        name: node,
+        assigneeName: (handledBy ? [handledBy] : handlers)
+          .map((id) => users(platform).get(id).name)
+          .join('、'),
+        startTime,
+        active: !endTime,
+        comment,
+      })),
+  }))
+}
