@@ -1,6 +1,5 @@
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import dayjs from 'dayjs'
 import express from 'express'
 import { account, userOf } from './account.ts'
 import { clientSettings } from './clientSettings.ts'
@@ -8,20 +7,23 @@ import { dictionaryLookups } from './dictionaries.ts'
 import { endpoints, refuse } from './endpoints.ts'
 import { fleet } from './fleet.ts'
 import { files, FileStore } from './files.ts'
+import { home } from './home.ts'
 import { menus } from './menus.ts'
+import { news } from './news.ts'
 import { passwordKey } from './passwordKey.ts'
 import type { Platform } from './platform.ts'
 import { Records, type Stored } from './records.ts'
 import { Refusal } from './refusal.ts'
 import { accounts } from './seed/accounts.ts'
 import { seed } from './seed/index.ts'
+import { written } from './time.ts'
 import { vehicleUse } from './vehicleUse.ts'
 import { workflowCalls } from './workflow.ts'
 
 export { accounts }
 
 /** The business areas; each registers its endpoints. */
-const areas = [account, menus, dictionaryLookups, files, workflowCalls, vehicleUse, fleet]
+const areas = [account, menus, dictionaryLookups, files, workflowCalls, vehicleUse, fleet, home, news]
 
 interface Options {
   /** The platform's clock; its province is made for this time. */
@@ -57,7 +59,7 @@ function assemble({
     passwordKey: passwordKey(file && join(dirname(file), 'password-key.pem')),
     password,
     now,
-    time: () => dayjs(now()).format('YYYY-MM-DD HH:mm:ss'),
+    time: () => written(now()),
     sendMessage,
   }
   app.get('/settings.js', (_, response) => {
@@ -74,7 +76,7 @@ const provinces = new Map<string, Stored>()
 
 /** The seeded tables for a time, made once and shared by the platforms that start at it. */
 function province(time: Date) {
-  const minute = dayjs(time).format('YYYY-MM-DD HH:mm')
+  const minute = written(time).slice(0, -3)
   let tables = provinces.get(minute)
   if (!tables) {
     const clock = { time }

@@ -46,12 +46,14 @@ export const roles: Record<Role, RoleRights> = {
   租赁公司用户: { sees: 'unit', functions: ['租赁订单查询', '租赁用车回场', '统计分析报表'] },
 }
 
+const functions = new Map<string, string[]>(
+  Object.entries(roles).map(([role, { functions: held }]) => {
+    const own = groups.flatMap(({ title, functions }) =>
+      functions.map(([, name]) => name).filter((name) => held.includes(title) || held.includes(name)),
+    )
+    return [role, own]
+  }),
+)
+
 /** The titles of the functions that these roles hold together. */
-export function functionsOf(names: Role[]) {
-  const held = new Set(names.flatMap((name) => roles[name].functions))
-  return new Set(
-    groups.flatMap(({ title, functions }) =>
-      functions.map(([, name]) => name).filter((name) => held.has(title) || held.has(name)),
-    ),
-  )
-}
+export const functionsOf = (names: Role[]) => new Set(names.flatMap((name) => functions.get(name)!))

@@ -166,14 +166,16 @@ function open(
 /** A department without a holder of the role is served by its unit, a unit by the province. */
 function handlersOf(platform: Platform, { applicantId, orgId }: Instance, { decides }: Node) {
   if (decides === 'applicant') return [applicantId]
-  const everybody = users(platform).rows
-  const unit = users(platform).by('unitId', unitOf(platform, orgId).orgId)
-  const holders = (decides.in === 'province' ? everybody : unit).filter((user) => hasRole(user, decides.role))
+  const unit = decides.in === 'province' ? undefined : unitOf(platform, orgId).orgId
+  const staff = unit ? users(platform).by('unitId', unit) : users(platform).rows
+  const holders = staff.filter((user) => hasRole(user, decides.role))
   const nearest = decides.in === 'department' ? holders.filter((user) => user.orgId === orgId) : []
-  const administrators = everybody.filter((user) => hasRole(user, '省级管理员'))
-  const found = [nearest, holders, administrators].find(({ length }) => length > 0) ?? []
+  const found = nearest.length ? nearest : holders.length ? holders : administrators(platform)
   return found.map(({ userId }) => userId)
 }
+
+const administrators = (platform: Holder) =>
+  users(platform).rows.filter((user) => hasRole(user, '省级管理员'))
 
 const nodeOf = (platform: Holder, { processInstanceId, node }: Task) =>
   processes.get(instances(platform).get(processInstanceId).process)?.nodes[node]

@@ -1,5 +1,6 @@
 import { firstSettings, settings } from '../dictionaries.ts'
 import type { Platform } from '../platform.ts'
+import { seedNews } from './news.ts'
 import { seedOrganisations } from './organisations.ts'
 import { seedTrips } from './trips.ts'
 import { seedVehicles } from './vehicles.ts'
@@ -12,4 +13,5 @@ export function seed(platform: Platform, clock: { time: Date }) {
   seedOrganisations(platform)
   seedVehicles(platform)
   seedTrips(platform, clock)
+  seedNews(platform)
 }

@@ -6,6 +6,7 @@ import { organisations, orgTypes } from '../organisation.ts'
 import type { Platform } from '../platform.ts'
 import { dispatchesOf, kind, tripOfCar, tripOfDriver } from '../requests.ts'
 import type { Role } from '../roles.ts'
+import { written } from '../time.ts'
 import * as life from '../useLife.ts'
 import { hasRole, type User, users } from '../users.ts'
 import { contacts } from '../vehicleUse.ts'
@@ -151,7 +152,7 @@ function* run(platform: Platform, chance: Chance, trip: Trip): Generator<void> {
   const sent = dispatchesOf(platform, bizid).filter(({ carid }) => carid)
   for (const { carSendId, carid, startusetime } of sent) {
     const returndate = platform.time()
-    const endusetime = dayjs(returndate).subtract(20, 'minute').format('YYYY-MM-DD HH:mm:ss')
+    const endusetime = written(new Date(platform.now().valueOf() - 20 * 60_000))
     const metres = mileage(vehicles(platform).get(carid).keyId, startusetime!, returndate)
     life.bringBack(platform, dispatcher, {
       carSendId,
@@ -172,13 +173,12 @@ const kindOf = ({ other }: Trip) => (other ? kind.other : kind.normal)
 function form(platform: Platform, chance: Chance, { applicant, departure, hours, other }: Trip) {
   const { name, mobile, menuType } = applicant
   const [startplace, toplace] = [chance.pick(places), chance.pick(places)]
-  const written = (time: Dayjs) => time.format('YYYY-MM-DD HH:mm:ss')
   const trip = {
     contactsname: name,
     contactsmobile: mobile,
     usermobile: mobile,
-    preusetime: written(departure),
-    prereturntime: written(departure.add(hours, 'hour')),
+    preusetime: written(departure.toDate()),
+    prereturntime: written(departure.add(hours, 'hour').toDate()),
     startplace,
     toplace: toplace === startplace ? '省政府大院' : toplace,
     applymark: '',

@@ -1,0 +1,7 @@
+const two = (number: number) => String(number).padStart(2, '0')
+
+/** A time as it stands in records: "YYYY-MM-DD HH:mm:ss". */
+export function written(time: Date) {
+  const day = [time.getFullYear(), two(time.getMonth() + 1), two(time.getDate())].join('-')
+  return `${day} ${[time.getHours(), time.getMinutes(), time.getSeconds()].map(two).join(':')}`
+}
