@@ -9,6 +9,7 @@ import { fleet } from './fleet.ts'
 import { files, FileStore } from './files.ts'
 import { home } from './home.ts'
 import { menus } from './menus.ts'
+import { organisationTrees } from './organisationTrees.ts'
 import { news } from './news.ts'
 import { passwordKey } from './passwordKey.ts'
 import type { Platform } from './platform.ts'
@@ -23,7 +24,18 @@ import { workflowCalls } from './workflow.ts'
 export { accounts }
 
 /** The business areas; each registers its endpoints. */
-const areas = [account, menus, dictionaryLookups, files, workflowCalls, vehicleUse, fleet, home, news]
+const areas = [
+  account,
+  menus,
+  dictionaryLookups,
+  files,
+  workflowCalls,
+  vehicleUse,
+  organisationTrees,
+  fleet,
+  home,
+  news,
+]
 
 interface Options {
   /** The platform's clock; its province is made for this time. */

@@ -1,0 +1,39 @@
+import { once } from 'node:events'
+import type { AddressInfo } from 'node:net'
+import { signIn } from './account.ts'
+import { createPlatform } from './index.ts'
+import { users } from './users.ts'
+
+/** A fresh platform on a port of its own, and its users, each with a phone: `as('李明').get(path)`. */
+export async function servePlatform(now = '2026-03-04T10:00:00') {
+  const clock = { time: new Date(now) }
+  const platform = createPlatform({ now: () => clock.time, sendMessage: () => {} })
+  const server = platform.app.listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  server.unref()
+  const { port } = server.address() as AddressInfo
+
+  const ask = async (method: string, path: string, body?: unknown, headers: Record<string, string> = {}) => {
+    const isForm = body instanceof FormData
+    const response = await fetch(`http://127.0.0.1:${port}${path}`, {
+      method,
+      headers: isForm ? headers : { 'Content-Type': 'application/json', ...headers },
+      body: isForm ? body : JSON.stringify(body),
+    })
+    const isJson = response.headers.get('Content-Type')?.includes('json')
+    // Replies are what the test is about, so it says what it expects of them.
+    // eslint-disable-next-line @typescript-eslint/no-explicit-any
+    return { status: response.status, body: (await (isJson ? response.json() : response.text())) as any }
+  }
+  const as = (username: string) => {
+    const user = users(platform).rows.find((one) => one.username === username)!
+    const headers = { Authorization: signIn(platform, user) }
+    return {
+      user,
+      get: async (path: string) => (await ask('GET', path, undefined, headers)).body,
+      post: async (path: string, body?: unknown) => (await ask('POST', path, body, headers)).body,
+      put: (path: string, body?: unknown) => ask('PUT', path, body, headers),
+    }
+  }
+  return { platform, clock, ask, as }
+}
