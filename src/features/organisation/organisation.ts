@@ -1,0 +1,68 @@
+import type { Described } from '@/kit/tree'
+
+type Id = string | number
+
+/** An organisation in a tree, with what hangs under it. */
+export interface Organisation {
+  /** The tree of the whole organisation names it `id`. */
+  orgId?: Id
+  id?: Id
+  orgName: string
+  orgType?: Id
+  /** The unit at the head of the branch. */
+  topOrgId?: Id
+  topOrgName?: string
+  count?: Id
+  childOrgList?: Organisation[] | null
+  carInfoVOList?: VehicleLeaf[] | null
+  driverList?: DriverLeaf[] | null
+}
+
+export interface VehicleLeaf {
+  carId: Id
+  carNo: string
+  /** Terminal: 1 moving, 2 parked, 3 offline, 4 none fitted. */
+  carStatus?: Id
+  /** Degrees in WGS-84; empty or absent without a position. */
+  longitude?: Id | null
+  latitude?: Id | null
+}
+
+export interface DriverLeaf {
+  id: Id
+  name: string
+}
+
+export type OrgNode = Organisation | VehicleLeaf | DriverLeaf
+
+export const isVehicle = (node: OrgNode): node is VehicleLeaf => 'carId' in node && Boolean(node.carId)
+export const isDriver = (node: OrgNode): node is DriverLeaf => 'name' in node
+
+export const organisationId = ({ orgId, id }: Organisation) => orgId ?? id
+
+/** Child organisations stand before the vehicles or drivers of the same organisation. */
+export function describe(node: OrgNode): Described<OrgNode> {
+  if (isVehicle(node)) return { key: node.carId, name: node.carNo }
+  if (isDriver(node)) return { key: node.id, name: node.name }
+  const { childOrgList, carInfoVOList, driverList } = node
+  const children = [...(childOrgList ?? []), ...(carInfoVOList ?? []), ...(driverList ?? [])]
+  return { key: organisationId(node), name: node.orgName, children }
+}
+
+/** The pairs of keys in which the pickers of organisations answer; each caller reads its own. */
+export const answerPairs = [
+  ['info-GroupId', 'info-GroupName'],
+  ['info-groupId', 'info-groupName'],
+  ['repair-useDepartmentId', 'repair-useDepartment'],
+  ['overproSel-groupID', 'overproSel-groupName'],
+  ['overproReport-groupID', 'overproReport-groupName'],
+  ['useManagement-GROUPID', 'useManagement-GROUPName'],
+] as const
+
+export function answerKeys(org: Organisation) {
+  const pairs = answerPairs.flatMap(([id, name]) => [
+    [id, organisationId(org)],
+    [name, org.orgName],
+  ])
+  return Object.fromEntries(pairs) as Record<string, Id>
+}

@@ -1,0 +1,168 @@
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { message, toast } from './messages'
+
+type Key = string | number
+
+/** What a tree needs to know of a record. */
+export interface Described<Item> {
+  key?: Key
+  name?: string | null
+  children?: readonly Item[]
+}
+
+/** A record in its place. A tree is the list of its nodes, each before its children. */
+export interface TreeNode<Item> {
+  item: Item
+  key?: Key
+  name: string
+  parent?: TreeNode<Item>
+  depth: number
+  place: number
+  /** The place behind its branch. */
+  end: number
+}
+
+export type Tree<Item extends object> = ReturnType<typeof useTree<Item>>
+
+/** Puts the records in the order of the tree. A record that is its own ancestor is not entered again. */
+export function layOut<Item>(roots: readonly Item[], describe: (item: Item) => Described<Item>) {
+  const nodes: TreeNode<Item>[] = []
+  const add = (item: Item, parent?: TreeNode<Item>) => {
+    if (pathTo(parent).includes(item)) return
+    const { key, name, children = [] } = describe(item)
+    const depth = parent ? parent.depth + 1 : 0
+    const node = { item, key, name: name ?? '', parent, depth, place: nodes.length, end: 0 }
+    nodes.push(node)
+    for (const child of children) add(child, node)
+    node.end = nodes.length
+  }
+  for (const root of roots) add(root)
+  return nodes
+}
+
+/** The node's record and those above it. */
+function pathTo<Item>(node?: TreeNode<Item>) {
+  const path: Item[] = []
+  for (let above = node; above; above = above.parent) path.push(above.item)
+  return path
+}
+
+const isLeaf = ({ place, end }: TreeNode<unknown>) => end === place + 1
+
+interface Options<Item> {
+  describe: (item: Item) => Described<Item>
+  /** The key of the node that starts open. */
+  startsOpen?: Key
+  /** Said while the tree loads, and when it cannot be had; nothing by default. */
+  waiting?: string
+  failed?: string
+}
+
+/** A tree of records: what is open, found, filtered and ticked. `OrgTree` shows it. */
+export function useTree<Item extends object>({ describe, startsOpen = 1, waiting, failed }: Options<Item>) {
+  const roots = shallowRef<readonly Item[]>([])
+  const nodes = computed(() => layOut(roots.value, describe))
+  const open = shallowRef<ReadonlySet<Item>>(new Set())
+  /** The records that a filter leaves; all of them without one. */
+  const left = shallowRef<ReadonlySet<Item>>()
+  /** The ticked records without children; the others follow from them. */
+  const ticked = shallowRef<ReadonlySet<Item>>(new Set())
+  const current = shallowRef<Item>()
+  /** The latest answer to a search; a new object each time, also when it leads to the same node. */
+  const found = shallowRef<{ node?: TreeNode<Item> }>()
+  const loading = ref(false)
+  let search = { text: '', matches: [] as TreeNode<Item>[], index: 0 }
+  let loads = 0
+
+  const rows = computed(() => {
+    const shown: TreeNode<Item>[] = []
+    for (let place = 0; place < nodes.value.length;) {
+      const node = nodes.value[place]!
+      const isLeft = !left.value || left.value.has(node.item)
+      if (isLeft) shown.push(node)
+      place = isLeft && open.value.has(node.item) ? place + 1 : node.end
+    }
+    return shown
+  })
+
+  function show(items: readonly Item[]) {
+    roots.value = items
+    open.value = new Set(pathTo(nodes.value.find(({ key }) => String(key) === String(startsOpen))))
+    left.value = undefined
+    ticked.value = new Set()
+    current.value = undefined
+    search = { text: '', matches: [], index: 0 }
+  }
+
+  /** Shows what a request brings; of several requests the latest counts. */
+  async function load(request: Promise<readonly Item[] | undefined>) {
+    const own = ++loads
+    show([])
+    loading.value = true
+    toast.loading(waiting)
+    const items = await request
+    if (own !== loads) return
+    loading.value = false
+    toast.close()
+    if (items) show(items)
+    else if (failed) message(failed, 'danger')
+  }
+  onScopeDispose(() => loads++)
+
+  function toggle({ item }: TreeNode<Item>) {
+    const next = new Set(open.value)
+    if (!next.delete(item)) next.add(item)
+    open.value = next
+  }
+
+  const named = (text: string) => nodes.value.filter(({ name }) => name.includes(text))
+
+  /** Goes to the first node whose name contains the text; asked for the same text again, to the next one. */
+  function find(text: string) {
+    if (text !== search.text) search = { text, matches: named(text), index: 0 }
+    else if (search.matches.length) search.index = (search.index + 1) % search.matches.length
+    else return
+    const node = search.matches[search.index]
+    open.value = new Set([...open.value, ...pathTo(node?.parent)])
+    current.value = node?.item
+    found.value = { node }
+  }
+
+  /** Leaves only the nodes whose name contains the text, open below everything above them. */
+  function filter(text: string) {
+    left.value = text ? new Set(named(text).flatMap(pathTo)) : undefined
+    if (left.value) open.value = left.value
+  }
+
+  /** How many of the nodes before each place are meant. */
+  function counted(isMeant: (node: TreeNode<Item>) => boolean) {
+    const before = new Uint32Array(nodes.value.length + 1)
+    for (const node of nodes.value) before[node.place + 1] = before[node.place]! + Number(isMeant(node))
+    return ({ place, end }: TreeNode<Item>) => before[end]! - before[place]!
+  }
+  const leftIn = computed(() => counted(({ item }) => !left.value || left.value.has(item)))
+  const leavesIn = computed(() => counted(isLeaf))
+  const ticksIn = computed(() => counted(({ item }) => ticked.value.has(item)))
+
+  /** Whether there is anything below the node to open. */
+  const isBranch = (node: TreeNode<Item>) => leftIn.value(node) > 1
+  const isTicked = (node: TreeNode<Item>) => ticksIn.value(node) === leavesIn.value(node)
+  const isPartlyTicked = (node: TreeNode<Item>) => ticksIn.value(node) > 0 && !isTicked(node)
+
+  /** Ticks the nodes, or unticks them, each with its whole branch. */
+  function tick(chosen: TreeNode<Item>[], isOn: boolean) {
+    const next = new Set(ticked.value)
+    for (const { place, end } of chosen) {
+      for (const node of nodes.value.slice(place, end).filter(isLeaf)) {
+        if (isOn) next.add(node.item)
+        else next.delete(node.item)
+      }
+    }
+    ticked.value = next
+  }
+
+  return {
+    ...{ nodes, rows, open, current, found, loading },
+    ...{ show, load, toggle, find, filter, tick, isBranch, isTicked, isPartlyTicked },
+  }
+}
