@@ -1,17 +1,53 @@
+import { Bytes } from './endpoints.ts'
 import type { Platform } from './platform.ts'
 
+const hotline = '400-000-1234'
+
 /** What an installation tells its clients; here, that everything is found at this address. */
-export const clientSettings = ({ passwordKey }: Platform) => ({
+const settings = ({ passwordKey }: Platform) => ({
   backend: '',
   images: '',
   pelService: '/pel/',
   pelFiles: '',
   passwordKey: passwordKey.publicKey,
-  hotline: '0791-96123',
+  hotline,
   supportAccount: '800012345',
   owner: '省机关事务管理局',
   supportCompany: '省公务用车信息服务中心',
-  privacyPage: 'pages/privacy.html',
-  serviceLinePage: 'pages/serviceLine.html',
+  privacyPage: '/pages/privacy',
+  serviceLinePage: '/pages/serviceLine',
   mapKey: '',
+  rideName: '公务出行',
+  ridePage: '',
+  rideScene: '',
+  rideTimestamp: '',
+  rideSignature: '',
 })
+
+const pages: Record<string, [title: string, ...paragraphs: string[]]> = {
+  privacy: [
+    '隐私条款',
+    '本平台只为公务用车的申请、审批、派车和监管收集必要的信息：姓名、手机号、所在单位，以及公务车辆的位置。',
+    '这些信息只供本单位和公务用车主管部门使用，不提供给其他单位或个人。',
+  ],
+  serviceLine: ['服务热线', `服务电话：${hotline}`, '服务时间：周一至周日 7*24小时'],
+}
+
+/** The start page's settings, and the two pages to which they lead. */
+export function clientSettings(platform: Platform) {
+  const { open } = platform
+  open.get('/settings.js', () =>
+    text('text/javascript', `window.settings = ${JSON.stringify(settings(platform))}`),
+  )
+  for (const [name, [title, ...paragraphs]] of Object.entries(pages)) {
+    const body = paragraphs.map((paragraph) => `<p>${paragraph}</p>`).join('')
+    open.get(`/pages/${name}`, () => text('text/html', page(title, body)))
+  }
+}
+
+const text = (type: string, content: string) => new Bytes(type, Buffer.from(content))
+
+const page = (title: string, body: string) => `<!doctype html>
+<html lang="zh-CN"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+<title>${title}</title><style>body{font:16px/1.8 sans-serif;color:#323233;padding:8px 20px}</style>
+<h1 style="font-size:20px">${title}</h1>${body}</html>`

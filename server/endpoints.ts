@@ -20,7 +20,7 @@ export interface Call<Body = Fields> extends OpenCall<Body> {
 }
 
 /** Answered as bytes. */
-export class Picture {
+export class Bytes {
   constructor(
     readonly type: string,
     readonly bytes: Uint8Array,
@@ -155,7 +155,7 @@ function readJson(bytes: Buffer): Fields {
 }
 
 function send(response: Response, result: unknown) {
-  if (result instanceof Picture) response.type(result.type).send(Buffer.from(result.bytes))
+  if (result instanceof Bytes) response.type(result.type).send(Buffer.from(result.bytes))
   else response.json(result ?? null)
 }
 

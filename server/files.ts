@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { extname, join } from 'node:path'
 import { carPicture, landscape, paperPicture } from './drawing.ts'
-import { type Call, Picture } from './endpoints.ts'
+import { type Call, Bytes } from './endpoints.ts'
 import type { Platform } from './platform.ts'
 import { defineTable } from './records.ts'
 import { Refusal } from './refusal.ts'
@@ -58,7 +58,7 @@ export function files(platform: Platform) {
     return { result: '0', data: { fileUrl: path, fileName: name } }
   })
   platform.post('/api/showCommonImage', ({ query }) => picture(platform, query.picUrl))
-  platform.open.post('/api/showImage', () => new Picture('image/png', background()))
+  platform.open.post('/api/showImage', () => new Bytes('image/png', background()))
   /** The form-post interface and the pel service show files by their address alone; its names can't be guessed. */
   platform.open.get('/files/*path', ({ params }) => picture(platform, `/files/${params.path}`))
 }
@@ -80,9 +80,9 @@ export async function store(platform: Platform, { file }: Pick<Call, 'file'>) {
 /** The path is only looked up, never opened. */
 function picture(platform: Platform, path: string) {
   const sample = samples[path]
-  if (sample) return new Picture('image/png', sample())
+  if (sample) return new Bytes('image/png', sample())
   const { type } = storedFiles(platform).get(path)
-  return new Picture(type, platform.files.read(path.slice('/files/'.length).replace(/\..*$/, '')))
+  return new Bytes(type, platform.files.read(path.slice('/files/'.length).replace(/\..*$/, '')))
 }
 
 function once<Result>(make: () => Result) {

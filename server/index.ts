@@ -25,6 +25,7 @@ export { accounts }
 
 /** The business areas; each registers its endpoints. */
 const areas = [
+  clientSettings,
   account,
   menus,
   dictionaryLookups,
@@ -74,9 +75,6 @@ function assemble({
     time: () => written(now()),
     sendMessage,
   }
-  app.get('/settings.js', (_, response) => {
-    response.type('js').send(`window.settings = ${JSON.stringify(clientSettings(platform))}`)
-  })
   for (const area of areas) area(platform)
   app.use(['/api', '/pel', /^\/.*\.aspx$/i], (request, response) => {
     refuse(response, new Refusal(`没有这个接口：${request.method} ${request.originalUrl}`, 404))

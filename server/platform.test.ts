@@ -1,0 +1,96 @@
+import { constants, createPublicKey, publicEncrypt } from 'node:crypto'
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { firstSettings, settings } from './dictionaries.ts'
+import { createPlatform } from './index.ts'
+import { criteria, filter, page, type Query, since, until } from './queries.ts'
+import { servePlatform } from './testing.ts'
+
+test.each<{ query: Query; ids: number[] }>([
+  { query: { 'name.contains': '车' }, ids: [1, 2] },
+  { query: { 'name.contains': '车', 'deleted.equals': '0' }, ids: [1] },
+  { query: { 'name.contains': '', 'id.greaterOrEqualThan': '10' }, ids: [10] },
+  {
+    query: { 'time.greaterOrEqualThan': '2026-03-02', 'time.lessOrEqualThan': '2026-03-03 00:00:00' },
+    ids: [2],
+  },
+  { query: { 'time.lessOrEqualThan': '2026-03-03 10:00:00' }, ids: [1] },
+  { query: { sort: 'time,desc', page: '1', size: '2' }, ids: [1] },
+])('a criteria query $query', ({ query, ids }) => {
+  const rows = [
+    { id: 1, name: '轿车', deleted: 0, time: '2026-03-01 08:00:00' },
+    { id: 2, name: '货车', deleted: '1', time: '2026-03-03 18:00:00' },
+    { id: 10, name: '司机', deleted: 0, time: '2026-03-04 00:00:00' },
+  ]
+  expect(criteria(rows, query).data.map(({ id }) => id)).toEqual(ids)
+})
+
+test('a range of one day finds that day, whether its end is a midnight or a minute before', () => {
+  const rows = ['2026-03-01 23:59:59', '2026-03-02 00:00:00', '2026-03-02 23:59:59', '2026-03-03 00:00:00']
+  const filters = { from: since, to: until }
+  for (const to of ['2026-03-02', '2026-03-02 00:00:00', '2026-03-02 23:59:59']) {
+    expect(filter(rows, { from: '2026-03-02', to }, filters)).toEqual(rows.slice(1, 3))
+  }
+})
+
+test('pages count from 0 or from 1, and an absent one is the first', () => {
+  const rows = Array.from({ length: 11 }, (_, index) => index)
+  expect([page(rows)[0], page(rows, '1')[0], page(rows, '1', '5', 1)[0], page(rows, '3', '5', 1)]).toEqual([
+    0,
+    10,
+    0,
+    [10],
+  ])
+})
+
+test('sign-in takes the right password, a captcha where it is asked for, and no notice of an old token', async () => {
+  const { ask, platform } = await servePlatform()
+  const stale = { Authorization: 'old' }
+  const { body: captcha } = await ask('GET', '/api/catpcha/digitalCaptcha', undefined, stale)
+  const [[key, image]] = Object.entries<string>(captcha)
+  const digits = [...atob(image.split(',')[1]).matchAll(/>(\d)</g)].map(([, digit]) => digit).join('')
+  const der = Buffer.from(platform.passwordKey.publicKey, 'base64')
+  const publicKey = createPublicKey({ key: der, format: 'der', type: 'spki' })
+  const encrypted = (password: string) =>
+    publicEncrypt({ key: publicKey, padding: constants.RSA_PKCS1_PADDING }, Buffer.from(password)).toString(
+      'base64',
+    )
+  const signIn = (path: string, password: string, code = '') =>
+    ask(
+      'POST',
+      path,
+      { username: '李明', password: encrypted(password) },
+      { ...stale, dapoCaptchaKey: key, dapoCaptcha: JSON.stringify({ code }) },
+    )
+  expect((await signIn('/api/system/loginNoValidate', 'wrong')).body.token).toBeUndefined()
+  const { token } = (await signIn('/api/system/login', platform.password, digits)).body
+  expect(token).toBeTruthy()
+  expect((await signIn('/api/system/login', platform.password, digits)).status).toBe(400)
+  const me = '/api/system/vornCurrentUserDetails'
+  expect((await ask('GET', me, undefined, { Authorization: token })).body.username).toBe('李明')
+  expect((await ask('GET', me, undefined, stale)).status).toBe(401)
+})
+
+test('an upload is found by the path that was answered, and by no other', async () => {
+  const { as } = await servePlatform()
+  const form = new FormData()
+  form.append('file', new File(['letter'], '../申请函.pdf'))
+  const { result, data } = await as('李明').post('/api/uploadFile?addressUrl=SpecialMissionUrl', form)
+  expect([result, data.fileName]).toEqual(['0', '../申请函.pdf'])
+  expect(await as('王芳').post(`/api/showCommonImage?picUrl=${data.fileUrl}`)).toBe('letter')
+  for (const path of ['/files/../package.json', 'package.json', `${data.fileUrl}/../x`]) {
+    expect(await as('王芳').post(`/api/showCommonImage?picUrl=${path}`)).toMatchObject({ code: '404' })
+  }
+})
+
+test('tables survive a restart', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'platform-'))
+  onTestFinished(() => rmSync(folder, { recursive: true }))
+  const file = join(folder, 'tables.json')
+  const [name] = Object.keys(firstSettings)
+  settings(createPlatform({ file })).change(name, { sValue: 'changed' })
+  await vi.waitFor(() => expect(readdirSync(folder)).toContain('tables.json'))
+  expect(settings(createPlatform({ file })).get(name).sValue).toBe('changed')
+})
