@@ -1,7 +1,8 @@
 import { get, post, put } from '@/platform/backend'
-import { anyReply, bodyPresent, code0, dataPresent } from '@/platform/success'
+import { persistent } from '@/platform/storage'
+import { anyReply, bodyPresent, code0, dataPresent, recordPresent } from '@/platform/success'
 import type { Page } from '@/kit/pagedList'
-import type { CarApply } from './request'
+import type { CarApply, CarSend } from './request'
 
 /** A request in the approver's list, with the task at which it waits. */
 export interface ApprovalRow extends CarApply {
@@ -30,8 +31,44 @@ export const readByProcess = (processInstanceId: string, statuses: '0' | '0,2') 
     { success: code0 },
   )
 
+export const readCarApply = (bizid: string) =>
+  get<CarApply>(`/api/talOrviCarApplys/${encodeURIComponent(bizid)}`, { success: recordPresent })
+
+/** The cars sent for a request. */
+export const listCarSends = (bizid: string) =>
+  get<{ data?: CarSend[] }>('/api/talOrviCarSendsListByBizId', { query: { bizid }, success: dataPresent })
+
+export const fileCarApply = (form: object) => post('/api/createTalOrviCarApplys', form)
+export const fileUrgent = (form: object) => post('/api/urgentApply', form)
+export const fileOtherUse = (form: object) => post('/api/startOtherUserApply', form, { success: anyReply })
+
 export const saveCarApply = (record: CarApply) => put('/api/talOrviCarApplys', record, { success: anyReply })
 
 /** Hands a request to an outside service (6) or to the unit's own cars (7). */
 export const handOver = (record: CarApply, carUseModel: 6 | 7) =>
   post('/api/systemCar2other', { ...record, carUseModel }, { success: bodyPresent })
+
+/** Someone with whom the user often travels, with the usual places. */
+export interface UsualContact {
+  contactName: string
+  contactMobile: string
+  startPlace?: string
+  endPlace?: string
+}
+
+export const listUsualContacts = () =>
+  get<Page<UsualContact>>('/api/getUserContactlist', {
+    query: { userId: persistent.read('userId'), userName: '' },
+    success: dataPresent,
+  })
+
+export interface Colleague {
+  name: string
+  mobile?: string | null
+}
+
+export const findColleagues = (filter: { orgId: string; username: string }, page: number, size: number) =>
+  get<Page<Colleague>>('/api/system/findVornUserByParms', {
+    query: { ...filter, orgType: '', roleId: '', departmentName: '', page, size },
+    success: dataPresent,
+  })

@@ -36,16 +36,40 @@ export interface CarApply {
   driverPhone?: string
   useConfirmTime?: string | null
   endUseConfirmTime?: string | null
+  isscore?: string
+  /** The terminal of its first car. */
+  keyId?: string
   createdon?: string
+}
+
+/** A car sent for a request, with its driver. A prepared one still waits for both. */
+export interface CarSend {
+  carSendId: string
+  bizid: string
+  carid?: string
+  carno?: string
+  carModel?: string
+  driverId?: string
+  driverName?: string
+  startusetime?: string
+  endusetime?: string
+  returndate?: string
+  totalmileage?: number
+  etccharge?: number
+  parkingcharge?: number
+  oilcharge?: number
+  othercharge?: number
+  /** 1 to 5 stars. */
+  driverscore?: number | null
 }
 
 /** Units that request by type and number of vehicles see what was requested. */
 export const requestsByType = () => persistent.read('menuType') === '1'
 
-/** The planned duration in hours with one decimal. */
-export function useHours({ preusetime, prereturntime }: Pick<CarApply, 'preusetime' | 'prereturntime'>) {
+/** The planned duration in hours with one decimal; some screens count whole hours only. */
+export function useHours({ preusetime, prereturntime }: Partial<CarApply>, whole = false) {
   if (!preusetime || !prereturntime) return ''
-  return dayjs(prereturntime).diff(preusetime, 'hour', true).toFixed(1)
+  return dayjs(prereturntime).diff(preusetime, 'hour', !whole).toFixed(1)
 }
 
 /** "轿车,2辆;商务车,1辆;" from the codes and counts of a request by types. */
