@@ -5,7 +5,7 @@ export function toast(text: string) {
   if (text) showToast(text)
 }
 toast.done = (text: string) => void showSuccessToast(text)
-toast.failed = (text: string) => void showFailToast(text)
+toast.failed = (text: string, duration = 2000) => void showFailToast({ message: text, duration })
 toast.loading = (text = '加载中...') =>
   void showLoadingToast({ message: text, duration: 0, forbidClick: false })
 toast.close = () => closeToast()

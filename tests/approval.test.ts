@@ -1,0 +1,131 @@
+import type { Page } from '@playwright/test'
+import { expect, open, test } from './fixture'
+
+const cards = (page: Page) => page.locator('article')
+const card = (page: Page, bizid: string) => cards(page).filter({ hasText: bizid })
+
+/** Opens the list and tells the number of a normal request that waits in it. */
+async function openList(page: Page) {
+  const reply = page.waitForResponse('**/api/useCarApplyList*')
+  await open(page, 'approvalList')
+  const { data } = await (await reply).json()
+  return (data as { bizid: string; carUseModel: string }[]).find((row) => row.carUseModel === '1')!.bizid
+}
+
+const completion = '**/api/activiti/core/complete'
+const recordUpdate = '**/api/talOrviCarApplys'
+
+/** Counts what the phone sends to an address. */
+function countRequests(page: Page, part: string) {
+  const sent: string[] = []
+  page.on('request', (request) => request.url().includes(part) && sent.push(request.url()))
+  return sent
+}
+
+test('a request moves from the first level to the second', async ({ platform }) => {
+  const first = await platform.signIn('张伟')
+  const bizid = await openList(first)
+  await card(first, bizid).click()
+  await first.getByRole('button', { name: '同意' }).click()
+  await expect(first.getByText('操作成功！')).toBeVisible()
+  await expect(cards(first).first()).toBeVisible()
+  await expect(card(first, bizid)).toHaveCount(0)
+
+  const second = await platform.signIn('刘洋')
+  await open(second, 'approvalList')
+  await card(second, bizid).click()
+  await expect(second.getByText('是否领导审批：')).toBeVisible()
+  await second.getByRole('button', { name: '同意' }).click()
+  await expect(second.getByText('操作成功！')).toBeVisible()
+})
+
+test('when only the record could not be written, the task is not completed again', async ({ platform }) => {
+  const page = await platform.signIn('张伟')
+  const bizid = await openList(page)
+  await card(page, bizid).click()
+  const completed = countRequests(page, 'core/complete')
+  await page.route(recordUpdate, (route) => route.abort())
+  await page.getByRole('button', { name: '退回' }).click()
+  await expect(page.getByText('操作失败！')).toBeVisible()
+  await page.unroute(recordUpdate)
+
+  const address = page.url()
+  await page.locator('.van-nav-bar__left').click()
+  await expect(cards(page).first()).toBeVisible()
+  await page.evaluate((hash) => void (location.hash = hash), new URL(address).hash)
+  const written = page.waitForRequest(recordUpdate)
+  await page.getByRole('button', { name: '同意' }).click()
+  expect((await written).postDataJSON()).toMatchObject({ bizid, isapproval: '2', checkActive: true })
+  await expect(page.getByText('操作成功！')).toBeVisible()
+  expect(completed).toHaveLength(1)
+})
+
+test('a double tap decides once, and a late reply takes nobody back', async ({ platform }) => {
+  const page = await platform.signIn('张伟')
+  await open(page, 'mine')
+  await card(page, await openList(page)).click()
+  const completed = countRequests(page, 'core/complete')
+  let release = () => {}
+  const held = new Promise<void>((resolve) => (release = resolve))
+  await page.route(completion, async (route) => {
+    await held
+    await route.continue()
+  })
+  const agree = page.getByRole('button', { name: '同意' })
+  await agree.dblclick()
+  await page.locator('.van-nav-bar__left').click()
+  await expect(cards(page).first()).toBeVisible()
+  release()
+  await expect(page.getByText('操作成功！')).toBeVisible()
+  await expect(page).toHaveURL(/#\/approvalList/)
+  expect(completed).toHaveLength(1)
+})
+
+test('the list keeps its order on a bad network', async ({ platform }) => {
+  const page = await platform.signIn('张伟')
+  const row = (bizid: string) => ({ bizid, isapproval: '0', isapprovalName: '未审批', carUseModel: '1' })
+  const pageOf = (prefix: string) => Array.from({ length: 10 }, (_, index) => row(`${prefix}${index}`))
+  let fails = true
+  await page.route('**/api/useCarApplyList*', async (route) => {
+    const query = new URL(route.request().url()).searchParams
+    if (query.get('page') === '1' && fails) return route.abort()
+    const isOld = query.get('bizid') === ''
+    if (isOld && query.get('userName') === '慢') await new Promise((resolve) => setTimeout(resolve, 800))
+    await route.fulfill({
+      json: { data: pageOf(`${query.get('bizid') || 'P'}${query.get('page')}-`), recordsTotal: 20 },
+    })
+  })
+  await open(page, 'approvalList')
+  await expect(card(page, 'P0-9')).toBeAttached()
+  await page.mouse.wheel(0, 5000)
+  await expect(page.getByText('数据接口异常！')).toBeVisible()
+  await expect(cards(page)).toHaveCount(10)
+  fails = false
+
+  await page.getByLabel('筛选').click()
+  await page.getByPlaceholder('请输入用车人').fill('慢')
+  await page.getByRole('button', { name: '查询' }).click()
+  await page.getByLabel('筛选').click()
+  await page.getByPlaceholder('请输入申请单号').fill('Q')
+  await page.getByRole('button', { name: '查询' }).click()
+  await expect(card(page, 'Q0-0')).toBeVisible()
+  await page.waitForTimeout(1000)
+  await expect(card(page, 'P0-0')).toHaveCount(0)
+})
+
+test('a picker left without a choice keeps the filter, and the first request carries it', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('张伟')
+  await open(page, 'approvalList')
+  await page.getByLabel('筛选').click()
+  await page.getByPlaceholder('请输入用车人').fill('王芳')
+  await page.getByPlaceholder('请输入使用部门').click()
+  await expect(page).toHaveURL(/#\/deptSelect/)
+  const asked = countRequests(page, 'useCarApplyList')
+  await page.locator('.van-nav-bar__left').click()
+  await expect(page.getByPlaceholder('请输入用车人')).toHaveValue('王芳')
+  await expect(page.getByPlaceholder('请输入使用部门')).toHaveValue('')
+  expect(asked).toHaveLength(1)
+  expect(decodeURIComponent(asked[0]!)).toContain('userName=王芳')
+})
