@@ -1,7 +1,7 @@
 import { coded } from './endpoints.ts'
 import type { Platform } from './platform.ts'
 import { criteria } from './queries.ts'
-import { defineTable, type Holder } from './records.ts'
+import { defineTable } from './records.ts'
 
 /** Texts by their code; a list counts its codes from 1. */
 const dictionaries: Record<number, string[] | Record<string, string>> = {
@@ -110,21 +110,24 @@ const dictionaries: Record<number, string[] | Record<string, string>> = {
 }
 
 /** The errands of other-use requests, which their form offers itself. */
-const errands: Record<string, string> = { 12: '加油', 13: '维保', 14: '洗车', 16: '其他', 17: '年检' }
+const errands: Record<number, string> = { 12: '加油', 13: '维保', 14: '洗车', 16: '其他', 17: '年检' }
 
 export const vehicleTypes = 17
 export const useReasons = 36
 export const requestStatuses = 35
 
-export function dictionary(type: number | string) {
-  const texts = dictionaries[Number(type)] ?? []
-  const first = Array.isArray(texts) ? 1 : 0
-  return Object.entries(texts).map(([code, dicDisplay], index) => ({
-    dicValue: String(Number(code) + first),
-    dicDisplay,
-    dicOrder: index + 1,
-  }))
-}
+const entries = Object.fromEntries(
+  Object.entries(dictionaries).map(([type, texts]) => {
+    const first = Array.isArray(texts) ? 1 : 0
+    const entry = ([code, dicDisplay]: [string, string], index: number) => ({
+      dicValue: String(Number(code) + first),
+      dicDisplay,
+      dicOrder: index + 1,
+    })
+    return [type, Object.entries(texts).map(entry)]
+  }),
+)
+export const dictionary = (type: number | string) => entries[Number(type)] ?? []
 
 /** The text of a code; a text that is no code stays. */
 export function display(type: number, code: unknown): string {
@@ -133,7 +136,7 @@ export function display(type: number, code: unknown): string {
 }
 
 /** Some forms send the reason's code and some its text; records hold the text, which approvers read. */
-export const reasonText = (reason: unknown) => errands[String(reason)] ?? display(useReasons, reason)
+export const reasonText = (reason: unknown) => errands[Number(reason)] ?? display(useReasons, reason)
 
 interface Setting {
   moduleName: string
@@ -143,15 +146,11 @@ interface Setting {
 }
 
 export const settings = defineTable<Setting>('settings', 'moduleName')
-export const setting = (platform: Holder, name: string) => settings(platform).find(name)?.sValue ?? ''
-
-export const fleetStepSetting = '是否需要车队分派'
-export const guaranteeSetting = '是否需要自备用车等其他用车'
 
 /** How the platform behaves at first. */
-export const firstSettings: Record<string, string> = {
-  [fleetStepSetting]: '1',
-  [guaranteeSetting]: '1',
+export const firstSettings = {
+  是否需要车队分派: '1',
+  是否需要自备用车等其他用车: '1',
   租赁流程类型: '1',
   异常告警类型: '无单派车预警,超速预警,节假日用车预警,非工作时间用车预警,驶出围栏预警',
 }

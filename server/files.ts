@@ -23,12 +23,13 @@ const types: Record<string, string> = {
 }
 
 /** Pictures that seeded records name; drawn when somebody looks at them. */
-const samples: Record<string, () => Buffer> = {
-  '/files/sample/paper.png': once(paperPicture),
-  ...Object.fromEntries(
-    [0, 1, 2, 3].map((paint) => [`/files/sample/car${paint}.png`, once(() => carPicture(paint))]),
-  ),
-}
+const samples = new Map([
+  ['/files/sample/paper.png', once(paperPicture)],
+  ...[0, 1, 2, 3].map((paint): [string, () => Buffer] => [
+    `/files/sample/car${paint}.png`,
+    once(() => carPicture(paint)),
+  ]),
+])
 export const samplePaper = '/files/sample/paper.png'
 export const sampleCar = (number: number) => `/files/sample/car${number % 4}.png`
 
@@ -79,7 +80,7 @@ export async function store(platform: Platform, { file }: Pick<Call, 'file'>) {
 
 /** The path is only looked up, never opened. */
 function picture(platform: Platform, path: string) {
-  const sample = samples[path]
+  const sample = samples.get(path)
   if (sample) return new Bytes('image/png', sample())
   const { type } = storedFiles(platform).get(path)
   return new Bytes(type, platform.files.read(path.slice('/files/'.length).replace(/\..*$/, '')))

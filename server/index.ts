@@ -1,6 +1,6 @@
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
-import express from 'express'
+import express, { type NextFunction, type Request, type Response } from 'express'
 import { account, userOf } from './account.ts'
 import { clientSettings } from './clientSettings.ts'
 import { dictionaryLookups } from './dictionaries.ts'
@@ -78,6 +78,10 @@ function assemble({
   for (const area of areas) area(platform)
   app.use(['/api', '/pel', /^\/.*\.aspx$/i], (request, response) => {
     refuse(response, new Refusal(`没有这个接口：${request.method} ${request.originalUrl}`, 404))
+  })
+  app.use((error: { status?: number }, _: Request, response: Response, next: NextFunction) => {
+    if (response.headersSent) return next(error)
+    refuse(response, error.status ? new Refusal('请求不正确', error.status) : error)
   })
   return { app, ...platform }
 }

@@ -36,13 +36,15 @@ export function paged<Row>(rows: readonly Row[], { page: index, size }: Query) {
   return { data: page(rows, index, size), recordsTotal: rows.length }
 }
 
-const operators: Record<string, (held: unknown, value: string) => boolean> = {
-  equals: same,
-  contains: includes,
-  greaterOrEqualThan: (held, bound) => compare(held, bound) >= 0,
-  lessOrEqualThan: (held, bound) =>
-    isNumber(bound) ? compare(held, bound) <= 0 : until(String(held ?? ''), bound),
-}
+const operators = new Map<string, (held: unknown, value: string) => boolean>([
+  ['equals', same],
+  ['contains', includes],
+  ['greaterOrEqualThan', (held, bound) => compare(held, bound) >= 0],
+  [
+    'lessOrEqualThan',
+    (held, bound) => (isNumber(bound) ? compare(held, bound) <= 0 : until(String(held ?? ''), bound)),
+  ],
+])
 
 const isNumber = (text: unknown) => text !== '' && !Number.isNaN(Number(text))
 
@@ -55,7 +57,7 @@ function compare(held: unknown, bound: unknown) {
 export function criteria<Row extends object>(rows: readonly Row[], query: Query) {
   const filters = Object.keys(query).flatMap((name) => {
     const [field, operator] = name.split('.')
-    const test = operators[operator]
+    const test = operators.get(operator)
     return test ? [[name, (row: Row, value: string) => test(row[field as keyof Row], value)] as const] : []
   })
   const found = filter(rows, query, Object.fromEntries(filters))

@@ -129,11 +129,11 @@ export function requestedTypes({ carmodel = '' }: Form) {
   return types.map(([type, count]) => ({ type, count: Number(count) }))
 }
 
-/** Whether the user may see a request: filed from there, filed by them, or served by their fleet or company. */
+/** Who may see a request: applicant, passenger, and where it was filed or which fleet or company serves it. */
 export function visible(platform: Holder, user: User) {
   const sees = view(platform, user)
-  return ({ orgId, userid, fleetid, assignTeam }: UseRequest) =>
-    userid === user.userId || sees(orgId) || sees(fleetid) || sees(assignTeam)
+  return ({ userid, username, orgId, fleetid, assignTeam }: UseRequest) =>
+    userid === user.userId || username === user.username || [orgId, fleetid, assignTeam].some(sees)
 }
 
 /** The request, if the user may see it. */

@@ -46,14 +46,17 @@ export const roles: Record<Role, RoleRights> = {
   租赁公司用户: { sees: 'unit', functions: ['租赁订单查询', '租赁用车回场', '统计分析报表'] },
 }
 
-const functions = new Map<string, string[]>(
+const functions = new Map(
   Object.entries(roles).map(([role, { functions: held }]) => {
     const own = groups.flatMap(({ title, functions }) =>
       functions.map(([, name]) => name).filter((name) => held.includes(title) || held.includes(name)),
     )
-    return [role, own]
+    return [role as Role, new Set(own)]
   }),
 )
 
+/** Whether one of these roles holds the function of this title. */
+export const holds = (names: Role[], title: string) => names.some((name) => functions.get(name)!.has(title))
+
 /** The titles of the functions that these roles hold together. */
-export const functionsOf = (names: Role[]) => new Set(names.flatMap((name) => functions.get(name)!))
+export const functionsOf = (names: Role[]) => new Set(names.flatMap((name) => [...functions.get(name)!]))

@@ -19,7 +19,7 @@ import {
 import { normalUse, otherUse } from './useProcess.ts'
 import { permit, type User } from './users.ts'
 import { drivers, vehicles } from './vehicles.ts'
-import { isUndecided, lineTaken, openTask, start, stop } from './workflow.ts'
+import { checkDecided, lastStep, openTask, start, stop } from './workflow.ts'
 
 /** Everything that happens to a trip request, in this order. Each step refuses what its status doesn't allow. */
 
@@ -51,24 +51,30 @@ export function file(platform: Platform, user: User, body: Fields, carUseModel: 
 
 /** After a completed task: the status that the client asks for counts only when no approval is left. */
 export function decide(platform: Platform, user: User, body: Fields) {
-  const { bizid, processInstanceId } = requests(platform).get(body.bizid)
-  const line = lineTaken(platform, user, processInstanceId, body.taskId)
+  const request = requests(platform).get(body.bizid)
+  const { bizid, processInstanceId } = request
+  checkDecided(platform, user, processInstanceId, body.taskId)
+  // A late report of an earlier decision changes nothing that has happened since.
+  if (!isInApproval(request)) return request
   const approved = same(body.isapproval, status.waitsForCars) ? status.waitsForCars : status.approved
-  const isapproval = line.status ?? (openTask(platform, processInstanceId) ? status.filed : approved)
-  return moveTo(platform, bizid, isapproval, { approvalTime: platform.time() })
+  const reached = openTask(platform, processInstanceId) ? status.filed : approved
+  const { line } = lastStep(platform, processInstanceId)
+  return moveTo(platform, bizid, line?.status ?? reached, { approvalTime: platform.time() })
 }
 
 export function fileAgain(platform: Platform, user: User, body: Fields) {
-  const { bizid, processInstanceId, userid, isapproval } = requests(platform).get(body.bizid)
-  if (userid !== user.userId) throw new Refusal('只有申请人可以修改', 403)
-  const isOpen = oneOf(isapproval, `${status.filed},${status.returned}`)
-  if (!isOpen || !isUndecided(platform, processInstanceId)) throw new Refusal('该申请当前不能修改', 409)
-  return moveTo(platform, bizid, status.filed, formOf(body))
+  const request = requests(platform).get(body.bizid)
+  if (request.userid !== user.userId) throw new Refusal('只有申请人可以修改', 403)
+  const isUndecided = lastStep(platform, request.processInstanceId).byApplicant
+  if (!isInApproval(request) || !isUndecided) throw new Refusal('该申请当前不能修改', 409)
+  return moveTo(platform, request.bizid, status.filed, formOf(body))
 }
+
+const isInApproval = ({ isapproval }: UseRequest) => oneOf(isapproval, `${status.filed},${status.returned}`)
 
 export function assignFleet(platform: Platform, user: User, body: Fields) {
   permit(user, '车队分派')
-  const { bizid } = requestAt(platform, user, body.bizid, status.approved, '3', status.waitsForCars)
+  const { bizid } = requestAt(platform, user, body.bizid, status.approved, status.waitsForCars)
   const fleet = organisation(platform, String(body.fleetid))
   if (fleet.orgType !== orgTypes.fleet) throw new Refusal('只可选择车队')
   const assigned = { fleetid: fleet.orgId, fleetname: fleet.orgName, assignTeamDate: platform.time() }
@@ -79,7 +85,7 @@ export function assignFleet(platform: Platform, user: User, body: Fields) {
 export function handOver(platform: Platform, user: User, body: Fields) {
   const kinds = `${kind.provider},${kind.ownCar}`
   if (!oneOf(body.carUseModel, kinds)) throw new Refusal('请选择保障方式')
-  const open = [status.filed, status.approved, '3', status.waitsForCars]
+  const open = [status.filed, status.approved, status.waitsForCars]
   const request = requestAt(platform, user, body.bizid, ...open)
   const isHandler = openTask(platform, request.processInstanceId)?.handlers.includes(user.userId)
   if (!isHandler) permit(user, '车辆分派')
@@ -100,9 +106,12 @@ export function dispatch(platform: Platform, user: User, bizid: unknown, assignm
   if (!assignments.length) throw new Refusal('请至少分派一辆车')
   const former = dispatchesOf(platform, request.bizid)
   const isPrepared = former.some(({ carSendId }) => assignments.some(({ first }) => first === carSendId))
-  const sent = assignments.map(({ first, carid, driverId }) => {
-    const car = vehicles(platform).get(carid)
-    const driver = drivers(platform).get(driverId)
+  const cars = assignments.map(({ first, carid, driverId }) => ({
+    first,
+    car: vehicles(platform).get(carid),
+    driver: drivers(platform).get(driverId),
+  }))
+  const sent = cars.map(({ first, car, driver }) => {
     const record = former.find(({ carSendId }) => carSendId === first)
     const isSame = record?.carid === car.carId && record.driverId === driver.driverId
     if (record && (record.returndate || isSame)) return record.carSendId
@@ -140,9 +149,9 @@ export function endTrip(platform: Platform, user: User, bizid: unknown) {
 }
 
 function requestOfPassenger(platform: Platform, user: User, bizid: unknown, at: string) {
-  const request = requests(platform).get(bizid)
+  const request = requestAt(platform, user, bizid, at)
   if (request.username !== user.username) throw new Refusal('只有用车人可以确认', 403)
-  return expect(request, at)
+  return request
 }
 
 const amounts = [
@@ -199,10 +208,7 @@ export function cancel(platform: Platform, user: User, bizid: unknown, comments 
 }
 
 function requestAt(platform: Platform, user: User, bizid: unknown, ...statuses: string[]) {
-  return expect(visibleRequest(platform, user, bizid), ...statuses)
-}
-
-function expect(request: UseRequest, ...statuses: string[]) {
+  const request = visibleRequest(platform, user, bizid)
   if (!statuses.includes(request.isapproval)) throw new Refusal('订单当前状态不能进行该操作', 409)
   return request
 }

@@ -1,8 +1,8 @@
-import { scryptSync, timingSafeEqual } from 'node:crypto'
+import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto'
 import { isWithin, organisation } from './organisation.ts'
 import { defineTable, type Holder } from './records.ts'
 import { Refusal } from './refusal.ts'
-import { functionsOf, type Role, roles } from './roles.ts'
+import { holds, type Role, roles } from './roles.ts'
 
 export interface User {
   userId: string
@@ -21,25 +21,20 @@ export interface User {
 
 export const users = defineTable<User>('users', 'userId')
 
-const salt = 'local platform'
-const hashes = new Map<string, string>()
-
-/** Slow on purpose, so that the seeded accounts share one calculation. */
-export function hash(password: string) {
-  const known = hashes.get(password) ?? scryptSync(password, salt, 32).toString('hex')
-  hashes.set(password, known)
-  return known
+export function hash(password: string, salt = randomBytes(8).toString('hex')) {
+  return `${salt}:${scryptSync(password, salt, 32, { N: 4096 }).toString('hex')}`
 }
 
-export const isPassword = (user: User, password: string) =>
-  Boolean(user.password) && timingSafeEqual(Buffer.from(user.password!), Buffer.from(hash(password)))
+export function isPassword({ password: held }: User, typed: string) {
+  if (!held) return false
+  return timingSafeEqual(Buffer.from(held), Buffer.from(hash(typed, held.split(':')[0])))
+}
 
 export const hasRole = (user: User, ...names: Role[]) => names.some((name) => user.roles.includes(name))
 
 /** Refuses what the user's menu does not offer; one of the functions is enough. */
 export function permit(user: User, ...functions: string[]) {
-  const own = functionsOf(user.roles)
-  if (!functions.some((name) => own.has(name))) throw new Refusal('没有该操作的权限', 403)
+  if (!functions.some((name) => holds(user.roles, name))) throw new Refusal('没有该操作的权限', 403)
 }
 
 /** Whether a place belongs to what the user may see: the own department, the own unit, or all. */

@@ -118,22 +118,23 @@ export const openTask = (platform: Holder, processInstanceId: string) =>
     .by('processInstanceId', processInstanceId)
     .find(({ endTime }) => !endTime)
 
-/** The line along which the user completed a task of this process. */
-export function lineTaken(platform: Holder, user: User, processInstanceId: string, taskId: unknown) {
+/** Refuses who hasn't completed this task of the process. */
+export function checkDecided(platform: Holder, user: User, processInstanceId: string, taskId: unknown) {
   const task = tasks(platform).get(taskId)
-  const line = linesOf(platform, task).find(({ name }) => name === task.line)
   const isOwn = task.processInstanceId === processInstanceId && task.handledBy === user.userId
-  if (!line || !isOwn) throw new Refusal('请先处理该任务', 409)
-  return line
+  if (!isOwn || !task.line) throw new Refusal('请先处理该任务', 409)
 }
 
-/** Whether nobody has decided since the record was filed, or filed again. */
-export function isUndecided(platform: Holder, processInstanceId: string) {
-  const last = tasks(platform)
+/** What was done last: by whom, and along which line when it was a decision. */
+export function lastStep(platform: Holder, processInstanceId: string) {
+  const done = tasks(platform)
     .by('processInstanceId', processInstanceId)
-    .findLast(({ endTime }) => endTime)
-  const node = last && nodeOf(platform, last)
-  return !node || node.decides === 'applicant'
+    .findLast(({ endTime }) => endTime)!
+  const node = nodeOf(platform, done)
+  return {
+    byApplicant: !node || node.decides === 'applicant',
+    line: node?.lines.find(({ name }) => name === done.line),
+  }
 }
 
 /** The user's tasks in some processes, newest first, with the key of the record each is about. */

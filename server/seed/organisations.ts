@@ -1,7 +1,7 @@
 import { organisations, type Organisation, type OrgType, orgTypes } from '../organisation.ts'
 import type { Platform } from '../platform.ts'
 import type { Role } from '../roles.ts'
-import { hash, type User, users } from '../users.ts'
+import { hash, hasRole, type User, users } from '../users.ts'
 import { accounts } from './accounts.ts'
 import { Chance } from './chance.ts'
 import { people } from './people.ts'
@@ -53,11 +53,12 @@ const companies: [type: OrgType, names: string[]][] = [
 export function seedOrganisations(platform: Platform) {
   const chance = new Chance(1)
   const names = accounts.map(({ username }) => username)
-  const person = people(chance, names)
+  const person = people(chance, 1, names)
+  // One calculation for all accounts, since it is slow on purpose.
+  const password = hash(platform.password)
   let count = 0
 
   const add = (orgName: string, orgType: OrgType, about: Partial<Organisation>) => {
-    const [manager, dispatcher] = [person(), person()]
     const staff = chance.between(20, 160)
     return organisations(platform).add({
       orgId: String(++count),
@@ -71,10 +72,10 @@ export function seedOrganisations(platform: Platform) {
       unitpersonnum: staff,
       unitrealpersonnum: staff - chance.between(0, 9),
       gadderess: `${chance.pick(['沿江北大道', '红谷中大道', '省府东路', '人民路'])}${chance.between(1, 900)}号`,
-      chargepersonforcar: manager.name,
-      chargetelforcar: manager.mobile,
-      chargepersonfordispatch: dispatcher.name,
-      chargetelfordispatch: dispatcher.mobile,
+      chargepersonforcar: '',
+      chargetelforcar: '',
+      chargepersonfordispatch: '',
+      chargetelfordispatch: '',
       longitude: 115.858,
       latitude: 28.683,
       ...about,
@@ -105,7 +106,7 @@ export function seedOrganisations(platform: Platform) {
   const employAccounts = (org: Organisation, unit: Organisation) => {
     const own = accounts.filter((account) => account.unit === unit.orgName && account.place === org.orgName)
     for (const { username, roles, menuType } of own) {
-      employ(org, unit, roles, { username, name: username, menuType, password: hash(platform.password) })
+      employ(org, unit, roles, { username, name: username, menuType, password })
     }
     return new Set(own.flatMap(({ roles }) => roles))
   }
@@ -121,6 +122,7 @@ export function seedOrganisations(platform: Platform) {
       staff(below(unit, department, orgTypes.department), unit, ['部门审批人', '用车人', ...leading])
     })
     staff(below(unit, '车队', orgTypes.fleet), unit, ['车队管理员', '车辆调度员'])
+    nameCharge(platform, unit)
   }
 
   const root = add('全省公务用车单位', orgTypes.unit, {})
@@ -135,5 +137,22 @@ export function seedOrganisations(platform: Platform) {
       const company = below(root, name, type)
       staff(company, company, [])
     }
+  }
+}
+
+/** A unit and its parts tell who manages and who sends their vehicles. */
+function nameCharge(platform: Platform, unit: Organisation) {
+  const holder = (role: Role) =>
+    users(platform)
+      .by('unitId', unit.orgId)
+      .find((user) => hasRole(user, role))!
+  const [manager, dispatcher] = [holder('车队管理员'), holder('车辆调度员')]
+  for (const { orgId } of [unit, ...organisations(platform).by('parentId', unit.orgId)]) {
+    organisations(platform).change(orgId, {
+      chargepersonforcar: manager.name,
+      chargetelforcar: manager.mobile,
+      chargepersonfordispatch: dispatcher.name,
+      chargetelfordispatch: dispatcher.mobile,
+    })
   }
 }

@@ -7,14 +7,14 @@ const given = [
   ...['涛', '敏', '磊', '娟', '鹏', '霞', '军', '倩', '斌', '莉', '峰', '颖', '波', '琳', '超', '洁'],
 ]
 
-/** Hands out people whose names do not repeat, each with a mobile number that belongs to nobody. */
-export function people(chance: Chance, taken: string[] = []) {
+/** Hands out people with names and mobile numbers of their own; each series has its numbers. */
+export function people(chance: Chance, series: number, taken: string[] = []) {
   const names = new Set(taken)
   return () => {
     let name = ''
     do name = chance.pick(surnames) + chance.pick(given)
     while (names.has(name))
     names.add(name)
-    return { name, mobile: `1380000${String(names.size).padStart(4, '0')}` }
+    return { name, mobile: `13800${series}${String(names.size).padStart(5, '0')}` }
   }
 }

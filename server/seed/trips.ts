@@ -2,16 +2,15 @@ import dayjs, { type Dayjs } from 'dayjs'
 import { dictionary, useReasons } from '../dictionaries.ts'
 import { mileage } from '../fleet.ts'
 import { samplePaper } from '../files.ts'
-import { organisations, orgTypes } from '../organisation.ts'
 import type { Platform } from '../platform.ts'
-import { dispatchesOf, kind, tripOfCar, tripOfDriver } from '../requests.ts'
+import { type Dispatch, dispatchesOf, kind, tripOfCar, tripOfDriver } from '../requests.ts'
 import type { Role } from '../roles.ts'
 import { written } from '../time.ts'
 import * as life from '../useLife.ts'
 import { hasRole, type User, users } from '../users.ts'
 import { contacts } from '../vehicleUse.ts'
-import { vehicles } from '../vehicles.ts'
-import { complete, openTask } from '../workflow.ts'
+import { type Vehicle, vehicles } from '../vehicles.ts'
+import { complete, openTask, stop } from '../workflow.ts'
 import { Chance } from './chance.ts'
 import { people } from './people.ts'
 
@@ -29,26 +28,17 @@ const places = [
 ]
 
 /** The steps of a trip, in the order of their times. */
-const steps = [
-  'filed',
-  'firstApproval',
-  'secondApproval',
-  'fleet',
-  'cars',
-  'departure',
-  'back',
-  'end',
-  'stars',
-] as const
-type Step = (typeof steps)[number]
+type Step = 'filed' | 'first' | 'second' | 'fleet' | 'cars' | 'departure' | 'back' | 'end' | 'stars'
 
 interface Trip {
   applicant: User
   departure: Dayjs
   hours: number
+  isErrand?: boolean
+  /** An approver or the dispatcher says no. */
+  fails?: 'first' | 'cars'
   /** The last step that has happened, for trips that wait for somebody. */
   until?: Step
-  other?: boolean
 }
 
 /** Plays a year of trips with the rules of the platform, each step at its time. */
@@ -58,8 +48,9 @@ export function seedTrips(platform: Platform, clock: { time: Date }) {
   const trips = [...yearOfTrips(platform, chance, now), ...waitingTrips(platform, now)]
   const events = trips.flatMap((trip) => {
     const course = run(platform, chance, trip)
-    const happened = timesOf(chance, trip).slice(0, trip.until && steps.indexOf(trip.until) + 1)
-    return happened.map((time) => ({ time, course }))
+    const times = Object.entries(timesOf(chance, trip))
+    const last = times.findIndex(([step]) => step === trip.until)
+    return times.slice(0, last < 0 ? undefined : last + 1).map(([, time]) => ({ time, course }))
   })
   events.sort((one, other) => one.time - other.time)
   for (const { time, course } of events) {
@@ -77,100 +68,91 @@ const accountHolders = (platform: Platform) => applicantsOf(platform).filter(({ 
 function yearOfTrips(platform: Platform, chance: Chance, now: Dayjs): Trip[] {
   const everybody = applicantsOf(platform)
   const known = accountHolders(platform)
-  return Array.from({ length: 367 }, (_, index) => now.startOf('day').add(index - 365, 'day')).flatMap(
-    (day) =>
-      Array.from({ length: [0, 6].includes(day.day()) ? 1 : 4 }, () => ({
-        applicant: chance.pick(chance.happens(0.2) ? known : everybody),
-        departure: day.add(chance.between(16, 30) * 30, 'minute'),
-        hours: chance.happens(0.1) ? chance.between(26, 56) : chance.between(2, 9),
-        other: chance.happens(0.08),
-      })),
-  )
+  const days = Array.from({ length: 367 }, (_, index) => now.startOf('day').add(index - 365, 'day'))
+  const trip = (day: Dayjs): Trip => ({
+    applicant: chance.pick(chance.happens(0.2) ? known : everybody),
+    departure: day.add(chance.between(16, 30) * 30, 'minute'),
+    hours: chance.happens(0.1) ? chance.between(26, 56) : chance.between(2, 9),
+    isErrand: chance.happens(0.08),
+    fails: chance.happens(0.04) ? 'first' : chance.happens(0.03) ? 'cars' : undefined,
+  })
+  return days.flatMap((day) => Array.from({ length: [0, 6].includes(day.day()) ? 1 : 3 }, () => trip(day)))
 }
 
 /** So that every step has something to do, whatever day it is. */
 function waitingTrips(platform: Platform, now: Dayjs): Trip[] {
   const at = (days: number, hour: number) => now.startOf('day').add(days, 'day').add(hour, 'hour')
-  const waiting: [until: Step, departure: Dayjs, hours: number, other?: boolean][] = [
-    ['filed', at(1, 9), 3],
-    ['filed', at(1, 14), 4, true],
-    ['firstApproval', at(1, 8), 9],
-    ['secondApproval', at(1, 10), 5],
-    ['fleet', at(1, 9), 8],
-    ['departure', at(-1, 9), 60],
-    ['back', at(-1, 9), 5],
+  const waiting: Omit<Trip, 'applicant'>[] = [
+    { until: 'filed', departure: at(1, 9), hours: 3 },
+    { until: 'filed', departure: at(1, 14), hours: 4, isErrand: true },
+    { until: 'first', departure: at(1, 15), hours: 2, isErrand: true, fails: 'first' },
+    { until: 'first', departure: at(1, 8), hours: 9 },
+    { until: 'second', departure: at(1, 10), hours: 5 },
+    { until: 'fleet', departure: at(1, 9), hours: 8 },
+    { until: 'cars', departure: at(1, 13), hours: 4 },
+    { until: 'departure', departure: at(-1, 9), hours: 60 },
+    { until: 'back', departure: at(-1, 9), hours: 5 },
   ]
-  return accountHolders(platform).flatMap((applicant) =>
-    waiting.map(([until, departure, hours, other]) => ({ applicant, departure, hours, until, other })),
-  )
+  return accountHolders(platform).flatMap((applicant) => waiting.map((trip) => ({ ...trip, applicant })))
 }
 
-function timesOf(chance: Chance, { departure, hours }: Trip) {
-  const hour = 3_600_000
-  const filed = departure.startOf('day').subtract(2, 'day').valueOf() + chance.between(18, 30) * (hour / 2)
-  const decisions = [1, 2, 3, 4].map((step) => filed + step * chance.between(15, 45) * 60_000)
-  const left = departure.valueOf()
-  const back = left + (hours + 0.5) * hour
-  return [filed, ...decisions.sort((one, other) => one - other), left, back, back + hour / 4, back + 3 * hour]
+function timesOf(chance: Chance, { departure, hours }: Trip): Record<Step, number> {
+  const minute = 60_000
+  const filed = departure.startOf('day').subtract(2, 'day').valueOf() + chance.between(18, 30) * 30 * minute
+  const first = filed + chance.between(15, 90) * minute
+  const second = first + chance.between(15, 90) * minute
+  const fleet = second + chance.between(10, 45) * minute
+  const cars = fleet + chance.between(10, 45) * minute
+  const back = departure.valueOf() + (hours * 60 + 30) * minute
+  const end = back + 10 * minute
+  return {
+    filed,
+    first,
+    second,
+    fleet,
+    cars,
+    departure: departure.valueOf(),
+    back,
+    end,
+    stars: end + 120 * minute,
+  }
 }
 
 /** The course of one trip; it stands still after each step until the next one's time. */
 function* run(platform: Platform, chance: Chance, trip: Trip): Generator<void> {
-  const { applicant, until } = trip
-  const staff = (role: Role) =>
-    users(platform)
-      .by('unitId', applicant.unitId)
-      .find((user) => hasRole(user, role))!
-  const { bizid, processInstanceId } = life.file(
-    platform,
-    applicant,
-    form(platform, chance, trip),
-    kindOf(trip),
-  )
+  const { applicant, fails } = trip
+  const staff = users(platform).by('unitId', applicant.unitId)
+  const holder = (role: Role) => staff.find((user) => hasRole(user, role))!
+  const manager = holder('车队管理员')
+  const dispatcher = holder('车辆调度员')
+  const own = vehicles(platform).by('orgId', manager.orgId)
+
+  const carUseModel = trip.isErrand ? kind.other : kind.normal
+  const { bizid, processInstanceId } = life.file(platform, applicant, form(chance, trip, own), carUseModel)
   yield
-  for (const isFirst of [true, false]) {
-    const isRefused = isFirst && !until && chance.happens(0.04)
-    approve(platform, bizid, processInstanceId, isRefused ? '退回' : '同意')
-    if (isRefused) return
-    yield
-  }
-  const fleet = organisations(platform)
-    .by('parentId', applicant.unitId)
-    .find(({ orgType }) => orgType === orgTypes.fleet)!
-  life.assignFleet(platform, staff('车队管理员'), { bizid, fleetid: fleet.orgId })
+  approve(platform, bizid, processInstanceId, fails === 'first' ? '退回' : '同意')
   yield
-  const dispatcher = staff('车辆调度员')
-  const cars = freeCars(platform, fleet.orgId, bizid)
-  if (!cars.length || (!until && chance.happens(0.03))) {
-    life.cancel(platform, dispatcher, bizid, '终止：行程取消')
-    return
-  }
+  if (fails === 'first') return stop(platform, processInstanceId, applicant, '不再申请')
+  approve(platform, bizid, processInstanceId, '同意')
+  yield
+  life.assignFleet(platform, manager, { bizid, fleetid: manager.orgId })
+  yield
+  const cars = freeCars(platform, own, bizid)
+  if (fails || !cars.length) return void life.cancel(platform, dispatcher, bizid, '终止：行程取消')
   life.dispatch(platform, dispatcher, bizid, cars)
   yield
   life.board(platform, applicant, bizid)
   yield
   const sent = dispatchesOf(platform, bizid).filter(({ carid }) => carid)
-  for (const { carSendId, carid, startusetime } of sent) {
-    const returndate = platform.time()
-    const endusetime = written(new Date(platform.now().valueOf() - 20 * 60_000))
-    const metres = mileage(vehicles(platform).get(carid).keyId, startusetime!, returndate)
-    life.bringBack(platform, dispatcher, {
-      carSendId,
-      endusetime,
-      returndate,
-      ...costs(chance, metres / 1000),
-    })
-  }
+  for (const record of sent) life.bringBack(platform, dispatcher, returned(platform, chance, record))
   yield
   life.endTrip(platform, applicant, bizid)
   yield
-  const stars = sent.map(({ carSendId }) => [carSendId, chance.between(3, 5)])
-  life.rate(platform, applicant, stars as [string, number][])
+  const stars = sent.map(({ carSendId }): [string, number] => [carSendId, chance.between(3, 5)])
+  life.rate(platform, applicant, stars)
 }
 
-const kindOf = ({ other }: Trip) => (other ? kind.other : kind.normal)
-
-function form(platform: Platform, chance: Chance, { applicant, departure, hours, other }: Trip) {
+function form(chance: Chance, { applicant, departure, hours, isErrand }: Trip, own: Vehicle[]) {
   const { name, mobile, menuType } = applicant
   const [startplace, toplace] = [chance.pick(places), chance.pick(places)]
   const trip = {
@@ -183,17 +165,16 @@ function form(platform: Platform, chance: Chance, { applicant, departure, hours,
     toplace: toplace === startplace ? '省政府大院' : toplace,
     applymark: '',
   }
-  if (other) {
-    const car = chance.pick(vehicles(platform).rows)
-    return { ...trip, usereason: chance.pick(['12', '13', '14', '17']), carNo: car.carNo }
-  }
+  if (isErrand)
+    return { ...trip, usereason: chance.pick(['12', '13', '14', '17']), carNo: chance.pick(own).carNo }
+  const hasLetter = chance.happens(0.1)
   return {
     ...trip,
     usereason: chance.pick(dictionary(useReasons)).dicDisplay,
     usernum: chance.between(1, 6),
     useTime: hours.toFixed(1),
-    annexUrl: chance.happens(0.1) ? samplePaper : '',
-    annexName: '',
+    annexUrl: hasLetter ? samplePaper : '',
+    annexName: hasLetter ? '会议通知.png' : '',
     ...(menuType === '1' && { carmodel: chance.pick(['1,1', '1,1', '3,1', '1,1;3,1', '1,2']) }),
   }
 }
@@ -206,27 +187,34 @@ function approve(platform: Platform, bizid: string, processInstanceId: string, l
 }
 
 /** As many cars as were asked for, each with its own driver. */
-function freeCars(platform: Platform, fleetId: string, bizid: string) {
+function freeCars(platform: Platform, own: Vehicle[], bizid: string) {
   const prepared = dispatchesOf(platform, bizid).map(({ carSendId }) => carSendId)
-  return vehicles(platform)
-    .by('orgId', fleetId)
-    .filter(
-      ({ carId, driverId }) => driverId && !tripOfCar(platform, carId) && !tripOfDriver(platform, driverId),
-    )
+  const isFree = ({ carId, driverId }: Vehicle) =>
+    driverId && !tripOfCar(platform, carId) && !tripOfDriver(platform, driverId)
+  return own
+    .filter(isFree)
     .slice(0, prepared.length || 1)
     .map(({ carId, driverId }, index) => ({ first: prepared[index] ?? '', carid: carId, driverId }))
 }
 
-const costs = (chance: Chance, kilometres: number) => ({
-  totalmileage: kilometres.toFixed(1),
-  etccharge: kilometres > 60 ? Math.round(kilometres * 0.45) : 0,
-  parkingcharge: chance.pick([0, 0, 5, 10, 15, 20]),
-  oilcharge: chance.happens(0.3) ? chance.between(150, 420) : 0,
-  othercharge: chance.happens(0.05) ? chance.between(10, 80) : 0,
-})
+/** What is entered when a car is back. */
+function returned(platform: Platform, chance: Chance, { carSendId, carid, startusetime }: Dispatch) {
+  const returndate = platform.time()
+  const kilometres = mileage(vehicles(platform).get(carid).keyId, startusetime!, returndate) / 1000
+  return {
+    carSendId,
+    returndate,
+    endusetime: written(new Date(platform.now().valueOf() - 20 * 60_000)),
+    totalmileage: kilometres.toFixed(1),
+    etccharge: kilometres > 60 ? Math.round(kilometres * 0.45) : 0,
+    parkingcharge: chance.pick([0, 0, 5, 10, 15, 20]),
+    oilcharge: chance.happens(0.3) ? chance.between(150, 420) : 0,
+    othercharge: chance.happens(0.05) ? chance.between(10, 80) : 0,
+  }
+}
 
 function seedContacts(platform: Platform, chance: Chance) {
-  const person = people(chance)
+  const person = people(chance, 3)
   for (const { userId } of accountHolders(platform)) {
     for (let number = 0; number < 6; number++) {
       const { name, mobile } = person()

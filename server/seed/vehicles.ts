@@ -22,7 +22,7 @@ const plateLetters: Record<string, string> = { 360400: 'G', 360700: 'B', 360800:
 /** Every fleet and leasing company gets vehicles and drivers; a few vehicles have no driver of their own. */
 export function seedVehicles(platform: Platform) {
   const chance = new Chance(2)
-  const person = people(chance)
+  const person = people(chance, 2)
   const holders = organisations(platform).rows.filter(
     ({ orgType }) => orgType === orgTypes.fleet || orgType === orgTypes.leasing,
   )
