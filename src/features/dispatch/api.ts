@@ -1,0 +1,105 @@
+import { get, post, put } from '@/platform/backend'
+import { filled, type Query } from '@/platform/address'
+import { bodyPresent, code0or200, dataPresent, recordPresent } from '@/platform/success'
+import type { Page } from '@/kit/pagedList'
+import type { CarApply, CarSend } from '@/features/vehicle-use/request'
+
+/** The general query of requests: without its empty members, and without the number of the first page. */
+export const listCarApplys = (filter: Query, page: number, size: number) =>
+  get<Page<CarApply>>('/api/nomalUseCarApplyList', {
+    query: { ...filled(filter), page: page || undefined, size },
+    success: dataPresent,
+  })
+
+export interface Fleet {
+  fleetid: string
+  fleetname: string
+}
+
+/** The request then waits for cars of this fleet. */
+export const assignFleet = (bizid: string, fleet: Fleet, assignTeamDate: string) =>
+  put('/api/talOrviCarApplys', { bizid, isapproval: '4', ...fleet, assignTeamDate })
+
+/** Sends the cars and drivers that `carmodel` names. */
+export const assignCar = (record: CarApply, carmodel: string, shown: Partial<CarApply>) =>
+  post('/api/assignCar', { ...record, ...shown, carmodel })
+
+export const endOrder = (bizid: string, reason: string) =>
+  post('/api/returnApply', undefined, { query: { bizid, comments: `终止：${reason}` }, success: code0or200 })
+
+export interface CarRow {
+  carId: string
+  carNo: string
+  /** The type as text. */
+  carModelId: string
+  carStatus: string
+  Toplace?: string
+  UserName?: string
+}
+
+export const listCars = (filter: Query, pageNum: number, pageSize: number) =>
+  get<{ data: { carList?: CarRow[]; totalSize?: number } }>('/api/getCarList', {
+    query: { ...filter, pageNum, pageSize },
+    success: dataPresent,
+  })
+
+export interface CarCard {
+  tCarModelId: string
+  tcarModelIdStr: string
+  driverId?: string
+  driverName?: string
+}
+
+export const readCar = (carId: string) =>
+  get<{ data: CarCard }>('/api/getCarDetail', { query: { carId }, success: dataPresent })
+
+export interface DriverRow {
+  driverId: string
+  name: string
+  phonNum: string
+  driverStatus: string
+}
+
+export const listDrivers = (filter: Query, pageNum: number, pageSize: number) =>
+  get<{ data: { driverList?: DriverRow[]; totalSize?: number } }>('/api/getDriversList', {
+    query: { ...filter, pageNum, pageSize },
+    success: dataPresent,
+  })
+
+/** The cars that usually go with a driver; `status` 1 marks the current one. */
+export const listDriverCars = (driverName: string) =>
+  get<{ data?: { driverCarList?: { carId: string; carNo: string; status: number | string }[] } }>(
+    '/api/getDriverCarList',
+    { query: { pageNum: 1, pageSize: 10, driverName } },
+  )
+
+/** A car on its trip or back from it, with what its request says. */
+export interface SentCar extends CarSend {
+  carModelName?: string
+  userName?: string
+  contactsName?: string
+  contactsMobile?: string
+  parentOrgName?: string
+  orgName?: string
+  expectreturntime?: string
+  returnName?: string
+}
+
+export const listSentCars = (filter: Query, pageNum: number, pageSize: number) =>
+  get<Page<SentCar>>('/api/nomalUseCarSendList', { query: { ...filled(filter), pageNum, pageSize } })
+
+/** Metres that a car's terminal counted between two times. */
+export const readMileage = (keyid: string | undefined, startDateStr: string, endDateStr: string) =>
+  post<{ MILEAGE?: number | string }[]>(
+    '/api/GetMileage',
+    { keyid, startDateStr, endDateStr },
+    { success: recordPresent },
+  )
+
+export const returnCar = (record: object) => post('/api/returnCar', record, { success: code0or200 })
+
+/** Stars by the keys of the cars sent. The separators stay as they are in the address. */
+export function carScore(stars: [carSendId: string, count: number][]) {
+  const score = stars.map(([carSendId, count]) => `${encodeURIComponent(carSendId)},${count}`).join(';')
+  return post(`/api/carScore?score=${score}`, undefined, { success: bodyPresent })
+}
