@@ -18,6 +18,7 @@ import { Refusal } from './refusal.ts'
 import { accounts } from './seed/accounts.ts'
 import { seed } from './seed/index.ts'
 import { written } from './time.ts'
+import { hash, isPassword, users } from './users.ts'
 import { vehicleUse } from './vehicleUse.ts'
 import { workflowCalls } from './workflow.ts'
 
@@ -54,6 +55,7 @@ export function createPlatform(options: Options = {}) {
   const { now = () => new Date(), file } = options
   const stored = file && existsSync(file) ? (JSON.parse(readFileSync(file, 'utf8')) as Stored) : undefined
   const platform = assemble({ ...options, now, stored: { ...province(now()), ...stored } })
+  if (stored) renewPasswords(platform)
   return { ...platform, accounts, greeting: greeting() }
 }
 
@@ -84,6 +86,14 @@ function assemble({
     refuse(response, error.status ? new Refusal('请求不正确', error.status) : error)
   })
   return { app, ...platform }
+}
+
+/** The accounts follow the setting, also when their table was written with another password. */
+function renewPasswords(platform: Platform) {
+  const holders = users(platform).rows.filter((user) => user.password)
+  if (!holders.length || isPassword(holders[0], password)) return
+  const renewed = hash(password)
+  for (const { userId } of holders) users(platform).change(userId, { password: renewed })
 }
 
 const provinces = new Map<string, Stored>()

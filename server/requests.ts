@@ -5,6 +5,7 @@ import { filter, type Filters, includes, oneOf, type Query, same, since, until }
 import { defineTable, type Holder } from './records.ts'
 import { Refusal } from './refusal.ts'
 import { type User, view } from './users.ts'
+import { takesPart } from './workflow.ts'
 
 /** What the forms of an applicant fill in; each has some of these. */
 const formFields = [
@@ -136,10 +137,12 @@ export function visible(platform: Holder, user: User) {
     userid === user.userId || username === user.username || [orgId, fleetid, assignTeam].some(sees)
 }
 
-/** The request, if the user may see it. */
+/** The request, if the user may see it or has a part in its approval. */
 export function visibleRequest(platform: Holder, user: User, bizid: unknown) {
   const request = requests(platform).get(bizid)
-  if (!visible(platform, user)(request)) throw new Refusal('没有查看该订单的权限', 403)
+  if (!visible(platform, user)(request) && !takesPart(platform, user, request.processInstanceId)) {
+    throw new Refusal('没有查看该订单的权限', 403)
+  }
   return request
 }
 

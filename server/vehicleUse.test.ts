@@ -73,6 +73,16 @@ describe('approval', () => {
     expect(await pending(first, bizid)).toMatchObject({ nodeName: '一级审批', toplace: '九江市政府' })
   })
 
+  test('a department without an approver is served by those of its unit, who see what they decide', async () => {
+    const { as } = await servePlatform()
+    const bizid = await file(as('赵磊'))
+    const { processInstanceId } = await pending(as('张伟'), bizid)
+    const read = await as('张伟').get(`/api/getCarApplyByInstanceId/${processInstanceId}/0`)
+    expect(read.data.bizid).toBe(bizid)
+    expect(await as('冯涛').get(`/api/talOrviCarApplys/${bizid}`)).toMatchObject({ bizid })
+    expect(await as('何婷').get(`/api/talOrviCarApplys/${bizid}`)).toMatchObject({ code: '403' })
+  })
+
   test('nobody decides for another, or twice, or without having decided', async () => {
     const { as } = await servePlatform()
     const bizid = await file(as('李明'))
@@ -87,7 +97,10 @@ describe('approval', () => {
     expect(await complete(as('张伟'))).toBe(true)
     expect(await complete(as('张伟'))).toMatchObject({ code: '409' })
     expect((await write(as('刘洋'))).status).toBe(409)
-    expect((await write(as('张伟'))).status).toBe(200)
+    expect((await write(as('张伟'))).body.isapproval).toBe('0')
+
+    await decide(as('刘洋'), bizid, '同意', '4')
+    expect((await write(as('张伟'))).body.isapproval).toBe('4')
   })
 })
 

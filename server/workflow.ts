@@ -125,6 +125,11 @@ export function checkDecided(platform: Holder, user: User, processInstanceId: st
   if (!isOwn || !task.line) throw new Refusal('请先处理该任务', 409)
 }
 
+export const takesPart = (platform: Holder, user: User, processInstanceId: string) =>
+  tasks(platform)
+    .by('processInstanceId', processInstanceId)
+    .some(({ handlers }) => handlers.includes(user.userId))
+
 /** What was done last: by whom, and along which line when it was a decision. */
 export function lastStep(platform: Holder, processInstanceId: string) {
   const done = tasks(platform)
