@@ -1,6 +1,15 @@
-import { get, post, put } from '@/platform/backend'
+import { filled, type Query } from '@/platform/address'
+import { get, post, postForm, put } from '@/platform/backend'
 import { persistent } from '@/platform/storage'
-import { anyReply, bodyPresent, code0, dataPresent, recordPresent } from '@/platform/success'
+import {
+  anyReply,
+  bodyPresent,
+  code0,
+  code200,
+  dataPresent,
+  recordPresent,
+  status200,
+} from '@/platform/success'
 import type { Page } from '@/kit/pagedList'
 import type { CarApply, CarSend } from './request'
 
@@ -34,15 +43,39 @@ export const readByProcess = (processInstanceId: string, statuses: '0' | '0,2') 
 export const readCarApply = (bizid: string) =>
   get<CarApply>(`/api/talOrviCarApplys/${encodeURIComponent(bizid)}`, { success: recordPresent })
 
+/** The general query of requests; its empty members are left out. */
+export const findCarApplys = (members: Query) =>
+  get<Page<CarApply>>('/api/nomalUseCarApplyList', { query: filled(members), success: dataPresent })
+
 /** The cars sent for a request. */
 export const listCarSends = (bizid: string) =>
   get<{ data?: CarSend[] }>('/api/talOrviCarSendsListByBizId', { query: { bizid }, success: dataPresent })
+
+/** The passenger got in (`startTime`) or the trip is over (`endTime`). */
+export const confirmUseTime = (bizId: string, times: { startTime?: string; endTime?: string }) =>
+  get('/api/confirmUseTime', { query: { bizId, ...times } })
+
+export const cancelCarApply = (bizid: string) =>
+  post('/api/returnApply', undefined, { query: { bizid }, success: code200 })
 
 export const fileCarApply = (form: object) => post('/api/createTalOrviCarApplys', form)
 export const fileUrgent = (form: object) => post('/api/urgentApply', form)
 export const fileOtherUse = (form: object) => post('/api/startOtherUserApply', form, { success: anyReply })
 
+/** What a car card tells a request of other use. */
+interface CarCard {
+  carNo: string
+  driverName?: string
+  driverId?: string
+  driverPhone?: string
+}
+
+export const readCarCard = (carId: string) =>
+  get<{ data: CarCard }>('/api/getCarDetail', { query: { carId }, success: dataPresent })
+
 export const saveCarApply = (record: CarApply) => put('/api/talOrviCarApplys', record, { success: anyReply })
+export const saveOtherCarApply = (record: CarApply) =>
+  put('/api/talOrviOtherCarApplys', record, { success: anyReply })
 
 /** Hands a request to an outside service (6) or to the unit's own cars (7). */
 export const handOver = (record: CarApply, carUseModel: 6 | 7) =>
@@ -72,3 +105,24 @@ export const findColleagues = (filter: { orgId: string; username: string }, page
     query: { ...filter, orgType: '', roleId: '', departmentName: '', page, size },
     success: dataPresent,
   })
+
+export interface LinkUser {
+  REALNAME: string
+  USERPHONE: string
+}
+
+/** This list always answers from its first row on, so a page is the end of a longer answer. */
+export async function listLinkUsers(groupId: string, page: number, size: number) {
+  const reply = await postForm<{ dataList?: LinkUser[]; totalRecordNum?: number }>(
+    'UserManage/QueryLinkUserList.aspx',
+    {
+      'model.UserName': '',
+      'model.GroupId': groupId,
+      'model.PageIndex': 0,
+      'model.PageSize': (page + 1) * size,
+    },
+    status200,
+  )
+  if (reply.ok) reply.body.dataList = reply.body.dataList?.slice(page * size)
+  return reply
+}

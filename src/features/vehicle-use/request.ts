@@ -24,6 +24,8 @@ export interface CarApply {
   startplace: string
   toplace: string
   usereason: string
+  useReasonRemark?: string
+  useTime?: string
   applymark?: string
   annexUrl?: string | null
   annexName?: string | null
@@ -40,6 +42,8 @@ export interface CarApply {
   /** The terminal of its first car. */
   keyId?: string
   createdon?: string
+  /** The plates of the cars sent. */
+  carNoList?: string[]
 }
 
 /** A car sent for a request, with its driver. A prepared one still waits for both. */
@@ -63,8 +67,25 @@ export interface CarSend {
   driverscore?: number | null
 }
 
+/** The stars that a car got; an unrated one shows none. */
+export const givenStars = ({ driverscore }: CarSend) => driverscore || undefined
+
+/** What the passenger confirms, each at its status and once. */
+export const confirmations = [
+  { text: '确认上车', status: '5', sent: 'startTime', held: 'useConfirmTime' },
+  { text: '行程结束', status: '6', sent: 'endTime', held: 'endUseConfirmTime' },
+] as const
+
 /** Units that request by type and number of vehicles see what was requested. */
 export const requestsByType = () => persistent.read('menuType') === '1'
+
+/** Gives each field of a form what the record holds. */
+export function fill<Form extends Record<string, string>>(
+  form: Form,
+  record: Partial<Record<keyof Form, unknown>>,
+) {
+  for (const name in form) form[name] = String(record[name] ?? '') as Form[typeof name]
+}
 
 /** The planned duration in hours with one decimal; some screens count whole hours only. */
 export function useHours({ preusetime, prereturntime }: Partial<CarApply>, whole = false) {
