@@ -1,8 +1,8 @@
 import { reactive, ref, type Ref, toRefs } from 'vue'
-import { useHandover } from '@/kit/handover'
-import { toast } from '@/kit/messages'
-import { type Page, usePagedList } from '@/kit/pagedList'
 import type { Reply } from '@/platform/backend'
+import { useHandover } from './handover'
+import { toast } from './messages'
+import { type Page, usePagedList } from './pagedList'
 
 interface Period {
   startTime: string
@@ -13,26 +13,26 @@ interface Options<Row, Filter> {
   noFilter: Filter
   /** The fields of the filter by the temporary keys that carry them past the picker of units. */
   keys: Record<string, keyof Filter & string>
-  /** What the period is about, as its messages name it; without it a period may have no end. */
+  /** What the period is about; with it, a first day needs a last one. */
   about?: string
   load: (filter: Filter, page: number, size: number) => Promise<Reply<Page<Row>>>
-  /** Looks at a filter that came back from the picker. */
-  returned?: (filter: Filter) => void
   /** Said when a page cannot be had. */
   failed?: string
-  /** The first page waits for this answer, and is not asked for without it. */
-  after?: Promise<Reply<unknown>>
+  /** What the first request waits for. */
+  after?: Promise<unknown>
+  /** Looks at a filter that came back from the picker. */
+  returned?: (filter: Filter) => void
 }
 
-/** A list of trips with its filter panel, loaded at once. */
+/** A list with a filter panel, loaded at once. */
 export function useSearchList<Row extends object, Filter extends Period & Record<string, string>>({
   noFilter,
   keys,
   about,
   load,
-  returned,
   failed = '数据接口异常！',
-  after,
+  after = Promise.resolve(),
+  returned,
 }: Options<Row, Filter>) {
   const filter = reactive({ ...noFilter }) as Filter
   const isPanelOpen = ref(false)
@@ -48,13 +48,7 @@ export function useSearchList<Row extends object, Filter extends Period & Record
   })
 
   const list = usePagedList<Row, Filter>({ filter: () => ({ ...filter }), load, failed, refused: failed })
-  if (after) void after.then(begin)
-  else void list.restart()
-
-  function begin(reply: Reply<unknown>) {
-    if (reply.ok || reply.refused) void list.restart()
-    else list.broken = true
-  }
+  void after.then(list.restart)
 
   /** Empties the filter, but for what is given. */
   function reset(kept: Partial<Filter> = {}) {
