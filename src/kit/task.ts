@@ -13,7 +13,7 @@ export interface WorkflowLine {
   expressionMap?: Record<string, unknown>
 }
 
-interface Decision {
+export interface Decision {
   comment: string
   /** Replaces the line's own variables. */
   expressionMap?: Record<string, unknown>

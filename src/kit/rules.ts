@@ -1,0 +1,2 @@
+/** For the fields without which a form is not sent; blanks alone do not fill them. */
+export const mustBeFilled = [{ required: true, formatter: (value: unknown) => String(value ?? '').trim() }]
