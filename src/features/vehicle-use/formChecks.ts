@@ -1,0 +1,54 @@
+import dayjs from 'dayjs'
+import { constant } from '@/kit/constant'
+
+/** What the forms of a trip refuse, in the words that say so; nothing for what fits. */
+
+const badMobile = '手机号格式不正确！'
+
+export const mobileFault = (text: string) => (/^1\d{10}$/.test(text) ? undefined : badMobile)
+export const strictMobileFault = (text: string) => (constant.mobileReg.test(text) ? undefined : badMobile)
+/** A passenger need not give a number. */
+export const passengerMobileFault = (text: string) => (text ? mobileFault(text) : undefined)
+
+export function headcountFault(text: string) {
+  if (!/^[1-9]\d*$/.test(text)) return '请输入正整数！'
+  if (text.length > 4) return '请输入9999以内的数！'
+}
+
+export interface TripTimes {
+  preusetime: string
+  prereturntime: string
+}
+
+export interface TimeRules {
+  /** What the messages call the time of the return. */
+  backWord: string
+  refusesPast?: boolean
+}
+
+/** Looks at the time that was just picked. */
+export function timeFault(
+  picked: keyof TripTimes,
+  { preusetime, prereturntime }: TripTimes,
+  { backWord, refusesPast }: TimeRules,
+) {
+  if (picked === 'prereturntime') {
+    if (!preusetime) return '出发时间不能为空！'
+    return prereturntime <= preusetime ? `${backWord}不能小于出发时间！` : undefined
+  }
+  if (refusesPast && dayjs(preusetime).isBefore(dayjs())) return '出发时间不能小于当前时间！'
+  return prereturntime && prereturntime <= preusetime ? `出发时间不能大于${backWord}！` : undefined
+}
+
+/** How many cars of a type are wanted. */
+export interface CarTypeRow {
+  carmodel: string
+  carModelName: string
+  carNumber: string
+}
+
+export function carTypesFault(rows: CarTypeRow[]) {
+  if (!rows.length) return '请选择车型'
+  const isComplete = rows.every(({ carmodel, carNumber }) => carmodel && /^0*[1-9]\d*$/.test(carNumber))
+  return isComplete ? undefined : '请填写完整车型信息'
+}

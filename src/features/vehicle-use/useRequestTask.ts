@@ -1,0 +1,66 @@
+import { ref, shallowRef } from 'vue'
+import { toast } from '@/kit/messages'
+import { publicFun } from '@/kit/publicFun'
+import { useScreen } from '@/kit/screen'
+import { type Decision, useTask, type WorkflowLine } from '@/kit/task'
+import type { Reply } from '@/platform/backend'
+import { readByProcess } from './api'
+import type { CarApply } from './request'
+
+interface Options {
+  say?: (text: string) => void
+  /** Said when the request does not arrive. */
+  failed?: string
+  loaded?: (request: CarApply) => void
+}
+
+/** A task of the current user and the request that it is about, which has `settled` once it is here or won't come. */
+export function useRequestTask(
+  statuses: '0' | '0,2',
+  { say = toast, failed = '获取失败！', loaded }: Options = {},
+) {
+  const { taskId = '', processInstanceId } = useScreen().query
+  const task = useTask(taskId, say)
+  const request = shallowRef<CarApply>()
+  const settled = ref(!processInstanceId)
+  const opinion = ref('')
+
+  async function load(process: string) {
+    const reply = await readByProcess(process, statuses)
+    settled.value = true
+    if (reply.ok) {
+      request.value = reply.body.data
+      loaded?.(reply.body.data)
+    } else if (!reply.refused) say(failed)
+  }
+  if (processInstanceId) {
+    void load(processInstanceId)
+    void task.load()
+  }
+
+  /** Nothing is decided without the request, into which the outcome is written. */
+  function decide(
+    line: WorkflowLine,
+    write: (request: CarApply, decided: WorkflowLine) => Promise<Reply<unknown>>,
+    more?: Partial<Decision>,
+  ) {
+    const about = request.value
+    if (!about) return say('获取失败！')
+    opinion.value ||= line.name
+    return task.decide(line, {
+      comment: opinion.value,
+      write: (decided) => write(about, decided),
+      ...more,
+    })
+  }
+
+  /** What an approver's decision leaves in the request. */
+  const outcome = (isapproval: string) => ({
+    isapproval,
+    taskId,
+    checkActive: true,
+    approvalTime: publicFun.timeTypeChange2(new Date()),
+  })
+
+  return { request, settled, lines: task.lines, opinion, decide, outcome }
+}
