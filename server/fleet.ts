@@ -21,7 +21,9 @@ export function fleet(platform: Platform) {
   get(
     '/api/getCarList',
     ({ query, user }) => {
-      const found = findVehicles(platform, user, query)
+      const found = freeFirst(findVehicles(platform, user, query), query, ({ carId }) =>
+        Boolean(tripOfCar(platform, carId)),
+      )
       const rows = page(found, query.pageNum, query.pageSize, 1)
       return { carList: rows.map((vehicle) => vehicleRow(platform, vehicle)), totalSize: found.length }
     },
@@ -31,7 +33,9 @@ export function fleet(platform: Platform) {
   get(
     '/api/getDriversList',
     ({ query, user }) => {
-      const found = findDrivers(platform, user, query)
+      const found = freeFirst(findDrivers(platform, user, query), query, ({ driverId }) =>
+        Boolean(tripOfDriver(platform, driverId)),
+      )
       const driverList = page(found, query.pageNum, query.pageSize, 1).map((driver) => ({
         driverId: driver.driverId,
         name: driver.name,
@@ -100,10 +104,16 @@ export function findDrivers(platform: Holder, user: User, query: Query) {
   })
 }
 
+/** To somebody who assigns cars and drivers, those that are out come last. */
+function freeFirst<Row>(rows: Row[], { assign }: Query, isOut: (row: Row) => boolean) {
+  return assign ? [...rows.filter((row) => !isOut(row)), ...rows.filter(isOut)] : rows
+}
+
 const leased = '2'
 
 function offered(platform: Holder, user: User, { orgId }: Query, ownership = '') {
-  const sees = orgId || ownership === leased ? () => true : view(platform, user)
+  // A fleet serves its whole unit, so every department sees its vehicles.
+  const sees = orgId || ownership === leased ? () => true : view(platform, { ...user, orgId: user.unitId })
   return (row: Vehicle | Driver) => {
     const isLeased = organisation(platform, row.orgId).orgType === orgTypes.leasing
     return isLeased === (ownership === leased) && sees(row.orgId)

@@ -17,6 +17,13 @@ export interface Settings {
   privacyPage: string
   serviceLinePage: string
   mapKey: string
+  /** The outside ride-hailing service: its name and page, and what its page wants to be told. */
+  rideName: string
+  ridePage: string
+  rideScene: string
+  /** In milliseconds; belongs to the signature. */
+  rideTimestamp: string
+  rideSignature: string
 }
 
 declare global {
@@ -38,5 +45,10 @@ export const settings: Settings = {
   privacyPage: '',
   serviceLinePage: '',
   mapKey: '',
+  rideName: '',
+  ridePage: '',
+  rideScene: '',
+  rideTimestamp: '',
+  rideSignature: '',
   ...(typeof window === 'undefined' ? undefined : window.settings),
 }

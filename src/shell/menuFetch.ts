@@ -5,19 +5,29 @@ import { router } from './navigation'
 import { useStore } from './store'
 
 const homes = ['index', 'indexQE']
+let owner = ''
 
 /** Each entry of a home asks for the menu anew; the home is shown meanwhile with the menu known so far. */
 export function fetchMenuAtHomes() {
-  router.beforeEach((to) => {
-    if (homes.includes(String(to.name))) void fetchMenu()
+  router.beforeEach((to, from) => {
+    if (!homes.includes(String(to.name))) return
+    // No form of the last user may come back after a sign-in.
+    if (from.name === 'enter') useStore().keepAliveNames = []
+    void fetchMenu()
   })
 }
 
 async function fetchMenu() {
   const user = persistent.read('userId')
+  // Whoever signs in next must not get the functions of the one before.
+  if (user !== owner) keepMenu([])
+  owner = user
   const reply = await http.get<MenuItem[]>('api/system/vornMenus').catch(() => undefined)
-  if (!reply?.data || user !== persistent.read('userId')) return
+  if (reply?.data && user === persistent.read('userId')) keepMenu(reply.data)
+}
+
+function keepMenu(menu: MenuItem[]) {
   const store = useStore()
-  store.setOriginMenu(reply.data)
-  store.setPermissionMenuList(permissionTree(reply.data))
+  store.setOriginMenu(menu)
+  store.setPermissionMenuList(permissionTree(menu))
 }

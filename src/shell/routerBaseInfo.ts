@@ -2,9 +2,13 @@ import { reactive } from 'vue'
 import { isSame, type PermissionNode } from './menu'
 import type { RouteName } from './navigation'
 
+/** The colour that the tiles of a group share, by its name in the theme. */
+export type Tone = 'blue' | 'green' | 'orange' | 'red' | 'teal' | 'violet'
+
 export interface MenuFunction {
   /** Name of the drawn icon. */
   imgUrl: string
+  tone: Tone
   id: number | string
   name: string
   /** Badge: how much waits behind the function. */
@@ -28,7 +32,7 @@ export interface MenuGroup {
 
 type Row = [id: number | string, name: string, url: RouteName, icon: string]
 
-const group = (id: number, childname: string, rows: Row[]): MenuGroup => ({
+const group = (id: number, childname: string, tone: Tone, rows: Row[]): MenuGroup => ({
   id,
   childname,
   path: '',
@@ -37,6 +41,7 @@ const group = (id: number, childname: string, rows: Row[]): MenuGroup => ({
   authority: false,
   children: rows.map(([id, name, url, imgUrl]) => ({
     imgUrl,
+    tone,
     id,
     name,
     number: 0,
@@ -49,7 +54,7 @@ const group = (id: number, childname: string, rows: Row[]): MenuGroup => ({
 /** The functions that the client knows, in the order in which they are shown. One instance for all screens. */
 export const routerBaseInfo = reactive({
   Router: [
-    group(2008, '车辆调度', [
+    group(2008, '车辆调度', 'blue', [
       [2009, '用车申请', 'carApply', 'car-front'],
       [2178, '紧急用车申请', 'importantCarApply', 'siren'],
       [2010, '用车审批', 'approvalList', 'stamp'],
@@ -63,7 +68,7 @@ export const routerBaseInfo = reactive({
       [2072, '其他用车申请', 'otherCarApply', 'car-taxi-front'],
       [2016, '租赁用车申请', 'socialborrowApply', 'handshake'],
     ]),
-    group(2267, '业务申请', [
+    group(2267, '业务申请', 'teal', [
       [2093, '车辆购置申请', 'carPurchaseApply', 'shopping-cart'],
       [2100, '车辆处置申请', 'carDispositionApply', 'recycle'],
       [2169, '车辆上牌申请', 'carPlateApply', 'rectangle-ellipsis'],
@@ -72,7 +77,7 @@ export const routerBaseInfo = reactive({
       [2206, '车辆调剂申请', 'carEstablishAdjustCarApply', 'arrow-left-right'],
       [2209, '车辆编制调整申请', 'carEstablishAdjustCarStatusApply', 'sliders-horizontal'],
     ]),
-    group(2268, '业务审批', [
+    group(2268, '业务审批', 'orange', [
       [2097, '车辆购置审批', 'carPurchaseApprovalList', 'shopping-cart'],
       [2101, '车辆处置审批', 'carDispositionApprovalList', 'recycle'],
       ['2170', '车牌上牌审批', 'carPlateApprovalList', 'rectangle-ellipsis'],
@@ -81,7 +86,7 @@ export const routerBaseInfo = reactive({
       [2207, '车辆调剂审批', 'carEstablishAdjustCarApproval', 'arrow-left-right'],
       [2210, '车辆编制调整审批', 'carEstablishAdjustCarStatusApproval', 'sliders-horizontal'],
     ]),
-    group(2269, '业务查询', [
+    group(2269, '业务查询', 'violet', [
       [2098, '车辆购置查询', 'carPurchaseQueryList', 'shopping-cart'],
       [2102, '车辆处置查询', 'carDispositionQueryList', 'recycle'],
       ['2171', '车牌管理查询', 'carPlateQueryList', 'rectangle-ellipsis'],
@@ -90,35 +95,35 @@ export const routerBaseInfo = reactive({
       [2208, '车辆调剂查询', 'carEstablishAdjustCarQuery', 'arrow-left-right'],
       [2211, '车辆编制调整查询', 'carEstablishAdjustCarStatusQuery', 'sliders-horizontal'],
     ]),
-    group(2240, '车辆维保管理', [
+    group(2240, '车辆维保管理', 'green', [
       [2241, '维保申请', 'repairapply', 'wrench'],
       [2242, '维保审批', 'repaircheckList', 'clipboard-check'],
       [2243, '维保查询', 'repairqueryList', 'search'],
     ]),
-    group(2226, '车辆保险管理', [
+    group(2226, '车辆保险管理', 'blue', [
       [2227, '保险申请', 'Insuranceapply', 'shield-plus'],
       [2228, '保险审批', 'InsurancecheckList', 'shield-check'],
       [2229, '保险查询', 'InsurancequeryList', 'shield'],
     ]),
-    group(2278, '社会化租赁', [
+    group(2278, '社会化租赁', 'teal', [
       [2283, '租赁用车分派', 'rentassignmentList', 'key-round'],
       [2284, '租赁用车回场', 'rentbackList', 'square-parking'],
       [2285, '租赁用车补单', 'rentrepairList', 'copy-plus'],
     ]),
-    group(2015, '社会化租赁', [
+    group(2015, '社会化租赁', 'teal', [
       [2018, '租赁订单查询', 'queryList', 'search'],
       [2150, '部门使用情况分析', 'socialmoneyList', 'chart-pie'],
       [2151, '统计分析报表', 'leaseAnalysisReport', 'chart-column'],
     ]),
-    group(2077, '电子围栏', [[2078, '围栏设置', 'carFenceIndex', 'map-pinned']]),
-    group(2087, '监督检查', [
+    group(2077, '电子围栏', 'green', [[2078, '围栏设置', 'carFenceIndex', 'map-pinned']]),
+    group(2087, '监督检查', 'red', [
       [2152, '监督检查信息管理', 'supervisionCheckList', 'clipboard-list'],
       [2088, '智能监管', 'alarmList', 'bell-ring'],
       [2104, '超编制配备车辆', 'privilegeCarList', 'users'],
       [2158, '超标准配置车辆', 'privilegeStandardList', 'gem'],
       [2089, '违章管理', 'carViolationList', 'octagon-alert'],
     ]),
-    group(2034, '运营管理', [
+    group(2034, '运营管理', 'violet', [
       [2039, '部门用车分析', 'departmentUseCarAnalysis', 'chart-pie'],
       [2271, '车辆运行报表', 'caruseCostList', 'clipboard-list'],
       [2099, '部门月度用车趋势', 'departmentUseCarTrend', 'chart-line'],
@@ -127,7 +132,7 @@ export const routerBaseInfo = reactive({
       [2045, '车辆里程油耗分析', 'carLongOil', 'gauge'],
       ['2043', '行驶轨迹', 'carTrajectory', 'route'],
     ]),
-    group(2050, '车辆运营费用分析', [
+    group(2050, '车辆运营费用分析', 'orange', [
       [2090, '车辆费用报表', 'carCostList', 'receipt-text'],
       [2224, '单位费用总览', 'unitCostList', 'building-2'],
       [2051, '能耗费用', 'oilCostList', 'fuel'],
@@ -138,10 +143,12 @@ export const routerBaseInfo = reactive({
       [2057, '其他费用', 'otherCostList', 'wallet'],
     ]),
   ],
-  commonRouter: [{ icon: 'layout-grid', id: -1, name: '更多', number: 0, url: '' }],
+  commonRouter: [
+    { imgUrl: 'layout-grid', tone: 'blue' as Tone, id: -1, name: '更多', number: 0, url: '' as const },
+  ],
 })
 
-const functions = () => routerBaseInfo.Router.flatMap((group) => group.children)
+export const functions = () => routerBaseInfo.Router.flatMap((group) => group.children)
 
 /** Shows what the permission tree holds: a top-level node grants a group, its direct children the functions. */
 export function grantFunctions(tree: PermissionNode[]) {
@@ -151,9 +158,10 @@ export function grantFunctions(tree: PermissionNode[]) {
   for (const { entry } of granted(tree)) entry.authority = entry.isShow = true
 }
 
-/** Takes over the titles that the server gives to the granted groups and functions. */
+/** Shows what the tree holds under the server's own titles; whatever else is shown stays. */
 export function retitleFunctions(tree: PermissionNode[]) {
   for (const { entry, title } of granted(tree)) {
+    entry.authority = entry.isShow = true
     if ('childname' in entry) entry.childname = title
     else entry.name = title
   }

@@ -1,8 +1,17 @@
 import { routes } from '@/shell/navigation'
 
-const plain = () => import('./screens/plainHome.vue')
-
 export const home = routes({
-  index: { load: plain, keepAlive: true },
-  indexQE: { load: plain, keepAlive: true },
+  index: { load: () => import('./screens/index.vue'), keepAlive: true },
+  indexQE: { load: () => import('./screens/indexQE.vue'), keepAlive: true },
+  homePage: () => import('./screens/homePage.vue'),
+  lcHomePage: () => import('./screens/lcHomePage.vue'),
+  totleIcon: () => import('./screens/totleIcon.vue'),
+  qeTodoFunctionList: () => import('./screens/qeTodoFunctionList.vue'),
+  qeModuleEdit: () => import('./screens/qeModuleEdit.vue'),
+  informationConsultant: () => import('./screens/informationConsultant.vue'),
+  qeInformationConsultantComponent: () => import('./screens/qeInformationConsultantComponent.vue'),
+  informationConsultantDetail: () => import('./screens/informationConsultantDetail.vue'),
+  carNowState: () => import('./screens/carNowState.vue'),
+  carDrivingState: () => import('./screens/carDrivingState.vue'),
+  sevenDayCarState: () => import('./screens/sevenDayCarState.vue'),
 })

@@ -1,0 +1,188 @@
+import dayjs from 'dayjs'
+import { display, vehicleTypes } from './dictionaries.ts'
+import { coded, coded200, type Fields } from './endpoints.ts'
+import { findDrivers, findVehicles } from './fleet.ts'
+import { groups } from './functions.ts'
+import { organisation, unitOf } from './organisation.ts'
+import type { Platform } from './platform.ts'
+import { defineTable, type Holder } from './records.ts'
+import { type Dispatch, findDispatches, findRequests, status, tripOfCar, tripOfDriver } from './requests.ts'
+import { functionsOf } from './roles.ts'
+import { hasRole, type User } from './users.ts'
+import type { Vehicle } from './vehicles.ts'
+import { findApprovals } from './vehicleUse.ts'
+
+/** The functions that a user has put on the home. */
+const quickFunctions = defineTable<{ userId: string; menuIds: unknown[] }>('quickFunctions', 'userId')
+const mostQuickFunctions = 7
+
+/** What the homes show: the work that waits, the vehicles, their figures and costs. */
+export function home(platform: Platform) {
+  const { get, post } = platform
+
+  get('/api/todoTask', ({ user }) => waiting(platform, user))
+
+  get('/api/menuquick/queryMenuQuicks', ({ user }) => {
+    const chosen = quickFunctions(platform).find(user.userId)?.menuIds ?? firstFunctions(user)
+    return chosen.map((id) => ({ id }))
+  })
+  post<{ menuId: unknown }[]>(
+    '/api/menuquick/addMenuQuick',
+    ({ body, user }) => {
+      const menuIds = [body].flat().map(({ menuId }) => menuId)
+      quickFunctions(platform).add({ userId: user.userId, menuIds })
+    },
+    coded200,
+  )
+
+  post('/api/getMapDetailInfo', ({ user }) => {
+    const cars = vehiclesOf(platform, user)
+    const count = (...states: string[]) => {
+      const found = cars.filter(({ carStatus }) => states.includes(carStatus))
+      return { [found.length]: found.map(({ carId, carNo }) => ({ carId, carNo })) }
+    }
+    return {
+      alarmCount: 0,
+      installCount: count('1', '2', '3', '4'),
+      onlineCount: count('1'),
+      stoponlineCount: count('2'),
+      offlineCount: count('3'),
+      noinstallCount: count('4'),
+    }
+  })
+
+  post('/api/GetCarStatisticsCalcu', ({ user }) => statistics(platform, user), coded)
+  post('/api/carCostSummary', ({ body, user }) => monthlyCosts(platform, user, body), coded)
+  get('/api/useCarSummary/query', ({ query, user }) => useToday(platform, user, query.orgId), coded)
+
+  get(
+    '/api/checkTalNotificationBaseInfo/:user',
+    ({ user }) => {
+      const { chargepersonforcar, chargetelforcar, gadderess } = organisation(platform, user.unitId)
+      return { isComplete: Boolean(chargepersonforcar && chargetelforcar && gadderess) }
+    },
+    coded,
+  )
+  get(
+    '/api/checkTalNotificationSupplement/:user',
+    () => ({ hasNoSupplementCar: false, noSupplementCarVOS: [] }),
+    coded,
+  )
+}
+
+/** Each count is the number of waiting rows in the list that it leads to. */
+function waiting(platform: Platform, user: User) {
+  const own = functionsOf(user.roles)
+  const behind = (title: string, rows: () => unknown[]) => (own.has(title) ? rows().length : 0)
+  const requestsAt = (isapproval: string) => () => findRequests(platform, user, { isapproval })
+  const soon = dayjs(platform.now()).add(30, 'day').format('YYYY-MM-DD')
+  const cars = vehiclesOf(platform, user)
+  const counts = {
+    userCarApproval: behind('用车审批', () => findApprovals(platform, user, {})),
+    assignFleet: behind('车队分派', requestsAt(status.approved)),
+    carSend: behind('车辆分派', requestsAt(status.waitsForCars)),
+    carBack: behind('车辆回场', () => findDispatches(platform, user, { isReturn: '0' })),
+    visitScore: behind('回访评价', requestsAt(status.back)),
+    purchaseApproval: 0,
+    dealApproval: 0,
+    insuranceApproval: 0,
+    maintenanceApproval: 0,
+    carInsuranceNotice: cars.filter(({ insnumberEdate }) => insnumberEdate <= soon).length,
+    carAnnualInspection: cars.filter(({ buyDate }) => buyDate <= soon).length,
+  }
+  return { ...counts, sum: Object.values(counts).reduce((total, count) => total + count) }
+}
+
+/** Until somebody chooses: the first functions of the own menu. */
+function firstFunctions(user: User) {
+  const own = functionsOf(user.roles)
+  const functions = groups.flatMap((group) => group.functions).filter(([, title]) => own.has(title))
+  return functions.slice(0, mostQuickFunctions).map(([id]) => id)
+}
+
+const vehiclesOf = (platform: Holder, user: User) =>
+  findVehicles(
+    platform,
+    user,
+    hasRole(user, '租赁公司用户') ? { carKind: '2', leasingCompany: user.unitId } : {},
+  )
+
+const charges = { 3: 'oilcharge', 5: 'etccharge', 6: 'parkingcharge', 7: 'othercharge' } as const
+type Amount = (typeof charges)[keyof typeof charges] | 'totalmileage'
+
+const total = (trips: Dispatch[], ...fields: Amount[]) =>
+  trips.flatMap((trip) => fields.map((field) => Number(trip[field] ?? 0))).reduce((a, b) => a + b, 0)
+const round = (value: number, digits = 1) => Number(value.toFixed(digits))
+
+/** The trips that the user sees, from a day on. */
+const tripsSince = (platform: Platform, user: User, useStartTime: string) =>
+  findDispatches(platform, user, { useStartTime }).map(({ dispatch }) => dispatch)
+
+const yuanPerLitre = 7.8
+
+/** How the user's vehicles did in the last thirty days; their use is compared with everybody's. */
+function statistics(platform: Platform, user: User) {
+  const own = figures(platform, user)
+  const all = figures(platform, { ...user, roles: ['省级管理员'] })
+  const compared = (name: 'usingrate' | 'diaodurate' | 'carcountrate') => ({
+    [name]: { flag: own[name] < all[name] ? '<' : own[name] > all[name] ? '>' : '', value: own[name] },
+    [`${name}all`]: { flag: '', value: all[name] },
+  })
+  return {
+    runcount: { flag: '', value: own.run },
+    runall: { flag: '', value: all.run },
+    oilcount: { flag: '', value: own.oil },
+    oilall: { flag: '', value: all.oil },
+    ...compared('usingrate'),
+    ...compared('diaodurate'),
+    ...compared('carcountrate'),
+  }
+}
+
+function figures(platform: Platform, user: User) {
+  const trips = tripsSince(platform, user, dayjs(platform.now()).subtract(30, 'day').format('YYYY-MM-DD'))
+  const cars = vehiclesOf(platform, user)
+  const used = new Set(trips.map(({ carid }) => carid))
+  const out = cars.filter(({ carId }) => tripOfCar(platform, carId))
+  const hundreds = total(trips, 'totalmileage') / 100 || Infinity
+  const perCar = (count: number) => count / (cars.length || Infinity)
+  return {
+    run: round(total(trips, ...Object.values(charges)) / hundreds),
+    oil: round(total(trips, 'oilcharge') / yuanPerLitre / hundreds),
+    usingrate: round(perCar(cars.filter(({ carId }) => used.has(carId)).length) * 100),
+    diaodurate: round(perCar(out.length) * 100),
+    carcountrate: round(perCar(trips.length)),
+  }
+}
+
+/** The last twelve months in units of 10,000 yuan; trips are the only costs that are recorded so far. */
+function monthlyCosts(platform: Platform, user: User, { type }: Fields) {
+  const fields = String(type) === '0' ? Object.values(charges) : [charges[Number(type) as 3]].filter(Boolean)
+  const first = dayjs(platform.now()).startOf('month').subtract(11, 'month')
+  const trips = tripsSince(platform, user, first.format('YYYY-MM-DD'))
+  return Array.from({ length: 12 }, (_, index) => first.add(index, 'month')).map((month) => {
+    const own = trips.filter(({ startusetime }) => startusetime?.startsWith(month.format('YYYY-MM')))
+    return { month: month.month() + 1, monthAmount: round(total(own, ...fields) / 10_000, 4) }
+  })
+}
+
+/** The vehicles of each type and the drivers of a unit: who is out, who is left. */
+function useToday(platform: Platform, user: User, orgId: string) {
+  const unit = unitOf(platform, orgId || user.orgId).orgId
+  const cars = findVehicles(platform, user, { orgId: unit })
+  const drivers = findDrivers(platform, user, { fleetid: unit })
+  const types = [...new Set(cars.map(({ tCarModelId }) => tCarModelId))].sort()
+  const isOut = ({ carId }: Vehicle) => Boolean(tripOfCar(platform, carId))
+  const travelling = drivers.filter(({ driverId }) => tripOfDriver(platform, driverId)).length
+  return {
+    items: types.map((type) => {
+      const own = cars.filter(({ tCarModelId }) => tCarModelId === type)
+      const usingCount = own.filter(isOut).length
+      return { categoryName: display(vehicleTypes, type), usingCount, remainCount: own.length - usingCount }
+    }),
+    driverCount: drivers.length,
+    businessTripDriverCount: travelling,
+    leisureCount: drivers.length - travelling,
+    leaveDriverCount: 0,
+  }
+}

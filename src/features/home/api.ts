@@ -1,0 +1,160 @@
+import { get, post, type Reply } from '@/platform/backend'
+import { anyReply, code0, code200, dataPresent, recordPresent, status200 } from '@/platform/success'
+import { persistent } from '@/platform/storage'
+import type { Page } from '@/kit/pagedList'
+import { type DocumentRecord, documentRow, type News, type NoticeRecord, noticeRow } from './news'
+import type { TodoCounts } from './todo'
+
+const userId = () => persistent.read('userId')
+
+export const fetchCounts = () => get<TodoCounts>('/api/todoTask', { success: recordPresent })
+
+/** Official cars that were used without an order. */
+export interface NoOrderCheck {
+  msg: string
+  data?: { hasNoSupplementCar?: boolean; noSupplementCarVOS?: unknown[] }
+}
+export const checkNoOrderUses = () =>
+  get<NoOrderCheck>(`/api/checkTalNotificationSupplement/${encodeURIComponent(userId())}`, { success: code0 })
+
+export const checkBaseInformation = () =>
+  get<{ msg: string; data?: { isComplete?: boolean } }>(
+    `/api/checkTalNotificationBaseInfo/${encodeURIComponent(userId())}`,
+    { success: code0 },
+  )
+
+/** A count is the one key of its object; the vehicles stand under it. */
+type KeyedCount = Record<string, unknown>
+export interface MapSummary {
+  alarmCount?: number | string
+  installCount?: KeyedCount
+  onlineCount?: KeyedCount
+  stoponlineCount?: KeyedCount
+  offlineCount?: KeyedCount
+  noinstallCount?: KeyedCount
+}
+export const countOf = (count: KeyedCount = {}) => Object.keys(count).pop() ?? ''
+
+export const fetchMapSummary = () =>
+  post<MapSummary>('/api/getMapDetailInfo', { userid: userId() }, { success: recordPresent })
+
+/** Operating figures by name, each with how it compares. */
+export type Figures = Record<string, { flag: string; value: number }>
+export const fetchStatistics = () =>
+  post<{ data: Figures }>('/api/GetCarStatisticsCalcu', undefined, { success: dataPresent })
+
+export interface MonthlyCost {
+  month: number | string
+  monthAmount: number | string
+}
+export const fetchCosts = (type: string) =>
+  post<{ data: MonthlyCost[] }>(
+    '/api/carCostSummary',
+    { orgId: persistent.read('groupid'), type },
+    { success: dataPresent },
+  )
+
+/** How many vehicles and drivers are out today. */
+export interface UseToday {
+  items?: ({ categoryName: string; usingCount: number; remainCount: number } | null)[]
+  driverCount?: number
+  businessTripDriverCount?: number
+  leisureCount?: number
+  leaveDriverCount?: number
+}
+export const fetchUseToday = () =>
+  get<{ data: UseToday }>('/api/useCarSummary/query', {
+    query: { orgId: persistent.read('groupid') },
+    success: dataPresent,
+  })
+
+export interface VehicleState {
+  carNo: string
+  carStatus: string
+  carModelId: string
+  orgName: string
+  vin: string
+  position: string
+  lastSpeed: number | null
+  lastTime: string
+}
+export interface VehiclePage {
+  data: { carList: VehicleState[]; totalSize: number }
+}
+export const listVehicles = (carNo: string, pageNum: number, pageSize: number) =>
+  get<VehiclePage>('/api/getCarList', { query: { carNo, pageNum, pageSize }, success: code0 })
+
+/** A function that the user has put on the home, by its menu id. */
+export interface QuickFunction {
+  id: number | string
+}
+export const fetchQuickFunctions = () =>
+  get<QuickFunction[]>('/api/menuquick/queryMenuQuicks', {
+    success: (body, status) => recordPresent(body, status) && status200(body, status),
+  })
+export const saveQuickFunctions = (menuIds: (number | string)[]) =>
+  post(
+    '/api/menuquick/addMenuQuick',
+    menuIds.map((menuId) => ({ menuId })),
+    { success: code200 },
+  )
+
+const newestFirst = 'createdon,desc'
+const failure = { ok: false, refused: false } as const
+
+/** The page with its rows as they are shown. */
+async function shown<Row>(
+  asked: Promise<Reply<Page<Row>>>,
+  show: (row: Row) => News,
+): Promise<Reply<Page<News>>> {
+  const reply = await asked
+  if (!reply.ok) return failure
+  return { ok: true, body: { ...reply.body, data: reply.body.data?.map(show) } }
+}
+
+/** Published notices (1) or service guides (2). */
+export const listNotices = (type: number | string, page: number, size: number) =>
+  shown(
+    get<Page<NoticeRecord>>('/api/talNotificationsByCriteria', {
+      query: { 'deleteflag.equals': 0, page, size, sort: newestFirst, 'type.equals': type },
+      success: status200,
+    }),
+    noticeRow,
+  )
+export const listDocuments = (page: number, size: number) =>
+  shown(
+    get<Page<DocumentRecord>>('/api/getTalDocumentsbyTitle?', { query: { page, size }, success: status200 }),
+    documentRow,
+  )
+const newestDocuments = () =>
+  shown(
+    get<Page<DocumentRecord>>('/api/talDocumentsByCriteria', {
+      query: { page: 0, size: 4, sort: newestFirst },
+      success: status200,
+    }),
+    documentRow,
+  )
+
+/** The newest notices, then the newest documents. */
+export async function fetchNews(): Promise<Reply<News[]>> {
+  const notices = await listNotices(1, 0, 4)
+  const documents = notices.ok ? await newestDocuments() : notices
+  if (!notices.ok || !documents.ok) return failure
+  return { ok: true, body: [...(notices.body.data ?? []), ...(documents.body.data ?? [])] }
+}
+
+export const markRead = (notificationId: string | number) =>
+  post('/api/insertRead', { notificationId, userId: userId() }, { success: anyReply })
+
+/** Whether requests pass a fleet before they get their cars. */
+export const fetchFleetSetting = () =>
+  get<{ data?: { sValue: string | number }[] }>('/api/talSettingssByCriteria', {
+    query: {
+      'moduleName.contains': '是否需要车队分派',
+      page: 0,
+      size: 10,
+      sort: newestFirst,
+      'deleteflag.equals': 0,
+    },
+    success: dataPresent,
+  })

@@ -1,0 +1,108 @@
+import { toast } from '@/kit/messages'
+import { isSame, type MenuItem } from '@/shell/menu'
+import { openScreen, type RouteName } from '@/shell/navigation'
+import { functions, type MenuFunction, type Tone } from '@/shell/routerBaseInfo'
+
+type Business =
+  | 'userCarApproval'
+  | 'assignFleet'
+  | 'carSend'
+  | 'carBack'
+  | 'visitScore'
+  | 'purchaseApproval'
+  | 'dealApproval'
+  | 'insuranceApproval'
+  | 'maintenanceApproval'
+  | 'carInsuranceNotice'
+  | 'carAnnualInspection'
+
+/** How much waits for the user in each business, and in all that the standard home adds up. */
+export type TodoCounts = Partial<Record<Business | 'sum' | 'noOrderUses', number>>
+
+export interface Shortcut {
+  name: string
+  imgUrl: string
+  tone: Tone
+  /** The menu item that grants it; without one it is open to everybody. */
+  menuId?: number
+  url: RouteName
+  count: Business | 'noOrderUses'
+}
+
+const granted = (name: string, menuId: number, url: RouteName, count: Business): Shortcut => {
+  const { imgUrl, tone } = functions().find((entry) => entry.url === url)!
+  return { name, imgUrl, tone, menuId, url, count }
+}
+
+const businesses = [
+  granted('用车审批', 2010, 'approvalList', 'userCarApproval'),
+  granted('车队分派', 2068, 'deptAssignmentList', 'assignFleet'),
+  granted('车辆分派', 2011, 'assignmentList', 'carSend'),
+  granted('车辆回场', 2012, 'backList', 'carBack'),
+  granted('回访评价', 2013, 'scoreList', 'visitScore'),
+  granted('购置审批', 2097, 'carPurchaseApprovalList', 'purchaseApproval'),
+  granted('处置审批', 2101, 'carDispositionApprovalList', 'dealApproval'),
+  granted('保险审批', 2125, 'InsurancecheckList', 'insuranceApproval'),
+  granted('维保审批', 2130, 'repaircheckList', 'maintenanceApproval'),
+]
+
+/** Under the bell of the standard home. */
+export const shortcuts: Shortcut[] = [
+  ...businesses,
+  {
+    name: '无单用车',
+    imgUrl: 'file-question',
+    tone: 'orange',
+    url: 'nosupplumentCar',
+    count: 'noOrderUses',
+  },
+  {
+    name: '保险提醒',
+    imgUrl: 'shield-alert',
+    tone: 'red',
+    url: 'InsurancedateList',
+    count: 'carInsuranceNotice',
+  },
+  {
+    name: '年检提醒',
+    imgUrl: 'calendar-clock',
+    tone: 'red',
+    url: 'repairdateList',
+    count: 'carAnnualInspection',
+  },
+]
+
+const provincialNames: Record<string, string> = { 车辆分派: '用车分派', 回访评价: '车辆评价' }
+
+/** The to-do list of the provincial-level home: no fleets, and two other names. */
+export const todoList: Shortcut[] = businesses
+  .filter(({ count }) => count !== 'assignFleet')
+  .map((shortcut) => ({ ...shortcut, name: provincialNames[shortcut.name] ?? shortcut.name }))
+
+/** Counts come as numbers or texts; one that is missing is none. */
+export const whole = (count: unknown) => Math.trunc(Number(count)) || 0
+
+/** Nothing waits: the badge stays quiet. */
+export const badgeColour = (count: unknown) => (whole(count) ? undefined : 'var(--quiet)')
+
+export const todoTotal = (counts: TodoCounts) =>
+  todoList.reduce((total, { count }) => total + whole(counts[count]), 0)
+
+/** Menu ids that are texts grant nothing here. */
+export const isPermitted = ({ menuId }: Shortcut, menu: MenuItem[]) =>
+  menuId === undefined || menu.some(({ id }) => id === menuId)
+
+export const mayOpenAlarms = (menu: MenuItem[]) => menu.some(({ id }) => isSame(id, 2087))
+
+export function openPermitted(name: RouteName, isAllowed: boolean) {
+  if (isAllowed) void openScreen(name)
+  else toast.failed('当前账号没有该功能权限！')
+}
+
+/** Tiles find their counts by title, so one that the server calls otherwise keeps the count it had. */
+export function attachCounts(tiles: MenuFunction[], counts: TodoCounts) {
+  for (const tile of tiles) {
+    const business = businesses.find(({ name }) => name === tile.name)
+    if (business) tile.number = whole(counts[business.count])
+  }
+}
