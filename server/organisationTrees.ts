@@ -1,34 +1,187 @@
+import { display } from './dictionaries.ts'
+import { coded } from './endpoints.ts'
+import { isWithin, type Organisation, organisation, organisations, orgTypes, unitOf } from './organisation.ts'
 import type { Platform } from './platform.ts'
-import { type Organisation, organisation, organisations, orgTypes, unitOf } from './organisation.ts'
+import { filter, type Filters, includes, type Query, same } from './queries.ts'
 import type { Holder } from './records.ts'
+import { tripOfCar } from './requests.ts'
 import { type User, view } from './users.ts'
+import { drivers, type Vehicle, vehicles } from './vehicles.ts'
+
+type VehicleLeaf = Pick<Vehicle, 'carId' | 'carNo' | 'carStatus' | 'longitude' | 'latitude'>
+
+/** What an organisation holds of the things that a tree is about. */
+interface Held {
+  count: number
+  carInfoVOList?: VehicleLeaf[]
+  driverList?: { id: string; name: string }[]
+}
+
+interface Branch extends Held {
+  orgId: string
+  orgName: string
+  childOrgList: Branch[]
+}
+
+type TreeQuery = Query & { orgNature?: string | string[] }
+
+const organisationLevels = 29
 
 /** The organisations as trees, with the vehicles or drivers that they hold. */
 export function organisationTrees(platform: Platform) {
-  const { post } = platform
+  const { get, post } = platform
 
-  post('/api/getKindTree', ({ user }) => ({ data: [branch(platform, top(platform, user))] }))
+  post('/api/getKindTree', ({ user }) => {
+    const kinds: string[] = [orgTypes.unit, orgTypes.department, orgTypes.fleet]
+    const isOffered = ({ orgType }: Organisation) => ({ count: Number(kinds.includes(orgType)) })
+    return { data: [branch(platform, top(platform, user), isOffered)] }
+  })
+
+  post<TreeQuery>('/api/getAppOrgUnitTree', ({ body, user }) => {
+    const isAsked = (org: Organisation) =>
+      org.orgType === orgTypes.unit &&
+      isIn(platform, org, body) &&
+      (!body.orgLevel || display(organisationLevels, org.institutionallevel) === body.orgLevel)
+    return { data: branch(platform, top(platform, user), (org) => ({ count: Number(isAsked(org)) })) }
+  })
+
+  post<TreeQuery>('/api/getAppOrgCarTree', ({ body, user }) => ({
+    data: vehicleTree(platform, user, body, {
+      carNo: ({ carNo }, text) => includes(carNo, text),
+      carStatus: ({ carId }, state) => same(state, tripOfCar(platform, carId) ? '1' : '0'),
+      carType: ({ tCarModelId }, code) => same(tCarModelId, code),
+      carUseNature: ({ carUseid }, code) => same(carUseid, code),
+      powerType: ({ powertype }, code) => same(powertype, code),
+    }),
+  }))
+
+  post<TreeQuery>('/api/getAppOrgDriverTree', ({ body, user }) => {
+    const data = branch(platform, top(platform, user), (org) => {
+      const own = isIn(platform, org, body) && !isLeasing(org) ? drivers(platform).by('orgId', org.orgId) : []
+      const found = filter(own, body, {
+        driverName: ({ name }, text) => includes(name, text),
+        orgId: ({ orgId }, place) => isWithin(platform, orgId, place),
+      })
+      return { count: found.length, driverList: found.map(({ driverId: id, name }) => ({ id, name })) }
+    })
+    return { data }
+  })
+
+  for (const [path, isLeased] of [
+    ['/api/getOrgByCondition', false],
+    ['/api/getOrgByCondition4lease', true],
+  ] as const) {
+    post<TreeQuery>(path, ({ body, user }) => {
+      const filters: Filters<Vehicle> = {
+        carNo: ({ carNo }, text) => includes(carNo, text),
+        carStatus: ({ carStatus }, state) => same(carStatus, state),
+      }
+      const tree = vehicleTree(platform, user, body, filters, isLeased)
+      // The map's chooser, which alone asks for a unit, explains these numbers above its tree.
+      return { data: [body.orgName === undefined ? tree : withNumbers(tree)] }
+    })
+  }
+
+  get('/api/system/vornOrgs/synAll', () => whole(platform, organisations(platform).rows[0]).childOrgList)
+
+  get('/api/system/vornOrgs/:id', ({ params }) => {
+    const org = organisation(platform, params.id)
+    const cars = branch(platform, org, ({ orgId }) => ({
+      count: vehicles(platform).by('orgId', orgId).length,
+    }))
+    const parentName = organisations(platform).find(org.parentId)?.orgName ?? ''
+    return { ...org, id: org.orgId, parentName, realcarnum: cars.count }
+  })
+
+  get(
+    '/api/talDrivers/:id',
+    ({ params }) => {
+      const driver = drivers(platform).get(params.id)
+      return {
+        ...driver,
+        id: driver.driverId,
+        orgName: organisation(platform, driver.orgId).orgName,
+        parentOrgName: unitOf(platform, driver.orgId).orgName,
+      }
+    },
+    coded,
+  )
 }
 
-/** The trees of most users begin at their own unit. */
+const isLeasing = ({ orgType }: Organisation) => orgType === orgTypes.leasing
+
+/** Where the trees of a user begin: at the own unit, or at the head of the province. */
 function top(platform: Holder, user: User) {
   const [root] = organisations(platform).rows
   return view(platform, user)(root.orgId) ? root : organisation(platform, user.unitId)
 }
 
-const own: string[] = [orgTypes.unit, orgTypes.department, orgTypes.fleet]
-
-function branch(platform: Holder, org: Organisation): object {
+/** The tree with what `hold` finds in each organisation; branches without any of it are left out. */
+function branch(platform: Holder, org: Organisation, hold: (org: Organisation) => Held): Branch {
   const { orgId: topOrgId, orgName: topOrgName } = unitOf(platform, org.orgId)
-  const below = organisations(platform).by('parentId', org.orgId)
+  const childOrgList = organisations(platform)
+    .by('parentId', org.orgId)
+    .map((child) => branch(platform, child, hold))
+    .filter(({ count }) => count)
+  const held = hold(org)
+  const count = childOrgList.reduce((sum, child) => sum + child.count, held.count)
+  const { orgId, orgName, orgType } = org
+  return { ...{ orgId, orgName, orgType, topOrgId, topOrgName, childOrgList }, ...held, count }
+}
+
+/** Whether the organisation has one of the natures and belongs to one of the name. */
+function isIn(platform: Holder, org: Organisation, { orgName, orgNature }: TreeQuery): boolean {
+  const natures = [orgNature ?? []].flat().filter(Boolean)
+  if (natures.length && !natures.includes(org.institutionalnature)) return false
+  if (!orgName || org.orgName.includes(orgName)) return true
+  const parent = organisations(platform).find(org.parentId)
+  return Boolean(parent) && isIn(platform, parent!, { orgName })
+}
+
+function vehicleTree(
+  platform: Holder,
+  user: User,
+  query: TreeQuery,
+  filters: Filters<Vehicle>,
+  isLeased = false,
+) {
+  return branch(platform, top(platform, user), (org) => {
+    const isAsked = isIn(platform, org, query) && isLeasing(org) === isLeased
+    const found = filter(isAsked ? vehicles(platform).by('orgId', org.orgId) : [], query, filters)
+    const carInfoVOList = found.map(({ carId, carNo, carStatus, longitude, latitude }) => ({
+      ...{ carId, carNo, carStatus, longitude, latitude },
+    }))
+    return { count: found.length, carInfoVOList }
+  })
+}
+
+/** "省财政厅（9/6/2）": all vehicles of the branch, those online and those offline. */
+function withNumbers(tree: Branch): Branch {
+  const cars = vehiclesIn(tree)
+  const count = (...states: string[]) => cars.filter(({ carStatus }) => states.includes(carStatus)).length
   return {
-    orgId: org.orgId,
-    orgName: org.orgName,
-    orgType: org.orgType,
-    topOrgId,
-    topOrgName,
-    childOrgList: below
-      .filter(({ orgType }) => own.includes(orgType))
-      .map((child) => branch(platform, child)),
+    ...tree,
+    orgName: `${tree.orgName}（${cars.length}/${count('1', '2')}/${count('3')}）`,
+    childOrgList: tree.childOrgList.map(withNumbers),
+  }
+}
+
+const vehiclesIn = ({ carInfoVOList = [], childOrgList }: Branch): VehicleLeaf[] => [
+  ...carInfoVOList,
+  ...childOrgList.flatMap(vehiclesIn),
+]
+
+interface WholeBranch {
+  id: string
+  childOrgList: WholeBranch[]
+}
+
+/** Companies included. */
+function whole(platform: Holder, { orgId: id, orgName, orgType, parentId }: Organisation): WholeBranch {
+  const parentName = organisations(platform).find(parentId)?.orgName
+  const below = organisations(platform).by('parentId', id)
+  return {
+    ...{ id, orgName, orgType, parentId, parentName },
+    childOrgList: below.map((org) => whole(platform, org)),
   }
 }

@@ -60,8 +60,8 @@ interface Options<Item> {
 
 /** A tree of records: what is open, found, filtered and ticked. `OrgTree` shows it. */
 export function useTree<Item extends object>({ describe, startsOpen = 1, waiting, failed }: Options<Item>) {
-  const roots = shallowRef<readonly Item[]>([])
-  const nodes = computed(() => layOut(roots.value, describe))
+  const roots = shallowRef<readonly Item[]>()
+  const nodes = computed(() => layOut(roots.value ?? [], describe))
   const open = shallowRef<ReadonlySet<Item>>(new Set())
   /** The records that a filter leaves; all of them without one. */
   const left = shallowRef<ReadonlySet<Item>>()
@@ -85,7 +85,10 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
     return shown
   })
 
-  function show(items: readonly Item[]) {
+  /** Whether there is a tree, and nothing in it to see. */
+  const isEmpty = computed(() => Boolean(roots.value) && !rows.value.length)
+
+  function show(items?: readonly Item[]) {
     roots.value = items
     open.value = new Set(pathTo(nodes.value.find(({ key }) => String(key) === String(startsOpen))))
     left.value = undefined
@@ -97,7 +100,7 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
   /** Shows what a request brings; of several requests the latest counts. */
   async function load(request: Promise<readonly Item[] | undefined>) {
     const own = ++loads
-    show([])
+    show()
     loading.value = true
     toast.loading(waiting)
     const items = await request
@@ -162,7 +165,7 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
   }
 
   return {
-    ...{ nodes, rows, open, current, found, loading },
+    ...{ nodes, rows, isEmpty, open, current, found, loading },
     ...{ show, load, toggle, find, filter, tick, isBranch, isTicked, isPartlyTicked },
   }
 }

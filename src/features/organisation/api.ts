@@ -1,6 +1,6 @@
-import { post } from '@/platform/backend'
-import { dataPresent } from '@/platform/success'
-import type { Organisation } from './organisation'
+import { get, post } from '@/platform/backend'
+import { dataPresent, recordPresent } from '@/platform/success'
+import type { Driver, Organisation, Unit } from './organisation'
 
 /** The top organisations of a tree; some trees have one, others a list. */
 async function fetchTree(path: string, filter: object) {
@@ -10,3 +10,23 @@ async function fetchTree(path: string, filter: object) {
 
 /** The organisations for a kind of choice: 1 a department, 2 a fleet, 5 any. */
 export const fetchKindTree = (type: string | number) => fetchTree('/api/getKindTree', { orgName: '', type })
+
+/** The organisations with their vehicles. */
+export const fetchVehicleTree = () => fetchTree('/api/getOrgByCondition', {})
+
+/** Units, vehicles or drivers by organisation, with their numbers. */
+export const fetchBaseTree = (subject: 'Unit' | 'Car' | 'Driver', filter: object) =>
+  fetchTree(`/api/getAppOrg${subject}Tree`, filter)
+
+/** Every organisation of the platform. Several top ones are put under one. */
+export async function fetchWholeTree(): Promise<Organisation[] | undefined> {
+  const reply = await get<Organisation[]>('/api/system/vornOrgs/synAll', { success: Array.isArray })
+  if (!reply.ok || reply.body.length < 2) return reply.ok ? reply.body : undefined
+  return [{ id: 0, orgName: '机构', orgType: 0, childOrgList: reply.body }]
+}
+
+export const readUnit = (orgId: string) =>
+  get<Unit>(`/api/system/vornOrgs/${encodeURIComponent(orgId)}`, { success: recordPresent })
+
+export const readDriver = (driverId: string) =>
+  get<{ data: Driver }>(`/api/talDrivers/${encodeURIComponent(driverId)}`, { success: dataPresent })

@@ -1,15 +1,18 @@
 import { temporary } from '@/platform/storage'
 
-type Fields = Record<string, unknown>
+/** The establishment-adjustment form, as far as the pickers fill it in. */
+export interface AdjustmentForm {
+  carTable?: object[]
+}
 
 /**
- * The form or list of rows that a caller left in temporary storage, as text, with the changes put into it or
- * into one of its rows. Nothing when there is no such form or row.
+ * Puts the changes into a part of the form that the caller left under a key of temporary storage, and returns
+ * the answer with the whole form. Without the form or the part there is no answer.
  */
-export function filledIn(key: string, changes: Fields, row?: string) {
-  const form = JSON.parse(temporary.read(key) || 'null')
-  const filled: Fields | undefined = row === undefined ? form : (form?.carTable ?? form)?.[row]
-  if (!filled) return undefined
-  Object.assign(filled, changes)
-  return JSON.stringify(form)
+export function fillIn<Form>(key: string, partOf: (form: Form) => object | undefined, changes: object) {
+  const form = JSON.parse(temporary.read(key) || 'null') as Form | null
+  const part = form && partOf(form)
+  if (!part) return undefined
+  Object.assign(part, changes)
+  return { [key]: JSON.stringify(form) }
 }

@@ -37,6 +37,7 @@ export type OrgNode = Organisation | VehicleLeaf | DriverLeaf
 
 export const isVehicle = (node: OrgNode): node is VehicleLeaf => 'carId' in node && Boolean(node.carId)
 export const isDriver = (node: OrgNode): node is DriverLeaf => 'name' in node
+export const isOrganisation = (node: OrgNode): node is Organisation => !isVehicle(node) && !isDriver(node)
 
 export const organisationId = ({ orgId, id }: Organisation) => orgId ?? id
 
@@ -47,6 +48,45 @@ export function describe(node: OrgNode): Described<OrgNode> {
   const { childOrgList, carInfoVOList, driverList } = node
   const children = [...(childOrgList ?? []), ...(carInfoVOList ?? []), ...(driverList ?? [])]
   return { key: organisationId(node), name: node.orgName, children }
+}
+
+/** The record of one organisation. */
+export interface Unit {
+  orgName?: string
+  parentName?: string
+  institutionalnature?: Id
+  institutionallevel?: Id
+  /** Vehicles and staff: allowed by the establishment, and actually there. */
+  unitcarnum?: Id
+  realcarnum?: Id
+  unitpersonnum?: Id
+  unitrealpersonnum?: Id
+  gadderess?: string
+  chargepersonforcar?: string
+  chargetelforcar?: string
+  chargepersonfordispatch?: string
+  chargetelfordispatch?: string
+}
+
+export interface Driver {
+  name: string
+  orgName?: string
+  parentOrgName?: string
+  employmentnatureStr?: string
+  /** 1: drives full-time. */
+  type?: Id
+  idCard?: string
+  /** 0: a man. */
+  sex?: Id
+  age?: Id
+  phonNum?: string
+  /** 1: on law-enforcement duty. */
+  allocateFlag?: Id
+  driverLicenseNo?: string
+  drivingtypeStr?: string
+  fristissueDate?: string
+  certificationChangeDate?: string
+  driverLicensePic?: string
 }
 
 /** The pairs of keys in which the pickers of organisations answer; each caller reads its own. */

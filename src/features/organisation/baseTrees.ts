@@ -1,0 +1,82 @@
+import type { Choice } from '@/kit/dictionary'
+import type { RouteName } from '@/shell/navigation'
+import { isDriver, isOrganisation, isVehicle, type OrgNode } from './organisation'
+
+interface Filter {
+  /** What was typed. */
+  text: string
+  orgId: string
+  /** The chosen values, in the order of the fields. */
+  chosen: { value: string; name: string }[]
+}
+
+interface BaseTree {
+  title: string
+  subject: 'Unit' | 'Car' | 'Driver'
+  /** A text to search for. */
+  typed?: { label: string; placeholder: string }
+  choices: {
+    label: string
+    placeholder: string
+    /** What the temporary keys of the choice are named after. */
+    key: string
+    /** A dictionary, or the choices themselves. */
+    from: number | Choice[]
+  }[]
+  /** What the choices say before anything was chosen. */
+  unchosen: string
+  /** What the request holds beside the name and the natures of the unit. */
+  asks: (filter: Filter) => object
+  detail: RouteName
+  /** The query of a node's detail; nodes without one open nothing. */
+  opens: (node: OrgNode) => Record<string, string | number> | undefined
+  showsZero?: boolean
+}
+
+const carStates = [
+  { text: '请选择', value: '' },
+  { text: '空闲中', value: '0' },
+  { text: '出车中', value: '1' },
+]
+
+/** How the trees of units, vehicles and drivers differ. */
+export const baseTrees: Record<'baseInfoOrgTree' | 'baseInfoCarTree' | 'baseInfoDriverTree', BaseTree> = {
+  baseInfoOrgTree: {
+    title: '单位总数',
+    subject: 'Unit',
+    choices: [{ label: '机构级别：', placeholder: '请选择机构级别', key: 'isApproval', from: 29 }],
+    unchosen: '',
+    asks: ({ chosen: [level] }) => ({ orgLevel: level!.name }),
+    detail: 'baseInfoOrgList',
+    opens: (node) => (isOrganisation(node) ? { orgId: node.orgId! } : undefined),
+    showsZero: true,
+  },
+  baseInfoCarTree: {
+    title: '车辆总数',
+    subject: 'Car',
+    typed: { label: '车牌号：', placeholder: '请输入车牌号' },
+    choices: [
+      { label: '车辆类型：', placeholder: '请选择车辆类型', key: 'isApproval', from: 17 },
+      { label: '车辆状态：', placeholder: '请选择车辆状态', key: 'carStatus', from: carStates },
+      { label: '动力类型：', placeholder: '请选择动力类型', key: 'powerType', from: 19 },
+      { label: '使用性质：', placeholder: '请选择使用性质', key: 'useType', from: 18 },
+    ],
+    unchosen: '请选择',
+    asks: ({ text, chosen }) => {
+      const [carType, carStatus, powerType, carUseNature] = chosen.map(({ value }) => value)
+      return { carNo: text, carType, carStatus, powerType, carUseNature }
+    },
+    detail: 'carDetail',
+    opens: (node) => (isVehicle(node) ? { carId: node.carId } : undefined),
+  },
+  baseInfoDriverTree: {
+    title: '司机总数',
+    subject: 'Driver',
+    typed: { label: '司机姓名：', placeholder: '请输入司机姓名' },
+    choices: [],
+    unchosen: '',
+    asks: ({ text, orgId }) => ({ driverName: text, orgId }),
+    detail: 'baseInfoDriverList',
+    opens: (node) => (isDriver(node) ? { driverId: node.id } : undefined),
+  },
+}

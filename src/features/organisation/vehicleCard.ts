@@ -1,0 +1,82 @@
+import { get } from '@/platform/backend'
+import { dataPresent } from '@/platform/success'
+
+type Code = string | number
+
+/** The record of one vehicle. Members that end in "Str" or "str" are texts of codes. */
+export interface VehicleCard {
+  carId: Code
+  carNo: string
+  /** Body colour. */
+  carOpatype?: string
+  /** The organisation that holds the vehicle; some forms read it as `GROUPID` and `GROUPNAME`. */
+  orgId?: Code
+  orgName?: string
+  GROUPID?: Code
+  GROUPNAME?: string
+  unitId?: Code
+  unitName?: string
+  areaCode?: string
+  platecolor?: Code
+  platecolorStr?: string
+  /** Vehicle type. */
+  tCarModelId?: Code
+  tcarModelIdStr?: string
+  /** Use nature. */
+  carUseidStr?: string
+  powertypestr?: string
+  /** Vehicle mark. */
+  tireTlimitStr?: string
+  gaintypeStr?: string
+  /** 1: equipped above the standard; counted in the establishment. */
+  isexceed?: Code
+  isstaffing?: Code
+  /** Identification code, frame number, engine number. */
+  carHardwareid?: string
+  vin?: string
+  engineid?: string
+  /** Brand. */
+  comsolidversion?: string
+  /** Engine displacement. */
+  carowner?: string
+  /** Approved seats. */
+  loadnumber?: Code
+  initalldate?: string
+  /** Purchase price and book value in units of 10,000 yuan. */
+  flowerlimit?: Code
+  bookprice?: Code
+  /** Kilometres. */
+  driverMiles?: Code
+  /** Depreciation: a code from 0 to 4, and its years. */
+  depretype?: Code
+  deprelimit?: Code
+  /** Communication card, serial number and model of the terminal. */
+  keyId?: string
+  termid?: string
+  equipmentType?: string
+  etcNumber?: string
+  oilcardno?: string
+  /** Days of the insurance and of the annual inspection. */
+  insnumberEdate?: string
+  buyDate?: string
+  /** The vehicle's own driver; absent when it has none. */
+  driverId?: Code
+  driverName?: string
+  driverPhone?: string
+  /** Stored pictures: body, driving licence, special equipment. */
+  carPic?: string
+  dlicensePic?: string
+  carownerAdr?: string
+}
+
+/** Nothing when the card cannot be had: what would have been filled from it keeps its value. */
+export async function fetchVehicleCard(carId: Code) {
+  const reply = await get<{ data: VehicleCard }>('/api/getCarDetail', {
+    query: { carId },
+    success: dataPresent,
+  })
+  return reply.ok ? reply.body.data : undefined
+}
+
+/** A day of the card as forms send it, with a time; an empty one stays empty. */
+export const withTime = (date = '') => (date && date.length <= 10 ? `${date} 00:00:00` : date)
