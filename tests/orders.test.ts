@@ -1,0 +1,132 @@
+import type { Page } from '@playwright/test'
+import { expect, open, test } from './fixture'
+
+const cards = (page: Page) => page.locator('article')
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+interface Order {
+  bizid: string
+  username: string
+  useConfirmTime?: string
+}
+
+/** Asks the server as the phone's user. */
+const ask = <Body>(page: Page, method: string, path: string, body?: object): Promise<Body> =>
+  page.evaluate(
+    async ([method, path, body]) => {
+      const headers = { Authorization: localStorage.token, 'Content-Type': 'application/json' }
+      return (await fetch(path, { method, headers, body: body && JSON.stringify(body) })).json()
+    },
+    [method, path, body] as const,
+  )
+
+async function orderOf(page: Page, username: string, status: string) {
+  const path = `/api/nomalUseCarApplyList?size=100&isapproval=${status}&userName=${username}`
+  const { data } = await ask<{ data: Order[] }>(page, 'GET', path)
+  return data.find((order) => !order.useConfirmTime || status !== '5')!.bizid
+}
+
+async function openOrder(page: Page, bizid: string) {
+  await open(page, 'orderList', { bizid })
+  await cards(page).first().click()
+  await expect(page.getByText('订单详情')).toBeVisible()
+  await expect(page.getByText('出发地址：')).toBeVisible()
+}
+
+const lists = [
+  { route: 'orderList', field: '请输入车牌号', name: 'carNo' },
+  { route: 'carApplyDoneList', field: '请输入用车人', name: 'userName' },
+]
+for (const { route, field, name } of lists) {
+  test(`${route} keeps its filter past the picker of departments`, async ({ platform }) => {
+    const page = await platform.signIn('王芳')
+    await open(page, route)
+    await page.getByLabel('筛选').click()
+    await page.getByPlaceholder(field).fill('王')
+    const asked: URLSearchParams[] = []
+    page.on('request', (request) => {
+      const { pathname, searchParams } = new URL(request.url())
+      if (pathname === '/api/nomalUseCarApplyList') asked.push(searchParams)
+    })
+
+    await page.getByText('使用部门：').click()
+    await button(page, '展开').click()
+    await page.getByRole('treeitem', { name: '办公室' }).click()
+    await expect(page.getByPlaceholder(field)).toHaveValue('王')
+    await expect.poll(() => asked.length).toBe(1)
+    const department = asked[0]!.get('orgId')
+    expect(department).toBeTruthy()
+
+    await page.getByText('使用部门：').click()
+    await page.getByRole('treeitem').first().waitFor()
+    await page.locator('.van-nav-bar__left').click()
+    await expect(page.getByPlaceholder(field)).toHaveValue('王')
+    await button(page, '查询').click()
+    await expect.poll(() => asked.length).toBe(3)
+    for (const query of asked) expect([query.get('orgId'), query.get(name)]).toEqual([department, '王'])
+  })
+}
+
+test('the passenger confirms the ride once, and its end after the return', async ({ platform }) => {
+  const passenger = await platform.signIn('王芳')
+  const bizid = await orderOf(passenger, '王芳', '5')
+  await openOrder(passenger, bizid)
+  await expect(button(passenger, '行程结束')).toBeHidden()
+  await button(passenger, '确认上车').click()
+  await expect(passenger.getByText('确认成功')).toBeVisible()
+  await expect(button(passenger, '确认上车')).toBeHidden()
+
+  const dispatcher = await platform.signIn('周强')
+  const path = `/api/talOrviCarSendsListByBizId?bizid=${bizid}`
+  const { data } = await ask<{ data: { carSendId: string }[] }>(dispatcher, 'GET', path)
+  const times = { endusetime: '2026-03-18 18:00:00', returndate: '2026-03-18 18:30:00' }
+  for (const { carSendId } of data) {
+    await ask(dispatcher, 'POST', '/api/returnCar', { carSendId, ...times })
+  }
+
+  await openOrder(passenger, bizid)
+  await button(passenger, '行程结束').click()
+  await expect(button(passenger, '行程结束')).toBeHidden()
+  await openOrder(passenger, bizid)
+  await expect(button(passenger, '轨迹')).toBeVisible()
+  await expect(button(passenger, '行程结束')).toBeHidden()
+})
+
+test('an order can be cancelled until its cars are back', async ({ platform }) => {
+  const page = await platform.signIn('李明')
+  for (const status of ['6', '7', '9']) {
+    const bizid = await orderOf(page, '李明', status)
+    await openOrder(page, bizid)
+    await expect(page.getByText(bizid)).toBeVisible()
+    await expect(button(page, '取消')).toBeHidden()
+  }
+
+  await page.route('**/api/talOrviCarApplys/*', (route) => route.abort())
+  await page.reload()
+  await button(page, '取消').click()
+  await expect(page.getByText('取消失败')).toBeVisible()
+  await page.unrouteAll()
+
+  await openOrder(page, await orderOf(page, '李明', '0'))
+  await button(page, '取消').click()
+  await expect(page.getByText('取消成功')).toBeVisible()
+  await expect(cards(page).getByText('已取消')).toBeVisible()
+})
+
+test('every order found by a plate shows the car', async ({ platform }) => {
+  const page = await platform.signIn('王芳')
+  await openOrder(page, await orderOf(page, '王芳', '5'))
+  const plate = await page.locator('dd', { hasText: /^赣A/ }).first().innerText()
+
+  await open(page, 'orderList')
+  await page.getByLabel('筛选').click()
+  await page.getByPlaceholder('请输入车牌号').fill(plate)
+  const reply = page.waitForResponse((response) => response.url().includes(encodeURIComponent(plate)))
+  await button(page, '查询').click()
+  const { data, recordsTotal } = await (await reply).json()
+  await expect(cards(page)).toHaveCount(Math.min(recordsTotal, 10))
+  for (const { bizid } of data.slice(0, 3)) {
+    await openOrder(page, bizid)
+    await expect(page.getByText(plate)).toBeVisible()
+  }
+})
