@@ -23,7 +23,9 @@ async function fetchMenu() {
   if (user !== owner) keepMenu([])
   owner = user
   const reply = await http.get<MenuItem[]>('api/system/vornMenus').catch(() => undefined)
-  if (reply?.data && user === persistent.read('userId')) keepMenu(reply.data)
+  if (!reply?.data || user !== persistent.read('userId')) return
+  // The same menu again changes nothing: a search that somebody has begun in a function grid goes on.
+  if (JSON.stringify(reply.data) !== JSON.stringify(useStore().originMenu)) keepMenu(reply.data)
 }
 
 function keepMenu(menu: MenuItem[]) {

@@ -17,6 +17,7 @@ declare module 'vue-router' {
 }
 
 type Load = () => Promise<{ default: Component }>
+type LoadScreen = () => Promise<Component>
 
 export interface ScreenRoute {
   load: () => Promise<unknown>
@@ -78,6 +79,17 @@ const location = (name: RouteName, query?: LocationQueryRaw, records?: object) =
   query,
   ...(records && { state: { records: plain(records) as HistoryState } }),
 })
+
+/** The component of a screen, which a home shows as a tab. */
+export async function loadScreen(name: RouteName): Promise<Component> {
+  const screen = router.resolve({ name } as never).matched[0]!.components!.default as Component | LoadScreen
+  return typeof screen === 'function' ? (screen as LoadScreen)() : screen
+}
+
+/** Fetches screens that will probably be opened, so that they show at once on a weak network too. */
+export function preloadScreens(...names: RouteName[]) {
+  for (const name of names) if (router.hasRoute(name)) loadScreen(name).catch(() => undefined)
+}
 
 export async function openScreen(name: RouteName, query?: LocationQueryRaw, records?: object) {
   if (!router.hasRoute(name)) return void showToast('该功能即将上线')

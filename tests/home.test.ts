@@ -1,0 +1,170 @@
+import type { Page, Route } from '@playwright/test'
+import { enter, expect, test } from './fixture'
+
+const tab = (page: Page, name: string) => page.getByRole('tab', { name })
+const tile = (page: Page, name: string) => page.getByRole('button', { name })
+const todo = (page: Page) => page.getByRole('button', { name: /^待办事项/ })
+const back = (page: Page) => page.locator('.van-nav-bar__left').click()
+
+/** Holds the replies of an address back until they are let go. */
+async function hold(page: Page, address: string) {
+  let release = () => {}
+  const released = new Promise<void>((resolve) => (release = resolve))
+  await page.route(address, async (route) => {
+    await released
+    await route.continue().catch(() => {})
+  })
+  return release
+}
+
+const json = (body: unknown) => (route: Route) => route.fulfill({ json: body })
+
+test('the next user on a phone sees nothing of the last one', async ({ platform }) => {
+  const page = await platform.signIn('周强')
+  await expect(tile(page, '车辆回场')).toContainText(/\d/)
+  await expect(todo(page)).toContainText(/[1-9]/)
+  await expect(tile(page, '车辆总数')).toContainText('12')
+
+  // What was asked for the first user answers when the second one is there.
+  await page.clock.fastForward(30_000)
+  const release = await hold(page, '**/api/{todoTask,getMapDetailInfo,menuquick/*}')
+  await tab(page, '我的').click()
+  await tab(page, '首页').click()
+  await tab(page, '我的').click()
+  await page.getByText('退出登录').click()
+  await enter(page, '何婷')
+  await tab(page, '首页').click()
+  await expect(todo(page)).toHaveText(/待办事项\s*0/)
+  await expect(tile(page, '车辆回场')).toHaveCount(0)
+  release()
+  await expect(tile(page, '租赁用车回场')).toBeVisible()
+  await expect(tile(page, '车辆总数')).toContainText('8')
+  await expect(todo(page)).toHaveText(/待办事项\s*0/)
+  await expect(tile(page, '车辆分派')).toHaveCount(0)
+})
+
+test('a late menu brings its tabs, and a menu of texts grants no shortcut', async ({ platform }) => {
+  const page = await platform.phone()
+  const menu = [
+    { id: '2067', parentId: 0, type: 'menu', title: '北斗监控', orderby: 1 },
+    { id: '2010', parentId: 0, type: 'menu2', title: '用车审批', orderby: 2 },
+  ]
+  let answer = () => {}
+  await page.route('**/api/system/vornMenus', (route) => (answer = () => void json(menu)(route)))
+  await enter(page, '孙丽')
+  await expect(tab(page, '全部')).toBeVisible()
+  await expect(tab(page, '定位')).toBeHidden()
+  answer()
+  await expect(tab(page, '定位')).toBeVisible()
+  await todo(page).click()
+  await page.getByText('用车审批').click()
+  await expect(page.getByText('当前账号没有该功能权限！')).toBeVisible()
+  await expect(page).toHaveURL(/#\/index$/)
+})
+
+test('what waits on the home is what waits in the lists', async ({ platform }) => {
+  const approver = await platform.signIn('张伟')
+  const row = (page: Page, name: string) => page.locator('.van-popover').getByRole('button', { name })
+  const countBehind = async (page: Page, name: string) => {
+    await todo(page).click()
+    await expect(row(page, name)).toContainText(/[1-9]/)
+    const count = Number((await row(page, name).innerText()).replace(/\D/g, ''))
+    await row(page, name).click()
+    await expect(page.locator('article')).toHaveCount(count)
+    return count
+  }
+  const waiting = await countBehind(approver, '用车审批')
+  await approver.locator('article').first().click()
+  await approver.getByRole('button', { name: '同意' }).click()
+  await expect(approver.getByText('操作成功！')).toBeVisible()
+  await expect(approver.locator('article')).toHaveCount(waiting - 1)
+  await back(approver)
+  await todo(approver).click()
+  await expect(row(approver, '用车审批')).toContainText(String(waiting - 1))
+
+  const dispatcher = await platform.signIn('孙丽')
+  for (const name of ['车辆分派', '车辆回场']) {
+    await countBehind(dispatcher, name)
+    await back(dispatcher)
+  }
+})
+
+test('functions are there when the counts are not', async ({ platform }) => {
+  const page = await platform.phone()
+  await page.route('**/api/todoTask', (route) => route.abort())
+  await enter(page, '王芳')
+  await expect(tile(page, '用车查询')).toBeVisible()
+  await expect(tile(page, '更多')).toBeVisible()
+})
+
+test('a way back leads to the tab and the place that one came from', async ({ platform }) => {
+  const page = await platform.signIn('孙丽')
+  const scrolled = () => page.evaluate(() => Math.round(scrollY))
+  await page.evaluate(() => scrollTo(0, 120))
+  await tab(page, '全部').click()
+  await expect.poll(scrolled).toBe(0)
+  await tile(page, '用车查询').waitFor()
+  await page.evaluate(() => scrollTo(0, 200))
+  await tile(page, '用车查询').click()
+  await page.waitForURL(/#\/orderList/)
+  await back(page)
+  await expect(tab(page, '全部')).toHaveAttribute('aria-selected', 'true')
+  await expect.poll(scrolled).toBe(200)
+  await tab(page, '首页').click()
+  await expect.poll(scrolled).toBe(120)
+})
+
+test('seven functions at most stand on the home, changed and kept', async ({ platform }) => {
+  const page = await platform.signIn('王芳')
+  const release = await hold(page, '**/api/menuquick/queryMenuQuicks')
+  await tile(page, '更多').click()
+  await tile(page, '编辑').click()
+  await expect(tile(page, '租赁用车申请')).toBeVisible()
+  await expect(tile(page, '保存')).toHaveCount(0)
+  release()
+  await expect(tile(page, '保存')).toBeVisible()
+
+  await tile(page, '租赁用车申请').click()
+  await expect(page.getByText('常用功能最多添加7个！')).toBeVisible()
+  await tile(page, '紧急用车申请').first().click()
+  await tile(page, '租赁用车申请').click()
+  await tile(page, '保存').click()
+  await expect(tile(page, '编辑')).toBeVisible()
+  await back(page)
+  await expect(tile(page, '租赁用车申请')).toBeVisible()
+  await page.reload()
+  await expect(tile(page, '租赁用车申请')).toBeVisible()
+  await expect(tile(page, '紧急用车申请')).toHaveCount(0)
+})
+
+test('a notice is shown without what could harm, and read once', async ({ platform }) => {
+  const page = await platform.phone()
+  const harm = `<p>正文</p><script>harmed()</script><img src="x" onerror="harmed()"><a href="javascript:harmed()">链接</a>`
+  await page.route('**/api/talNotificationsByCriteria*', async (route) => {
+    const reply = await (await route.fetch()).json()
+    reply.data[0].richSnippets = harm
+    await route.fulfill({ json: reply })
+  })
+  const reads: unknown[] = []
+  page.on('request', (request) => request.url().endsWith('/insertRead') && reads.push(request.postDataJSON()))
+  await enter(page, '王芳')
+  const notice = page.getByRole('button', { name: /未读|已读/ }).first()
+  for (let visit = 0; visit < 2; visit++) {
+    await notice.click()
+    await expect(page.getByText('正文')).toBeVisible()
+    expect(await page.locator('script:text("harmed"), [onerror], [href^="javascript"]').count()).toBe(0)
+    await back(page)
+    await expect(notice).toContainText('已读')
+  }
+  expect(reads).toHaveLength(1)
+})
+
+test('the costs of one kind', async ({ platform }) => {
+  const page = await platform.signIn('孙丽')
+  await page.getByText('总计').click()
+  const asked = page.waitForRequest('**/api/carCostSummary')
+  await page.getByRole('button', { name: '停车' }).click()
+  expect((await asked).postDataJSON()).toMatchObject({ type: '6' })
+  await expect(page.getByText(/^0\.\d+万元$/)).toBeVisible()
+  await expect(page.locator('svg text', { hasText: '4月' })).toBeVisible()
+})
