@@ -75,6 +75,16 @@ export function fleet(platform: Platform) {
     }))
     return { data, recordsTotal: found.length }
   })
+
+  platform.page('UserManage/QueryLinkUserList.aspx', ({ body }) => {
+    const found = filter(users(platform).rows, body, {
+      'model.GroupId': ({ orgId }, top) => isWithin(platform, orgId, top),
+      'model.UserName': ({ name }, text) => includes(name, text),
+    })
+    const rows = page(found, body['model.PageIndex'], body['model.PageSize'])
+    const dataList = rows.map(({ name, mobile }) => ({ REALNAME: name, USERPHONE: mobile }))
+    return { dataList, totalRecordNum: found.length }
+  })
 }
 
 /** Vehicles of the asked fleet or unit, else of everything the user sees; leased ones only when asked for. */

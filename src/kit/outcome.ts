@@ -4,8 +4,8 @@ import { useScreen } from './screen'
 
 interface Texts {
   done: string
-  refused: string
-  /** Without it a failed request only takes the loading notice away. */
+  /** Without a text these two only take the loading notice away. */
+  refused?: string
   failed?: string
 }
 
@@ -15,9 +15,10 @@ export function useOutcome() {
   return (reply: Reply<unknown>, { done, refused, failed }: Texts) => {
     if (reply.ok) {
       toast.done(done)
-      goBack()
-    } else if (reply.refused) toast.failed(refused)
-    else if (failed) toast.failed(failed)
+      return goBack()
+    }
+    const reason = reply.refused ? refused : failed
+    if (reason) toast.failed(reason)
     else toast.close()
   }
 }

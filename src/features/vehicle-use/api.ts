@@ -62,17 +62,6 @@ export const fileCarApply = (form: object) => post('/api/createTalOrviCarApplys'
 export const fileUrgent = (form: object) => post('/api/urgentApply', form)
 export const fileOtherUse = (form: object) => post('/api/startOtherUserApply', form, { success: anyReply })
 
-/** What a car card tells a request of other use. */
-interface CarCard {
-  carNo: string
-  driverName?: string
-  driverId?: string
-  driverPhone?: string
-}
-
-export const readCarCard = (carId: string) =>
-  get<{ data: CarCard }>('/api/getCarDetail', { query: { carId }, success: dataPresent })
-
 export const saveCarApply = (record: CarApply) => put('/api/talOrviCarApplys', record, { success: anyReply })
 export const saveOtherCarApply = (record: CarApply) =>
   put('/api/talOrviOtherCarApplys', record, { success: anyReply })

@@ -1,6 +1,6 @@
 import { reactive, ref, toRefs } from 'vue'
 import type { Choice } from '@/kit/dictionary'
-import { readCarCard } from './api'
+import { fetchVehicleCard } from '@/features/organisation/vehicleCard'
 
 /** What a request of other use is for. */
 export const errands: Choice[] = [
@@ -57,10 +57,10 @@ export function useOtherUse() {
   async function readCard() {
     if (!carId.value) return
     waitsForCard.value = true
-    const reply = await readCarCard(carId.value)
+    const card = await fetchVehicleCard(carId.value)
     waitsForCard.value = false
-    if (!reply.ok) return
-    const { carNo, driverName, driverId, driverPhone } = reply.body.data
+    if (!card) return
+    const { carNo, driverName, driverId, driverPhone } = card
     Object.assign(form, { carNo }, driverName && { driverName, driverId, driverPhone })
   }
 

@@ -1,0 +1,66 @@
+import { describe, expect, test } from 'vitest'
+import {
+  carTypesFault,
+  headcountFault,
+  mobileFault,
+  passengerMobileFault,
+  strictMobileFault,
+  timeFault,
+} from './formChecks'
+
+const badMobile = '手机号格式不正确！'
+
+test.each([
+  ['13800000000', undefined, undefined, undefined],
+  ['12800000000', undefined, badMobile, undefined],
+  ['1380000000', badMobile, badMobile, badMobile],
+  ['138000000000', badMobile, badMobile, badMobile],
+  ['', badMobile, badMobile, undefined],
+])('the mobile number "%s"', (text, usual, strict, passenger) => {
+  expect(mobileFault(text)).toBe(usual)
+  expect(strictMobileFault(text)).toBe(strict)
+  expect(passengerMobileFault(text)).toBe(passenger)
+})
+
+test.each([
+  ['12', undefined],
+  ['9999', undefined],
+  ['10000', '请输入9999以内的数！'],
+  ['0', '请输入正整数！'],
+  ['012', '请输入正整数！'],
+  ['1.5', '请输入正整数！'],
+  ['', '请输入正整数！'],
+])('a headcount of "%s"', (text, fault) => expect(headcountFault(text)).toBe(fault))
+
+describe('the times of a trip', () => {
+  const early = '2030-01-01 08:00:00'
+  const late = '2030-01-01 10:30:00'
+  const past = '2020-01-01 08:00:00'
+  const times = (preusetime: string, prereturntime: string) => ({ preusetime, prereturntime })
+  const usual = { backWord: '回场时间' }
+
+  test.each([
+    ['preusetime', times(early, ''), usual, undefined],
+    ['preusetime', times(early, late), usual, undefined],
+    ['preusetime', times(late, late), usual, '出发时间不能大于回场时间！'],
+    ['preusetime', times(past, late), usual, undefined],
+    ['preusetime', times(past, late), { ...usual, refusesPast: true }, '出发时间不能小于当前时间！'],
+    ['prereturntime', times('', late), usual, '出发时间不能为空！'],
+    ['prereturntime', times(early, late), usual, undefined],
+    ['prereturntime', times(late, late), usual, '回场时间不能小于出发时间！'],
+    ['prereturntime', times(late, early), { backWord: '预计回场时间' }, '预计回场时间不能小于出发时间！'],
+  ] as const)('%s of %o', (picked, trip, rules, fault) => expect(timeFault(picked, trip, rules)).toBe(fault))
+})
+
+test.each([
+  [[], '请选择车型'],
+  [[['1', '2']], undefined],
+  [[['1', '02']], undefined],
+  [[['', '2']], '请填写完整车型信息'],
+  [[['1', '']], '请填写完整车型信息'],
+  [[['1', '0']], '请填写完整车型信息'],
+  [[['1', '1.5']], '请填写完整车型信息'],
+])('the types and numbers %j', (rows, fault) => {
+  const given = rows.map(([carmodel = '', carNumber = '']) => ({ carmodel, carModelName: '', carNumber }))
+  expect(carTypesFault(given)).toBe(fault)
+})

@@ -1,0 +1,218 @@
+import type { Page } from '@playwright/test'
+import { expect, open, test } from './fixture'
+
+const field = (page: Page, placeholder: string) => page.getByPlaceholder(placeholder, { exact: true })
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const cards = (page: Page) => page.locator('article')
+const says = (page: Page, text: string) => expect(page.getByText(text)).toBeVisible()
+const back = (page: Page) => page.locator('.van-nav-bar__left').click()
+
+/** Turns the pickers to the hour, today, and takes the time. */
+async function pickTime(page: Page, label: string, hour: string) {
+  await page.getByText(label).click()
+  const picker = page.locator('.van-picker').filter({ visible: true })
+  await picker.getByText(`${hour}时`).dispatchEvent('click')
+  await picker.getByText('确认').click()
+  await expect(picker).toBeHidden()
+}
+
+async function fill(page: Page, texts: Record<string, string>) {
+  for (const [placeholder, text] of Object.entries(texts)) await field(page, placeholder).fill(text)
+}
+
+async function search(page: Page, placeholder: string, text: string) {
+  await field(page, placeholder).fill(text)
+  await page.locator('button').filter({ hasText: '搜索' }).click()
+}
+
+async function chooseCar(page: Page, plate: number) {
+  await field(page, '车牌号').click()
+  await search(page, '请输入车牌号', '赣')
+  const car = page.getByRole('treeitem', { name: '赣' }).nth(plate)
+  const carNo = await car.innerText()
+  await car.click()
+  return carNo
+}
+
+/** Opens the newest request that waits for this user. */
+async function openNewest(page: Page, ...texts: string[]) {
+  await open(page, 'approvalList')
+  await cards(page).first().click()
+  for (const text of texts) await says(page, text)
+}
+
+async function decide(page: Page, line: string) {
+  await button(page, line).click()
+  await says(page, '操作成功！')
+  await expect(page).toHaveURL(/#\/approvalList/)
+}
+
+/** Counts what the phone sends to an address. */
+function sentTo(page: Page, path: string) {
+  const bodies: Record<string, unknown>[] = []
+  page.on('request', (request) => request.url().includes(path) && bodies.push(request.postDataJSON()))
+  return bodies
+}
+
+test('a request by vehicle types outlasts its pickers, is filed once and approved twice', async ({
+  platform,
+}) => {
+  const applicant = await platform.signIn('李明')
+  await applicant.getByText('全部').click()
+  await applicant.getByText('用车申请', { exact: true }).click()
+  const filed = sentTo(applicant, 'createTalOrviCarApplys')
+  await fill(applicant, { 请输入用车人: '李明', 出发地址: '省财政厅', 请输入到达地址: '滨江宾馆' })
+  await pickTime(applicant, '预计回场时间：', '12')
+  await says(applicant, '出发时间不能为空！')
+  await pickTime(applicant, '出发时间：', '10')
+  await pickTime(applicant, '预计回场时间：', '13')
+  await expect(field(applicant, '自动计算')).toHaveValue('3.0')
+  await button(applicant, '新增').click()
+  await field(applicant, '车辆类型').click()
+  await applicant.getByText('商务车').click()
+  await field(applicant, '车辆台数').fill('2')
+
+  await applicant.locator('.van-field__right-icon').first().click()
+  await expect(cards(applicant).first()).toBeVisible()
+  await back(applicant)
+  await expect(field(applicant, '请输入联系人')).toHaveValue('')
+  await applicant.locator('.van-field__right-icon').first().click()
+  await search(applicant, '请输入联系人姓名', '王芳')
+  await cards(applicant).filter({ hasText: '王芳' }).click()
+  await field(applicant, '请选择用车事由').click()
+  await applicant.getByText('接待调研').click()
+  await expect(field(applicant, '请输入联系人')).toHaveValue('王芳')
+
+  await button(applicant, '提交').click()
+  expect(filed).toHaveLength(0)
+  await field(applicant, '请输入用车人数').fill('6')
+  await button(applicant, '提交').dblclick()
+  await says(applicant, '数据提交成功！')
+  await expect(applicant).toHaveURL(/#\/index/)
+  expect(filed).toHaveLength(1)
+  expect(filed[0]).toMatchObject({ carmodel: '3,2', usernum: 6, usereason: '接待调研', useTime: '3.0' })
+
+  for (const user of ['张伟', '刘洋']) {
+    const approver = await platform.signIn(user)
+    await approver.route('**/api/getTalSettingssList*', (route) => route.fulfill({ json: { sValue: '0' } }))
+    await openNewest(approver, '滨江宾馆', '商务车,2辆;')
+    await decide(approver, '同意')
+  }
+  await open(applicant, 'orderList')
+  await expect(cards(applicant).first()).toContainText('待派车')
+})
+
+test('an urgent request keeps everything past its pickers and may begin in the past', async ({
+  platform,
+}) => {
+  const applicant = await platform.signIn('王芳')
+  await applicant.getByText('紧急用车申请').click()
+  const filed = sentTo(applicant, 'urgentApply')
+  await pickTime(applicant, '出发时间：', '08')
+  await pickTime(applicant, '预计回场时间：', '11')
+  await fill(applicant, {
+    请输入联系人: '王芳',
+    请输入联系人手机号: '12900001111',
+    请输入用车人: '陈静',
+    请输入报到地点: '省财政厅',
+    请输入目的地: '省人民医院',
+    请输入用车人数: '2',
+  })
+  await field(applicant, '请选择使用部门').click()
+  await expect(applicant.getByRole('treeitem').first()).toBeVisible()
+  await back(applicant)
+  await expect(field(applicant, '请选择使用部门')).toHaveValue('办公室')
+  await field(applicant, '请选择用车事由').click()
+  await applicant.getByText('干部职工因病紧急送医').click()
+  await expect(field(applicant, '请输入目的地')).toHaveValue('省人民医院')
+
+  await field(applicant, '请输入用车人手机号').fill('139')
+  await button(applicant, '提交').click()
+  await says(applicant, '手机号格式不正确！')
+  expect(filed).toHaveLength(0)
+  await applicant.route('**/api/urgentApply', (route) => route.abort(), { times: 1 })
+  await button(applicant, '提交').click()
+  await expect.poll(() => filed.length).toBe(1)
+  await button(applicant, '提交').click()
+  await says(applicant, '数据提交成功！')
+  expect(filed[1]).toMatchObject({
+    usereason: '9',
+    usernum: '2',
+    preusetime: '2026-03-18 08:00:00',
+    contactsmobile: '12900001111',
+  })
+
+  const approver = await platform.signIn('张伟')
+  await openNewest(approver, '省人民医院', '干部职工因病紧急送医')
+  await decide(approver, '同意')
+})
+
+test('an errand is returned, sent again with another car, and approved', async ({ platform }) => {
+  const applicant = await platform.signIn('王芳')
+  await applicant.getByText('其他用车申请').click()
+  await field(applicant, '请选择事由').click()
+  await applicant.getByText('年检').click()
+  await applicant.getByText('确认').click()
+  await pickTime(applicant, '出发时间：', '10')
+  await pickTime(applicant, '预计回场时间：', '12')
+  await fill(applicant, { 请输入联系人: '王芳', 请输入报到地点: '车队', 请输入目的地: '第一检测站' })
+  const first = await chooseCar(applicant, 0)
+  await expect(field(applicant, '车牌号')).toHaveValue(first)
+  await expect(field(applicant, '司机姓名')).not.toHaveValue('')
+  await button(applicant, '提交').click()
+  await says(applicant, '申请成功！')
+
+  const approver = await platform.signIn('张伟')
+  await openNewest(approver, '第一检测站', '年检', first)
+  await decide(approver, '退回')
+
+  await openNewest(applicant)
+  await field(applicant, '请输入目的地').fill('第二检测站')
+  let showCard = () => {}
+  const held = new Promise<void>((resolve) => (showCard = resolve))
+  await applicant.route('**/api/getCarDetail*', async (route) => {
+    await held
+    await route.continue()
+  })
+  const second = await chooseCar(applicant, 1)
+  await expect(field(applicant, '车牌号')).toHaveValue(second)
+  await expect(button(applicant, '提交')).toBeDisabled()
+  showCard()
+  await expect(field(applicant, '请选择事由')).toHaveValue('年检')
+  await decide(applicant, '提交')
+
+  for (const user of ['张伟', '刘洋']) {
+    const next = await platform.signIn(user)
+    await openNewest(next, '第二检测站', '年检', second)
+    await decide(next, '同意')
+  }
+})
+
+test('a returned request is edited with the usual places of a contact, and sent again', async ({
+  platform,
+}) => {
+  const approver = await platform.signIn('张伟')
+  await open(approver, 'approvalList')
+  await cards(approver).filter({ hasText: '李明' }).first().click()
+  await decide(approver, '退回')
+
+  const applicant = await platform.signIn('李明')
+  const listed = applicant.waitForResponse('**/api/useCarApplyList*')
+  await open(applicant, 'approvalList')
+  const { taskId, processInstanceId } = (await (await listed).json()).data[0]
+  await open(applicant, 'carApplyAgain', { taskId, processInstanceId })
+  await field(applicant, '请输入用车人').fill('陈静')
+  await applicant.locator('.van-field__right-icon').first().click()
+  await cards(applicant).first().click()
+  await expect(field(applicant, '请输入用车人')).toHaveValue('陈静')
+  await fill(applicant, { 请输入出发地址: '北门', 请输入到达地址: '党校' })
+  const written = applicant.waitForRequest('**/api/talOrviCarApplys')
+  await button(applicant, '提交').click()
+  await says(applicant, '操作成功！')
+  expect((await written).postDataJSON()).toMatchObject({
+    username: '陈静',
+    toplace: '党校',
+    useReasonRemark: '党校',
+    isapproval: '0',
+  })
+})
