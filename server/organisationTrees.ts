@@ -20,6 +20,9 @@ interface Held {
 interface Branch extends Held {
   orgId: string
   orgName: string
+  orgType: string
+  topOrgId: string
+  topOrgName: string
   childOrgList: Branch[]
 }
 
@@ -82,7 +85,7 @@ export function organisationTrees(platform: Platform) {
     })
   }
 
-  get('/api/system/vornOrgs/synAll', () => whole(platform, organisations(platform).rows[0]).childOrgList)
+  get('/api/system/vornOrgs/synAll', () => everythingBelow(platform, organisations(platform).rows[0]))
 
   get('/api/system/vornOrgs/:id', ({ params }) => {
     const org = organisation(platform, params.id)
@@ -126,7 +129,7 @@ function branch(platform: Holder, org: Organisation, hold: (org: Organisation) =
   const held = hold(org)
   const count = childOrgList.reduce((sum, child) => sum + child.count, held.count)
   const { orgId, orgName, orgType } = org
-  return { ...{ orgId, orgName, orgType, topOrgId, topOrgName, childOrgList }, ...held, count }
+  return { ...held, count, orgId, orgName, orgType, topOrgId, topOrgName, childOrgList }
 }
 
 /** Whether the organisation has one of the natures and belongs to one of the name. */
@@ -149,7 +152,11 @@ function vehicleTree(
     const isAsked = isIn(platform, org, query) && isLeasing(org) === isLeased
     const found = filter(isAsked ? vehicles(platform).by('orgId', org.orgId) : [], query, filters)
     const carInfoVOList = found.map(({ carId, carNo, carStatus, longitude, latitude }) => ({
-      ...{ carId, carNo, carStatus, longitude, latitude },
+      carId,
+      carNo,
+      carStatus,
+      longitude,
+      latitude,
     }))
     return { count: found.length, carInfoVOList }
   })
@@ -171,17 +178,16 @@ const vehiclesIn = ({ carInfoVOList = [], childOrgList }: Branch): VehicleLeaf[]
   ...childOrgList.flatMap(vehiclesIn),
 ]
 
-interface WholeBranch {
-  id: string
-  childOrgList: WholeBranch[]
-}
-
-/** Companies included. */
-function whole(platform: Holder, { orgId: id, orgName, orgType, parentId }: Organisation): WholeBranch {
-  const parentName = organisations(platform).find(parentId)?.orgName
-  const below = organisations(platform).by('parentId', id)
-  return {
-    ...{ id, orgName, orgType, parentId, parentName },
-    childOrgList: below.map((org) => whole(platform, org)),
-  }
+/** The organisations below one, each with its own, companies included. */
+function everythingBelow(platform: Holder, parent: Organisation): object[] {
+  return organisations(platform)
+    .by('parentId', parent.orgId)
+    .map((org) => ({
+      id: org.orgId,
+      orgName: org.orgName,
+      orgType: org.orgType,
+      parentId: parent.orgId,
+      parentName: parent.orgName,
+      childOrgList: everythingBelow(platform, org),
+    }))
 }

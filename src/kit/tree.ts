@@ -63,8 +63,8 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
   const roots = shallowRef<readonly Item[]>()
   const nodes = computed(() => layOut(roots.value ?? [], describe))
   const open = shallowRef<ReadonlySet<Item>>(new Set())
-  /** The records that a filter leaves; all of them without one. */
-  const left = shallowRef<ReadonlySet<Item>>()
+  /** The records that a filter keeps; all of them without one. */
+  const kept = shallowRef<ReadonlySet<Item>>()
   /** The ticked records without children; the others follow from them. */
   const ticked = shallowRef<ReadonlySet<Item>>(new Set())
   const current = shallowRef<Item>()
@@ -78,9 +78,9 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
     const shown: TreeNode<Item>[] = []
     for (let place = 0; place < nodes.value.length;) {
       const node = nodes.value[place]!
-      const isLeft = !left.value || left.value.has(node.item)
-      if (isLeft) shown.push(node)
-      place = isLeft && open.value.has(node.item) ? place + 1 : node.end
+      const isKept = !kept.value || kept.value.has(node.item)
+      if (isKept) shown.push(node)
+      place = isKept && open.value.has(node.item) ? place + 1 : node.end
     }
     return shown
   })
@@ -91,7 +91,7 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
   function show(items?: readonly Item[]) {
     roots.value = items
     open.value = new Set(pathTo(nodes.value.find(({ key }) => String(key) === String(startsOpen))))
-    left.value = undefined
+    kept.value = undefined
     ticked.value = new Set()
     current.value = undefined
     search = { text: '', matches: [], index: 0 }
@@ -131,10 +131,10 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
     found.value = { node }
   }
 
-  /** Leaves only the nodes whose name contains the text, open below everything above them. */
+  /** Keeps only the nodes whose name contains the text, open below everything above them. */
   function filter(text: string) {
-    left.value = text ? new Set(named(text).flatMap(pathTo)) : undefined
-    if (left.value) open.value = left.value
+    kept.value = text ? new Set(named(text).flatMap(pathTo)) : undefined
+    if (kept.value) open.value = kept.value
   }
 
   /** How many of the nodes before each place are meant. */
@@ -143,12 +143,12 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
     for (const node of nodes.value) before[node.place + 1] = before[node.place]! + Number(isMeant(node))
     return ({ place, end }: TreeNode<Item>) => before[end]! - before[place]!
   }
-  const leftIn = computed(() => counted(({ item }) => !left.value || left.value.has(item)))
+  const keptIn = computed(() => counted(({ item }) => !kept.value || kept.value.has(item)))
   const leavesIn = computed(() => counted(isLeaf))
   const ticksIn = computed(() => counted(({ item }) => ticked.value.has(item)))
 
   /** Whether there is anything below the node to open. */
-  const isBranch = (node: TreeNode<Item>) => leftIn.value(node) > 1
+  const isBranch = (node: TreeNode<Item>) => keptIn.value(node) > 1
   const isTicked = (node: TreeNode<Item>) => ticksIn.value(node) === leavesIn.value(node)
   const isPartlyTicked = (node: TreeNode<Item>) => ticksIn.value(node) > 0 && !isTicked(node)
 
@@ -165,7 +165,21 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
   }
 
   return {
-    ...{ nodes, rows, isEmpty, open, current, found, loading },
-    ...{ show, load, toggle, find, filter, tick, isBranch, isTicked, isPartlyTicked },
+    nodes,
+    rows,
+    isEmpty,
+    open,
+    current,
+    found,
+    loading,
+    show,
+    load,
+    toggle,
+    find,
+    filter,
+    tick,
+    isBranch,
+    isTicked,
+    isPartlyTicked,
   }
 }

@@ -1,0 +1,256 @@
+import type { Page } from '@playwright/test'
+import { expect, open, test } from './fixture'
+
+const row = (page: Page, name: string) => page.getByRole('treeitem', { name }).first()
+const unfold = (page: Page, name: string) => row(page, name).getByRole('button', { name: '展开' }).click()
+const current = (page: Page) => page.getByRole('treeitem', { selected: true })
+const back = (page: Page) => page.locator('.van-nav-bar__left:visible').click()
+
+async function search(page: Page, text: string) {
+  await page.getByRole('searchbox').fill(text)
+  await page.getByRole('button', { name: '搜索' }).click()
+}
+
+const stored = (page: Page) => page.evaluate(() => ({ ...sessionStorage }) as Record<string, string>)
+
+/** What a caller leaves in temporary storage before it opens a picker. */
+const leave = (page: Page, keys: Record<string, unknown>) =>
+  page.evaluate((keys) => {
+    for (const [key, value] of Object.entries(keys)) sessionStorage.setItem(key, JSON.stringify(value))
+  }, keys)
+
+/** The body of the next request to an address. */
+const sent = async (page: Page, part: string) =>
+  (await page.waitForRequest((request) => request.url().endsWith(part))).postDataJSON()
+
+test('a list is filtered by a department, and backing out keeps the former one', async ({ platform }) => {
+  const page = await platform.signIn('刘洋')
+  await open(page, 'approvalList')
+  await page.getByLabel('筛选').click()
+  const department = page.getByPlaceholder('请输入使用部门')
+  await department.click()
+  await search(page, '处')
+  await expect(current(page)).toHaveText('人事处')
+  await page.getByRole('button', { name: '搜索' }).click()
+  await expect(current(page)).toHaveText('预算处')
+  await current(page).click()
+  await expect(department).toHaveValue('预算处')
+
+  await department.click()
+  await expect(row(page, '省财政厅')).toBeVisible()
+  await back(page)
+  await expect(department).toHaveValue('预算处')
+  const asked = page.waitForRequest('**/api/useCarApplyList*')
+  await page.getByRole('button', { name: '查询' }).click()
+  expect(new URL((await asked).url()).searchParams.get('orgId')).not.toBe('')
+})
+
+test('a form takes a department of the whole platform', async ({ platform }) => {
+  const page = await platform.signIn('李明')
+  await open(page, 'importantCarApply')
+  const department = page.getByPlaceholder('请选择使用部门')
+  await department.click()
+  await expect(row(page, '机构')).toHaveAttribute('aria-expanded', 'true')
+  await back(page)
+  await expect(department).toHaveValue('办公室')
+  await department.click()
+  await search(page, '公路处')
+  await row(page, '公路处').click()
+  await expect(department).toHaveValue('公路处')
+  expect(await stored(page)).not.toHaveProperty('info-addForm')
+})
+
+test('a form takes a vehicle and refuses a unit', async ({ platform }) => {
+  const page = await platform.signIn('李明')
+  await open(page, 'otherCarApply')
+  const plate = page.getByPlaceholder('车牌号')
+  await plate.click()
+  await search(page, '省财政厅')
+  await expect(current(page)).toHaveText('省财政厅')
+  await current(page).click()
+  await expect(page.getByText('请选择车辆！')).toBeVisible()
+  await search(page, '赣A')
+  const chosen = (await current(page).textContent())!
+  await current(page).click()
+  await expect(plate).toHaveValue(chosen)
+})
+
+test('each kind of choice accepts its own organisations', async ({ platform }) => {
+  const page = await platform.signIn('孙丽')
+  const cases = [
+    { query: {}, refuses: '省财政厅', says: '只可选择部门', accepts: '办公室' },
+    { query: { type: '1', chooseall: 'false' }, accepts: '省财政厅' },
+    { query: { type: '2', chooseall: '1' }, refuses: '办公室', says: '只可选择车队', accepts: '车队' },
+    { query: { type: '5' }, accepts: '省财政厅' },
+  ]
+  for (const { query, refuses, says, accepts } of cases) {
+    await open(page, 'deptSelect', query as Record<string, string>)
+    await unfold(page, '省财政厅')
+    if (refuses) {
+      await row(page, refuses).click()
+      await expect(page.getByText(says!)).toBeVisible()
+    }
+    await row(page, accepts).click()
+    await page.waitForURL(/#\/(?!deptSelect)/)
+    expect(await stored(page)).toMatchObject({
+      'info-GroupName': accepts,
+      'repair-useDepartment': accepts,
+      'info-parentOrgName': '省财政厅',
+    })
+  }
+})
+
+test('pickers fill in the row or form that their caller left', async ({ platform }) => {
+  const page = await platform.signIn('孙丽')
+  const rows = [{ carno: 'first' }, { carno: '', driverName: 'former', note: 'kept' }]
+  const form = { note: 'kept', carTable: rows }
+  const choose = async (screen: string, query: Record<string, string>, name: string) => {
+    await leave(page, { 'info-carList': rows, 'info-addForm': form, 'info-form': form })
+    await open(page, screen, query)
+    await search(page, name)
+    const text = await row(page, name).textContent()
+    await row(page, name).click()
+    await page.waitForURL(({ hash }) => !hash.includes(screen))
+    return { text, ...(await stored(page)) } as Record<string, string>
+  }
+
+  const batch = await choose('carChoose', { selectType: '补单', arrayIndex: '1' }, '赣A')
+  const [first, second] = JSON.parse(batch['info-carList']!)
+  expect(first).toEqual(rows[0])
+  expect(second).toMatchObject({ carno: batch.text, note: 'kept', carModelStr: expect.any(String) })
+  expect(second.driverName).not.toBe('former')
+
+  const report = await choose('carChoose', { selectType: '12345编辑' }, '赣A')
+  expect(JSON.parse(report['info-addForm']!)).toMatchObject({ ...form, carNo: report.text })
+  expect(report.selectcarid).toBeTruthy()
+
+  const transfer = { type: '5', from: 'pelOrganizationApply', arrayIndex: '0' }
+  const adjustment = await choose('deptSelect', transfer, '预算处')
+  expect(JSON.parse(adjustment['info-form']!).carTable).toEqual([
+    { carno: 'first', toOrgName: '预算处', toOrgId: adjustment['info-GroupId'] },
+    rows[1],
+  ])
+
+  const check = await choose('departmentChooseList', {}, '公路处')
+  expect(JSON.parse(check['info-addForm']!)).toMatchObject({ ...form, inspectionOrgName: '公路处' })
+})
+
+test('the department chooser takes only departments when it is told so, once', async ({ platform }) => {
+  const page = await platform.signIn('李明')
+  await page.evaluate(() => sessionStorage.setItem('groupType', 'group'))
+  await open(page, 'departmentChooseList')
+  await row(page, '机构').click()
+  await expect(page.getByText('只能选择部门，不能选择单位或车队！')).toBeVisible()
+  await back(page)
+  await open(page, 'departmentChooseList')
+  await row(page, '机构').click()
+  await expect.poll(() => stored(page)).toMatchObject({ 'info-GroupId': '0', 'info-GroupName': '机构' })
+})
+
+test('a search by plate leaves the vehicles found under their units', async ({ platform }) => {
+  const page = await platform.signIn('孙丽')
+  await open(page, 'carChoose')
+  await search(page, '赣A1')
+  const leaves = page.locator('[role=treeitem]:not([aria-expanded])')
+  await expect(leaves.first()).toBeVisible()
+  for (const text of await leaves.allTextContents()) expect(text).toContain('赣A1')
+  await search(page, 'nothing')
+  await expect(page.getByText('暂无数据')).toBeVisible()
+  await search(page, '')
+  await expect(row(page, '省财政厅')).toBeVisible()
+})
+
+test('the unit tree keeps its filter on the way to a unit and to the picker', async ({ platform }) => {
+  const page = await platform.signIn('郑军')
+  const tree = '/api/getAppOrgUnitTree'
+  let asked = sent(page, tree)
+  await open(page, 'baseInfoOrgTree', { type: '6,7', typename: '审判机关,检察机关' })
+  expect(await asked).toEqual({ orgLevel: '', orgName: '', orgNature: ['6', '7'] })
+  await expect(row(page, '全省公务用车单位')).toContainText('(2)')
+
+  asked = sent(page, tree)
+  await row(page, '省人民检察院').click()
+  await expect(page.getByText('检察机关')).toBeVisible()
+  await back(page)
+  expect(await asked).toMatchObject({ orgNature: ['6', '7'] })
+
+  await page.getByLabel('筛选').click()
+  await page.getByPlaceholder('请选择机构性质').click()
+  await page.getByRole('checkbox', { name: '审判机关' }).click()
+  await page.getByRole('button', { name: '确认' }).click()
+  await page.getByPlaceholder('请选择机构级别').click()
+  await page.getByRole('button', { name: '确认' }).last().click()
+  asked = sent(page, tree)
+  await page.getByPlaceholder('请输入单位名称').click()
+  await search(page, '省人民检察院')
+  await current(page).click()
+  expect(await asked).toEqual({ orgLevel: '省级', orgName: '省人民检察院', orgNature: ['7'] })
+  expect(Object.keys(await stored(page)).filter((key) => /info-(Group|dept|isApproval)/.test(key))).toEqual(
+    [],
+  )
+})
+
+test('the vehicle tree forgets the plate on the way to the picker, and nothing else', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('郑军')
+  const tree = '/api/getAppOrgCarTree'
+  await open(page, 'baseInfoCarTree')
+  await page.getByLabel('筛选').click()
+  await page.getByPlaceholder('请输入车牌号').fill('赣A1')
+  await page.getByPlaceholder('请选择车辆状态').click()
+  await page.getByRole('button', { name: '空闲中' }).click()
+  await page.getByRole('button', { name: '确认' }).last().click()
+  let asked = sent(page, tree)
+  await page.getByRole('button', { name: '查询' }).click()
+  const nothing = { carType: '', powerType: '', carUseNature: '', orgName: '', orgNature: [] }
+  expect(await asked).toEqual({ ...nothing, carNo: '赣A1', carStatus: '0' })
+
+  asked = sent(page, tree)
+  await page.getByPlaceholder('请输入单位名称').click()
+  await back(page)
+  expect(await asked).toEqual({ ...nothing, carNo: '', carStatus: '0' })
+})
+
+test('a driver is found by name and shown with the licence', async ({ platform }) => {
+  const page = await platform.signIn('孙丽')
+  await open(page, 'baseInfoDriverTree')
+  await unfold(page, '省财政厅')
+  await unfold(page, '车队')
+  const driver = page.locator('[role=treeitem][aria-level="3"]').first()
+  const name = (await driver.textContent())!
+  await driver.click()
+  await expect(page.getByRole('heading', { name })).toBeVisible()
+  await expect(page.getByText('是否专职：').locator('..')).toHaveText(/[是否]$/)
+  await expect(page.locator('.van-image img')).toBeVisible()
+})
+
+test('codes become texts in whatever order the replies arrive', async ({ platform }) => {
+  const page = await platform.signIn('郑军')
+  for (const late of ['**/api/getDicByType?dicType=25', '**/api/system/vornOrgs/*']) {
+    let release = () => {}
+    const held = new Promise<void>((resolve) => (release = resolve))
+    await page.route(late, async (route) => {
+      await held
+      await route.continue()
+    })
+    await open(page, 'baseInfoOrgList', { orgId: '1' })
+    await expect(page.getByText('政府机关')).toBeHidden()
+    release()
+    await expect(page.getByText('政府机关')).toBeVisible()
+    await page.unroute(late)
+    await open(page, 'mine')
+  }
+})
+
+test('a tree that cannot be had says so', async ({ platform }) => {
+  const page = await platform.signIn('郑军')
+  await page.route('**/api/get*Tree', (route) => route.abort())
+  for (const screen of ['deptSelect', 'baseInfoCarTree']) {
+    await open(page, screen)
+    await expect(page.getByText('获取数据失败！')).toBeVisible()
+    await expect(page.getByText('加载中...')).toBeHidden()
+    await page.clock.fastForward(5000)
+    await expect(page.getByText('获取数据失败！')).toBeHidden()
+  }
+})
