@@ -90,6 +90,8 @@ test('a request by vehicle types outlasts its pickers, is filed once and approve
   await says(applicant, '数据提交成功！')
   await expect(applicant).toHaveURL(/#\/index/)
   expect(filed).toHaveLength(1)
+  await applicant.getByText('用车申请', { exact: true }).click()
+  await expect(field(applicant, '请输入用车人')).toHaveValue('')
   expect(filed[0]).toMatchObject({ carmodel: '3,2', usernum: 6, usereason: '接待调研', useTime: '3.0' })
 
   for (const user of ['张伟', '刘洋']) {
@@ -215,4 +217,15 @@ test('a returned request is edited with the usual places of a contact, and sent 
     useReasonRemark: '党校',
     isapproval: '0',
   })
+})
+
+test('nothing is decided while the request itself is missing', async ({ platform }) => {
+  const approver = await platform.signIn('张伟')
+  const completed = sentTo(approver, 'core/complete')
+  await approver.route('**/api/getCarApplyByInstanceId/**', (route) => route.abort())
+  await openNewest(approver, '获取失败！')
+  await expect(approver.getByText('获取失败！')).toBeHidden()
+  await button(approver, '同意').click()
+  await says(approver, '获取失败！')
+  expect(completed).toHaveLength(0)
 })
