@@ -1,6 +1,6 @@
 import { reactive, ref, toRefs } from 'vue'
-import type { Choice } from '@/kit/dictionary'
 import { fetchVehicleCard } from '@/features/organisation/vehicleCard'
+import type { Choice } from '@/kit/dictionary'
 
 /** What a request of other use is for. */
 export const errands: Choice[] = [

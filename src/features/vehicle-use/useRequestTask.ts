@@ -14,7 +14,7 @@ interface Options {
   loaded?: (request: CarApply) => void
 }
 
-/** A task of the current user and the request that it is about, which has `settled` once it is here or won't come. */
+/** A task of the current user, and the request that it is about. */
 export function useRequestTask(
   statuses: '0' | '0,2',
   { say = toast, failed = '获取失败！', loaded }: Options = {},
@@ -22,12 +22,10 @@ export function useRequestTask(
   const { taskId = '', processInstanceId } = useScreen().query
   const task = useTask(taskId, say)
   const request = shallowRef<CarApply>()
-  const settled = ref(!processInstanceId)
   const opinion = ref('')
 
   async function load(process: string) {
     const reply = await readByProcess(process, statuses)
-    settled.value = true
     if (reply.ok) {
       request.value = reply.body.data
       loaded?.(reply.body.data)
@@ -62,5 +60,5 @@ export function useRequestTask(
     approvalTime: publicFun.timeTypeChange2(new Date()),
   })
 
-  return { request, settled, lines: task.lines, opinion, decide, outcome }
+  return { request, lines: task.lines, opinion, decide, outcome }
 }

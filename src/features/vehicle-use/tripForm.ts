@@ -1,0 +1,31 @@
+import type { Ref } from 'vue'
+
+/** What the forms of a trip ask for, by the names of the request. */
+export const emptyTrip = {
+  username: '',
+  usermobile: '',
+  contactsname: '',
+  contactsmobile: '',
+  preusetime: '',
+  prereturntime: '',
+  startplace: '',
+  toplace: '',
+  useTime: '',
+  usernum: '',
+  usereason: '',
+  applymark: '',
+}
+
+/** The keys that carry these fields past the pickers. */
+export const tripKeys = (fields: Record<keyof typeof emptyTrip, Ref<string>>) => ({
+  'carApply-userPerson': fields.username,
+  'carApply-userPersonPhone': fields.usermobile,
+  'carApply-userName': fields.contactsname,
+  'carApply-userPhone': fields.contactsmobile,
+  'carApply-beginTime': fields.preusetime,
+  'carApply-endTime': fields.prereturntime,
+  'carApply-reportPlace': fields.startplace,
+  'carApply-destination': fields.toplace,
+  'carApply-userNum': fields.usernum,
+  'carApply-tips': fields.applymark,
+})
