@@ -1,6 +1,9 @@
 import { defineConfig } from '@playwright/test'
 import { findChromium } from './tests/chromium.js'
 
+// The platform of the tests keeps the same time as their phones.
+process.env.TZ = 'Asia/Shanghai'
+
 export default defineConfig({
   testDir: 'tests',
   fullyParallel: true,

@@ -2,14 +2,12 @@ import { get, post, put } from '@/platform/backend'
 import { filled, type Query } from '@/platform/address'
 import { bodyPresent, code0or200, dataPresent, recordPresent } from '@/platform/success'
 import type { Page } from '@/kit/pagedList'
+import { findCarApplys } from '@/features/vehicle-use/api'
 import type { CarApply, CarSend } from '@/features/vehicle-use/request'
 
-/** The general query of requests: without its empty members, and without the number of the first page. */
+/** Most lists of requests leave out the number of the first page. */
 export const listCarApplys = (filter: Query, page: number, size: number) =>
-  get<Page<CarApply>>('/api/nomalUseCarApplyList', {
-    query: { ...filled(filter), page: page || undefined, size },
-    success: dataPresent,
-  })
+  findCarApplys({ ...filter, page: page || undefined, size })
 
 export interface Fleet {
   fleetid: string
@@ -20,9 +18,14 @@ export interface Fleet {
 export const assignFleet = (bizid: string, fleet: Fleet, assignTeamDate: string) =>
   put('/api/talOrviCarApplys', { bizid, isapproval: '4', ...fleet, assignTeamDate })
 
+interface ShownTimes {
+  preusetimeShort: string
+  prereturntimeShort: string
+}
+
 /** Sends the cars and drivers that `carmodel` names. */
-export const assignCar = (record: CarApply, carmodel: string, shown: Partial<CarApply>) =>
-  post('/api/assignCar', { ...record, ...shown, carmodel })
+export const assignCar = (record: CarApply & ShownTimes, carmodel: string) =>
+  post('/api/assignCar', { ...record, carmodel })
 
 export const endOrder = (bizid: string, reason: string) =>
   post('/api/returnApply', undefined, { query: { bizid, comments: `终止：${reason}` }, success: code0or200 })
@@ -37,21 +40,15 @@ export interface CarRow {
   UserName?: string
 }
 
+export interface CarPage {
+  data: { carList?: CarRow[]; totalSize?: number }
+}
+
 export const listCars = (filter: Query, pageNum: number, pageSize: number) =>
-  get<{ data: { carList?: CarRow[]; totalSize?: number } }>('/api/getCarList', {
+  get<CarPage>('/api/getCarList', {
     query: { ...filter, pageNum, pageSize },
     success: dataPresent,
   })
-
-export interface CarCard {
-  tCarModelId: string
-  tcarModelIdStr: string
-  driverId?: string
-  driverName?: string
-}
-
-export const readCar = (carId: string) =>
-  get<{ data: CarCard }>('/api/getCarDetail', { query: { carId }, success: dataPresent })
 
 export interface DriverRow {
   driverId: string
@@ -60,8 +57,12 @@ export interface DriverRow {
   driverStatus: string
 }
 
+export interface DriverPage {
+  data: { driverList?: DriverRow[]; totalSize?: number }
+}
+
 export const listDrivers = (filter: Query, pageNum: number, pageSize: number) =>
-  get<{ data: { driverList?: DriverRow[]; totalSize?: number } }>('/api/getDriversList', {
+  get<DriverPage>('/api/getDriversList', {
     query: { ...filter, pageNum, pageSize },
     success: dataPresent,
   })
@@ -99,7 +100,7 @@ export const readMileage = (keyid: string | undefined, startDateStr: string, end
 export const returnCar = (record: object) => post('/api/returnCar', record, { success: code0or200 })
 
 /** Stars by the keys of the cars sent. The separators stay as they are in the address. */
-export function carScore(stars: [carSendId: string, count: number][]) {
+export function carScore(stars: (readonly [carSendId: string, count: number])[]) {
   const score = stars.map(([carSendId, count]) => `${encodeURIComponent(carSendId)},${count}`).join(';')
   return post(`/api/carScore?score=${score}`, undefined, { success: bodyPresent })
 }

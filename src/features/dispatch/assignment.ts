@@ -1,0 +1,44 @@
+import type { TextQuery } from '@/kit/screen'
+import { temporary } from '@/platform/storage'
+
+/** A car with its driver while an assignment is prepared. A row of the server's making names its record. */
+export interface AssignmentRow {
+  carid: string
+  carno: string
+  carModel: string
+  carmodelname: string
+  driverId: string
+  driverName: string
+  carSendId?: string
+}
+
+export const emptyRow: AssignmentRow = {
+  carid: '',
+  carno: '',
+  carModel: '',
+  carmodelname: '',
+  driverId: '',
+  driverName: '',
+}
+
+export const isComplete = ({ carno, driverName }: AssignmentRow) => Boolean(carno && driverName)
+export const isPartial = ({ carno, driverName }: AssignmentRow) => Boolean(carno) !== Boolean(driverName)
+
+/** The complete rows as the server reads them: joined by ";", the fields of each by ",". */
+export function encode(rows: AssignmentRow[], first: 'carSendId' | 'carModel') {
+  return rows
+    .filter(isComplete)
+    .map((row) => [row[first], row.carid, row.carno, row.driverId, row.driverName].map(inField).join())
+    .join(';')
+}
+
+/** A separator inside a plate or a name would shift the fields behind it. */
+const inField = (text = '') => String(text).replace(/,/g, '，').replace(/;/g, '；')
+
+/** The rows that a picker's opener handed over. */
+export const handedRows = (key: string) =>
+  JSON.parse(temporary.read(key) || '[]') as Pick<AssignmentRow, 'carno' | 'driverName'>[]
+
+/** Which cars or drivers a picker offers: those for a period, or as its opener says. */
+export const offer = ({ assign = '', beginTime, endTime }: TextQuery) =>
+  beginTime ? { startTime: beginTime, endTime } : { assign }

@@ -1,0 +1,168 @@
+import type { Page } from '@playwright/test'
+import { expect, open, test } from './fixture'
+
+const card = (page: Page, text: string) => page.locator('article').filter({ hasText: text })
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+const says = (page: Page, text: string) => expect(page.getByText(text)).toBeVisible()
+
+/** Calls the platform as the user of a phone. */
+const call = <Body>(page: Page, method: string, path: string, body?: object): Promise<Body> =>
+  page.evaluate(
+    async ([method, path, body]) => {
+      const headers = { Authorization: localStorage.getItem('token')!, 'Content-Type': 'application/json' }
+      const reply = await fetch(path, { method, headers, body: body && JSON.stringify(body) })
+      return reply.json()
+    },
+    [method, path, body] as const,
+  )
+
+const trip = {
+  username: '李明',
+  contactsname: '李明',
+  contactsmobile: '13800100101',
+  usernum: 6,
+  usereason: '1',
+  preusetime: '2026-03-18 10:00:00',
+  prereturntime: '2026-03-18 15:30:00',
+  startplace: '省行政中心',
+  toplace: '滨江宾馆',
+}
+
+async function findDriver(page: Page, name: string) {
+  await page.getByLabel('筛选').click()
+  await page.getByPlaceholder('请输入司机姓名').fill(name)
+  await press(page, '查询')
+  await page.locator('.van-overlay').click({ position: { x: 5, y: 400 } })
+  await card(page, name).first().click()
+}
+
+async function chooseTime(page: Page, label: string, hour: number) {
+  await page.getByText(label).last().click()
+  const picker = page.locator('.van-picker').filter({ visible: true })
+  await picker.getByText(`${String(hour).padStart(2, '0')}时`).click()
+  await page.waitForTimeout(300)
+  await picker.getByText('确认').click()
+  await expect(picker).toBeHidden()
+}
+
+test('two cars go from the request to their stars, each role on its own phone', async ({ platform }) => {
+  test.slow()
+  const applicant = await platform.signIn('李明')
+  const { data } = await call<{ data: { bizid: string } }>(applicant, 'POST', '/api/createTalOrviCarApplys', {
+    ...trip,
+    carmodel: '1,1;3,1',
+  })
+  const { bizid } = data
+  for (const user of ['张伟', '刘洋']) {
+    const approver = await platform.signIn(user)
+    await open(approver, 'approvalList')
+    await card(approver, bizid).click()
+    await press(approver, '同意')
+    await says(approver, '操作成功！')
+  }
+
+  const manager = await platform.signIn('赵磊')
+  await open(manager, 'deptAssignmentList')
+  await card(manager, bizid).click()
+  await says(manager, trip.toplace)
+  await press(manager, '提交')
+  await says(manager, '请选择车队！')
+  await manager.getByPlaceholder('请选择车队').click()
+  await manager.getByText('省财政厅').click()
+  await says(manager, '只可选择车队')
+  await manager.getByLabel('展开').click()
+  await manager.getByText('车队', { exact: true }).first().click()
+  await expect(manager.getByPlaceholder('请选择车队')).toHaveValue('车队')
+  await press(manager, '提交')
+  await says(manager, '分派成功')
+
+  const dispatcher = await platform.signIn('孙丽')
+  await open(dispatcher, 'assignmentList')
+  await card(dispatcher, bizid).click()
+  await says(dispatcher, '已分派 0 / 2 辆')
+  await press(dispatcher, '确认分派')
+  await says(dispatcher, '请至少分派一辆车')
+
+  const { data: fleet } = await call<{ data: { driverList: { name: string }[] } }>(
+    dispatcher,
+    'GET',
+    '/api/getDriversList?assign=1&pageSize=100',
+  )
+  const [first, second, ...others] = fleet.driverList.map(({ name }) => name)
+  const cars = dispatcher.getByPlaceholder('请选择车辆')
+  const drivers = dispatcher.getByPlaceholder('请选择司机')
+  await drivers.first().click()
+  await findDriver(dispatcher, first!)
+  await expect(drivers.first()).toHaveValue(first!)
+  const plate = await cars.first().inputValue()
+
+  await cars.last().click()
+  await card(dispatcher, plate).click()
+  await says(dispatcher, '这辆车已经被选啦！')
+  await card(dispatcher, '空闲中').filter({ hasNotText: plate }).first().click()
+  await expect(cars.last()).not.toHaveValue('')
+  await drivers.last().click()
+  await findDriver(dispatcher, others.pop()!)
+  await says(dispatcher, '司机正在出车中')
+  await findDriver(dispatcher, first!)
+  await says(dispatcher, '这个司机已经被选啦！')
+  await findDriver(dispatcher, second!)
+  await says(dispatcher, '已分派 2 / 2 辆')
+  await press(dispatcher, '确认分派')
+  await says(dispatcher, '分派成功')
+
+  const other = await platform.signIn('周强')
+  await open(other, 'assignmentList')
+  await card(other, '待派车').first().click()
+  await press(other, '新增')
+  await other.getByPlaceholder('请选择司机').click()
+  await findDriver(other, first!)
+  await says(other, '司机正在出车中')
+
+  const bringBack = async () => {
+    await open(dispatcher, 'backList')
+    await card(dispatcher, bizid).first().click()
+    await says(dispatcher, '费用合计 0.00 元')
+  }
+  await bringBack()
+  await press(dispatcher, '确认回场')
+  await says(dispatcher, '请选择结束时间')
+  await chooseTime(dispatcher, '结束时间：', 9)
+  await chooseTime(dispatcher, '回场时间：', 11)
+  await press(dispatcher, '确认回场')
+  await says(dispatcher, '结束时间要大于开始时间')
+  await chooseTime(dispatcher, '结束时间：', 10)
+  await expect(dispatcher.getByLabel('服务里程(KM)：')).not.toHaveValue('0')
+  await dispatcher.getByLabel('过路(桥)费(元)：').fill('12.345')
+  await press(dispatcher, '确认回场')
+  await says(dispatcher, '过路(桥)费请输入整数部位7位，小数部位最多两位的数字')
+  await dispatcher.getByLabel('过路(桥)费(元)：').fill('12.5')
+  await says(dispatcher, '费用合计 12.50 元')
+  await press(dispatcher, '确认回场')
+  await says(dispatcher, '数据提交成功！')
+
+  await open(applicant, 'scoreList')
+  await expect(card(applicant, '单据号').first()).toBeVisible()
+  await expect(card(applicant, bizid)).toBeHidden()
+  await bringBack()
+  await chooseTime(dispatcher, '结束时间：', 10)
+  await chooseTime(dispatcher, '回场时间：', 11)
+  await press(dispatcher, '确认回场')
+  await says(dispatcher, '数据提交成功！')
+  await open(dispatcher, 'backList')
+  await expect(card(dispatcher, bizid)).toBeHidden()
+  await findDriver(other, first!)
+  await expect(other.getByPlaceholder('请选择司机')).toHaveValue(first!)
+
+  await applicant.getByLabel('筛选').click()
+  await press(applicant, '查询')
+  await card(applicant, bizid).click()
+  await expect(applicant.locator('.van-step').first()).toContainText('二级审批')
+  await applicant.getByRole('radio').nth(2).click()
+  await press(applicant, '确认')
+  await says(applicant, '评价成功！')
+  await expect(card(applicant, bizid)).toContainText('已评价')
+  const path = `/api/talOrviCarSendsListByBizId?bizid=${bizid}`
+  const rated = await call<{ data: { driverscore: number }[] }>(applicant, 'GET', path)
+  expect(rated.data.map(({ driverscore }) => driverscore)).toEqual([3, 5])
+})
