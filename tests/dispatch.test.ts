@@ -166,3 +166,90 @@ test('two cars go from the request to their stars, each role on its own phone', 
   const rated = await call<{ data: { driverscore: number }[] }>(applicant, 'GET', path)
   expect(rated.data.map(({ driverscore }) => driverscore)).toEqual([3, 5])
 })
+
+/** Opens an applicant's request that waits for cars. */
+async function openWaiting(page: Page, applicant: string) {
+  await open(page, 'assignmentList')
+  await card(page, applicant).first().click()
+}
+
+test('freely added cars are sent with what was loaded, whatever failed before', async ({ platform }) => {
+  const page = await platform.signIn('周强')
+  await openWaiting(page, '王芳')
+  await page.route('**/api/systemCar2other', (route) => route.fulfill({ json: null }))
+  await press(page, '自备车保障')
+  await says(page, '操作失败')
+
+  await press(page, '新增')
+  await page.getByPlaceholder('请选择司机').click()
+  await card(page, '空闲中').first().click()
+  await expect(page.getByPlaceholder('请选择车辆')).not.toHaveValue('')
+  await press(page, '新增')
+  await page.route('**/api/getDriverCarList*', (route) => route.fulfill({ json: { data: {} } }))
+  await page.getByPlaceholder('请选择司机').last().click()
+  await card(page, '空闲中').nth(1).click()
+  await says(page, '已分派 1 / 2 辆')
+
+  const sent: { carUseModel: string; carmodel: string }[] = []
+  page.on('request', (request) => request.url().includes('assignCar') && sent.push(request.postDataJSON()))
+  await page.getByRole('button', { name: '确认分派' }).dblclick()
+  await says(page, '请分派完整车辆或司机')
+  await says(page, '分派成功')
+  expect(sent).toHaveLength(1)
+  expect(sent[0]).toMatchObject({
+    carUseModel: '1',
+    carmodel: expect.stringMatching(/^,\d+,[^,;]+,\d+,[^,;]+$/),
+  })
+})
+
+test('a request that did not load can be ended, but gets no cars', async ({ platform }) => {
+  const page = await platform.signIn('孙丽')
+  await page.route('**/api/talOrviCarApplys/*', (route) => route.abort())
+  await openWaiting(page, '李明')
+  await page.getByPlaceholder('请选择司机').first().click()
+  await card(page, '空闲中').first().click()
+  await expect(page.getByPlaceholder('请选择车辆').first()).not.toHaveValue('')
+  await expect(page.getByText('数据接口异常！')).toBeHidden()
+  await press(page, '确认分派')
+  await says(page, '数据接口异常！')
+  await expect(page.getByText('澄泓保障')).toBeHidden()
+
+  await press(page, '订单终止')
+  await page.getByPlaceholder('请输入终止原因').fill('行程取消')
+  const ended = page.waitForRequest('**/api/returnApply*')
+  await press(page, '终止')
+  expect(new URL((await ended).url()).searchParams.get('comments')).toBe('终止：行程取消')
+  await says(page, '终止成功！')
+})
+
+test('a search looks at its period, and asks for it once', async ({ platform }) => {
+  const page = await platform.signIn('吴敏')
+  const asked: object[] = []
+  page.on('request', (request) => {
+    const { pathname, searchParams } = new URL(request.url())
+    if (pathname.endsWith('nomalUseCarApplyList')) asked.push(Object.fromEntries(searchParams))
+  })
+  await open(page, 'deptAssignmentList')
+  const chooseDay = async (placeholder: string, day: number) => {
+    await page.getByPlaceholder(placeholder).click()
+    await page
+      .locator('.van-calendar__day')
+      .filter({ visible: true })
+      .getByText(String(day), { exact: true })
+      .click()
+  }
+  await page.getByLabel('筛选').click()
+  await chooseDay('请输入申请结束时间', 10)
+  await says(page, '申请开始时间不能为空！')
+  await chooseDay('请输入申请开始时间', 12)
+  await press(page, '查询')
+  await says(page, '申请结束时间不能为空！')
+  await chooseDay('请输入申请结束时间', 11)
+  await says(page, '申请结束时间不能小于申请开始时间！')
+  await chooseDay('请输入申请结束时间', 12)
+  await press(page, '查询')
+  const day = '2026-03-12 00:00:00'
+  await says(page, '暂无数据')
+  const always = { isapproval: '1,3,4', size: '10' }
+  expect(asked).toEqual([always, { ...always, startTime: day, endTime: day }])
+})
