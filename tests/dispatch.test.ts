@@ -1,32 +1,9 @@
 import type { Page } from '@playwright/test'
-import { expect, open, test } from './fixture'
+import { ask, expect, open, pickTime, test } from './fixture'
 
 const card = (page: Page, text: string) => page.locator('article').filter({ hasText: text })
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const says = (page: Page, text: string) => expect(page.getByText(text)).toBeVisible()
-
-/** Calls the platform as the user of a phone. */
-const call = <Body>(page: Page, method: string, path: string, body?: object): Promise<Body> =>
-  page.evaluate(
-    async ([method, path, body]) => {
-      const headers = { Authorization: localStorage.getItem('token')!, 'Content-Type': 'application/json' }
-      const reply = await fetch(path, { method, headers, body: body && JSON.stringify(body) })
-      return reply.json()
-    },
-    [method, path, body] as const,
-  )
-
-const trip = {
-  username: '李明',
-  contactsname: '李明',
-  contactsmobile: '13800100101',
-  usernum: 6,
-  usereason: '1',
-  preusetime: '2026-03-18 10:00:00',
-  prereturntime: '2026-03-18 15:30:00',
-  startplace: '省行政中心',
-  toplace: '滨江宾馆',
-}
 
 async function findDriver(page: Page, name: string) {
   await page.getByLabel('筛选').click()
@@ -36,23 +13,37 @@ async function findDriver(page: Page, name: string) {
   await card(page, name).first().click()
 }
 
-async function chooseTime(page: Page, label: string, hour: number) {
-  await page.getByText(label).last().click()
-  const picker = page.locator('.van-picker').filter({ visible: true })
-  await picker.getByText(`${String(hour).padStart(2, '0')}时`).click()
-  await page.waitForTimeout(300)
-  await picker.getByText('确认').click()
-  await expect(picker).toBeHidden()
+/** Files a request for a car and a van, and tells its number. */
+async function fileRequest(page: Page) {
+  await open(page, 'carApply')
+  const texts = {
+    请输入用车人: '李明',
+    出发地址: '省财政厅',
+    请输入到达地址: '滨江宾馆',
+    请输入用车人数: '6',
+  }
+  for (const [placeholder, text] of Object.entries(texts)) {
+    await page.getByPlaceholder(placeholder, { exact: true }).fill(text)
+  }
+  await pickTime(page, '出发时间：', '10')
+  await pickTime(page, '预计回场时间：', '15')
+  for (const type of ['轿车', '商务车']) {
+    await press(page, '新增')
+    await page.getByPlaceholder('车辆类型').last().click()
+    await page.getByText(type, { exact: true }).last().click()
+    await page.getByPlaceholder('车辆台数').last().fill('1')
+  }
+  await page.getByPlaceholder('请选择用车事由').click()
+  await page.getByText('接待调研').click()
+  const reply = page.waitForResponse('**/api/createTalOrviCarApplys')
+  await press(page, '提交')
+  return (await (await reply).json()).data.bizid as string
 }
 
 test('two cars go from the request to their stars, each role on its own phone', async ({ platform }) => {
   test.slow()
   const applicant = await platform.signIn('李明')
-  const { data } = await call<{ data: { bizid: string } }>(applicant, 'POST', '/api/createTalOrviCarApplys', {
-    ...trip,
-    carmodel: '1,1;3,1',
-  })
-  const { bizid } = data
+  const bizid = await fileRequest(applicant)
   for (const user of ['张伟', '刘洋']) {
     const approver = await platform.signIn(user)
     await open(approver, 'approvalList')
@@ -64,7 +55,7 @@ test('two cars go from the request to their stars, each role on its own phone', 
   const manager = await platform.signIn('赵磊')
   await open(manager, 'deptAssignmentList')
   await card(manager, bizid).click()
-  await says(manager, trip.toplace)
+  await says(manager, '滨江宾馆')
   await press(manager, '提交')
   await says(manager, '请选择车队！')
   await manager.getByPlaceholder('请选择车队').click()
@@ -83,7 +74,7 @@ test('two cars go from the request to their stars, each role on its own phone', 
   await press(dispatcher, '确认分派')
   await says(dispatcher, '请至少分派一辆车')
 
-  const { data: fleet } = await call<{ data: { driverList: { name: string }[] } }>(
+  const { data: fleet } = await ask<{ data: { driverList: { name: string }[] } }>(
     dispatcher,
     'GET',
     '/api/getDriversList?assign=1&pageSize=100',
@@ -127,11 +118,11 @@ test('two cars go from the request to their stars, each role on its own phone', 
   await bringBack()
   await press(dispatcher, '确认回场')
   await says(dispatcher, '请选择结束时间')
-  await chooseTime(dispatcher, '结束时间：', 9)
-  await chooseTime(dispatcher, '回场时间：', 11)
+  await pickTime(dispatcher, '结束时间：', '09')
+  await pickTime(dispatcher, '回场时间：', '11')
   await press(dispatcher, '确认回场')
   await says(dispatcher, '结束时间要大于开始时间')
-  await chooseTime(dispatcher, '结束时间：', 10)
+  await pickTime(dispatcher, '结束时间：', '10')
   await expect(dispatcher.getByLabel('服务里程(KM)：')).not.toHaveValue('0')
   await dispatcher.getByLabel('过路(桥)费(元)：').fill('12.345')
   await press(dispatcher, '确认回场')
@@ -145,8 +136,8 @@ test('two cars go from the request to their stars, each role on its own phone', 
   await expect(card(applicant, '单据号').first()).toBeVisible()
   await expect(card(applicant, bizid)).toBeHidden()
   await bringBack()
-  await chooseTime(dispatcher, '结束时间：', 10)
-  await chooseTime(dispatcher, '回场时间：', 11)
+  await pickTime(dispatcher, '结束时间：', '10')
+  await pickTime(dispatcher, '回场时间：', '11')
   await press(dispatcher, '确认回场')
   await says(dispatcher, '数据提交成功！')
   await open(dispatcher, 'backList')
@@ -163,7 +154,7 @@ test('two cars go from the request to their stars, each role on its own phone', 
   await says(applicant, '评价成功！')
   await expect(card(applicant, bizid)).toContainText('已评价')
   const path = `/api/talOrviCarSendsListByBizId?bizid=${bizid}`
-  const rated = await call<{ data: { driverscore: number }[] }>(applicant, 'GET', path)
+  const rated = await ask<{ data: { driverscore: number }[] }>(applicant, 'GET', path)
   expect(rated.data.map(({ driverscore }) => driverscore)).toEqual([3, 5])
 })
 

@@ -1,10 +1,10 @@
-import { test as base, type BrowserContext, type Page } from '@playwright/test'
+import { test as base, type BrowserContext, expect, type Page } from '@playwright/test'
 import express from 'express'
 import type { Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { createPlatform } from '../server/index.ts'
 
-export { expect } from '@playwright/test'
+export { expect }
 
 /** The day on which the tests' world was made, for the server and the phones alike. */
 export const today = new Date('2026-03-18T09:00:00+08:00')
@@ -64,4 +64,23 @@ export async function open(page: Page, route: string, query: Record<string, stri
   const text = new URLSearchParams(query).toString()
   await page.evaluate((hash) => void (location.hash = hash), `#/${route}${text && `?${text}`}`)
   await page.waitForURL((url) => url.hash.startsWith(`#/${route}`))
+}
+
+/** Asks the server as the phone's user. */
+export const ask = <Body>(page: Page, method: string, path: string, body?: object): Promise<Body> =>
+  page.evaluate(
+    async ([method, path, body]) => {
+      const headers = { Authorization: localStorage.token, 'Content-Type': 'application/json' }
+      return (await fetch(path, { method, headers, body: body && JSON.stringify(body) })).json()
+    },
+    [method, path, body] as const,
+  )
+
+/** Turns the picker of a time to the hour, today, and takes it. */
+export async function pickTime(page: Page, label: string, hour: string) {
+  await page.getByLabel(label).click()
+  const picker = page.locator('.van-picker').filter({ visible: true })
+  await picker.getByText(`${hour}时`).dispatchEvent('click')
+  await picker.getByText('确认').click()
+  await expect(picker).toBeHidden()
 }

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, open, test } from './fixture'
+import { ask, expect, open, test } from './fixture'
 
 const cards = (page: Page) => page.locator('article')
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
@@ -9,16 +9,6 @@ interface Order {
   username: string
   useConfirmTime?: string
 }
-
-/** Asks the server as the phone's user. */
-const ask = <Body>(page: Page, method: string, path: string, body?: object): Promise<Body> =>
-  page.evaluate(
-    async ([method, path, body]) => {
-      const headers = { Authorization: localStorage.token, 'Content-Type': 'application/json' }
-      return (await fetch(path, { method, headers, body: body && JSON.stringify(body) })).json()
-    },
-    [method, path, body] as const,
-  )
 
 async function orderOf(page: Page, username: string, status: string) {
   const path = `/api/nomalUseCarApplyList?size=100&isapproval=${status}&userName=${username}`

@@ -1,20 +1,11 @@
 import type { Page } from '@playwright/test'
-import { expect, open, test } from './fixture'
+import { expect, open, pickTime, test } from './fixture'
 
 const field = (page: Page, placeholder: string) => page.getByPlaceholder(placeholder, { exact: true })
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const cards = (page: Page) => page.locator('article')
 const says = (page: Page, text: string) => expect(page.getByText(text)).toBeVisible()
 const back = (page: Page) => page.locator('.van-nav-bar__left').click()
-
-/** Turns the pickers to the hour, today, and takes the time. */
-async function pickTime(page: Page, label: string, hour: string) {
-  await page.getByText(label).click()
-  const picker = page.locator('.van-picker').filter({ visible: true })
-  await picker.getByText(`${hour}时`).dispatchEvent('click')
-  await picker.getByText('确认').click()
-  await expect(picker).toBeHidden()
-}
 
 async function fill(page: Page, texts: Record<string, string>) {
   for (const [placeholder, text] of Object.entries(texts)) await field(page, placeholder).fill(text)
