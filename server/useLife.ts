@@ -176,8 +176,11 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
   const costs = Object.fromEntries(amounts.map((field) => [field, Number(body[field] ?? 0)]))
   if (Object.values(costs).some((amount) => !(amount >= 0))) throw new Refusal('里程或费用不正确')
   dispatches(platform).change(record.carSendId, { ...costs, endusetime, returndate })
-  const isOut = dispatchesOf(platform, record.bizid).some((other) => other.carid && !other.returndate)
-  return isOut ? requests(platform).get(record.bizid) : moveTo(platform, record.bizid, status.back)
+  const open = dispatchesOf(platform, record.bizid).filter((other) => !other.returndate)
+  if (open.some(({ carid }) => carid)) return requests(platform).get(record.bizid)
+  // Cars that were requested and never sent have nothing to rate.
+  for (const { carSendId } of open) dispatches(platform).remove(carSendId)
+  return moveTo(platform, record.bizid, status.back)
 }
 
 const isTime = (text: string) => /^\d{4}-\d{2}-\d{2} \d{2}:\d{2}:\d{2}$/.test(text)

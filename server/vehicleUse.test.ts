@@ -145,14 +145,14 @@ describe('cars', () => {
 
   test('a request by types gets a record for each car and is back with the last of them', async () => {
     const { as, bizid, cars, clock, dispatcher, records, send, state } = await approved({
-      carmodel: '1,1;3,1',
+      carmodel: '1,1;3,2',
     })
     const prepared = await records()
-    expect(prepared.map(({ carModel }) => carModel)).toEqual(['1', '3'])
+    expect(prepared.map(({ carModel }) => carModel)).toEqual(['1', '3', '3'])
     expect(await send([prepared[0].carSendId, cars[0]], [prepared[1].carSendId, cars[1]])).toMatchObject({
       code: '0',
     })
-    expect((await records()).map(({ carno }) => carno)).toEqual([cars[0].carNo, cars[1].carNo])
+    expect((await records()).map(({ carno }) => carno)).toEqual([cars[0].carNo, cars[1].carNo, ''])
     expect(await state(cars[0])).toBe('出车中')
 
     await as('李明').get(`/api/confirmUseTime?bizId=${bizid}&startTime=2026-03-04`)
@@ -171,7 +171,9 @@ describe('cars', () => {
     ])
     await bringBack(prepared[1].carSendId)
     expect(await statusOf(dispatcher, bizid)).toBe('6')
-    const score = prepared.map(({ carSendId }) => `${carSendId},4`).join(';')
+    const sent = await records()
+    expect(sent).toHaveLength(2)
+    const score = sent.map(({ carSendId }) => `${carSendId},4`).join(';')
     expect(await as('李明').post(`/api/carScore?score=${score}`)).toMatchObject({ code: '0' })
     expect(await statusOf(dispatcher, bizid)).toBe('9')
   })

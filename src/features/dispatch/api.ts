@@ -1,6 +1,6 @@
 import { get, post, put } from '@/platform/backend'
 import { filled, type Query } from '@/platform/address'
-import { bodyPresent, code0or200, dataPresent, recordPresent } from '@/platform/success'
+import { code0or200, dataPresent, recordPresent } from '@/platform/success'
 import type { Page } from '@/kit/pagedList'
 import { findCarApplys } from '@/features/vehicle-use/api'
 import type { CarApply, CarSend } from '@/features/vehicle-use/request'
@@ -102,5 +102,5 @@ export const returnCar = (record: object) => post('/api/returnCar', record, { su
 /** Stars by the keys of the cars sent. The separators stay as they are in the address. */
 export function carScore(stars: (readonly [carSendId: string, count: number])[]) {
   const score = stars.map(([carSendId, count]) => `${encodeURIComponent(carSendId)},${count}`).join(';')
-  return post(`/api/carScore?score=${score}`, undefined, { success: bodyPresent })
+  return post(`/api/carScore?score=${score}`)
 }

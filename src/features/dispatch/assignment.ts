@@ -33,7 +33,10 @@ export function encode(rows: AssignmentRow[], first: 'carSendId' | 'carModel') {
 }
 
 /** A separator inside a plate or a name would shift the fields behind it. */
-const inField = (text = '') => String(text).replace(/,/g, '，').replace(/;/g, '；')
+const inField = (value?: string | null) =>
+  String(value ?? '')
+    .replace(/,/g, '，')
+    .replace(/;/g, '；')
 
 /** The rows that a picker's opener handed over. */
 export const handedRows = (key: string) =>
