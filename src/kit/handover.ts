@@ -1,6 +1,6 @@
-import { getCurrentInstance, type Ref } from 'vue'
+import { getCurrentInstance, onMounted, type Ref } from 'vue'
 import { temporary } from '@/platform/storage'
-import { type RouteName, router } from '@/shell/navigation'
+import { preloadScreens, type RouteName, router } from '@/shell/navigation'
 import { useStore } from '@/shell/store'
 import { useEntry } from './screen'
 
@@ -18,6 +18,7 @@ interface Handover {
 /** Takes a screen's fields past its pickers. Call it before the screen's first request. */
 export function useHandover({ pickers, fields, kept, returned }: Handover) {
   const name = getCurrentInstance()!.type.name!
+  onMounted(() => preloadScreens(...pickers))
   const answers = (picker: RouteName) => router.resolve({ name: picker } as never).meta.answers ?? []
 
   useEntry({

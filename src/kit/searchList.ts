@@ -18,8 +18,8 @@ interface Options<Row, Filter> {
   load: (filter: Filter, page: number, size: number) => Promise<Reply<Page<Row>>>
   /** Said when a page cannot be had. */
   failed?: string
-  /** What the first request waits for. */
-  after?: Promise<unknown>
+  /** What the first request waits for; when it fails, the list waits for the user. */
+  after?: Promise<{ ok: boolean }>
   /** Looks at a filter that came back from the picker. */
   returned?: (filter: Filter) => void
 }
@@ -31,7 +31,7 @@ export function useSearchList<Row extends object, Filter extends Period & Record
   about,
   load,
   failed = '数据接口异常！',
-  after = Promise.resolve(),
+  after,
   returned,
 }: Options<Row, Filter>) {
   const filter = reactive({ ...noFilter }) as Filter
@@ -48,7 +48,13 @@ export function useSearchList<Row extends object, Filter extends Period & Record
   })
 
   const list = usePagedList<Row, Filter>({ filter: () => ({ ...filter }), load, failed, refused: failed })
-  void after.then(list.restart)
+  void start()
+
+  async function start() {
+    const { ok } = (await after) ?? { ok: true }
+    if (ok) await list.restart()
+    else list.broken = true
+  }
 
   /** Empties the filter, but for what is given. */
   function reset(kept: Partial<Filter> = {}) {

@@ -1,15 +1,7 @@
 import { filled, type Query } from '@/platform/address'
 import { get, post, postForm, put } from '@/platform/backend'
 import { persistent } from '@/platform/storage'
-import {
-  anyReply,
-  bodyPresent,
-  code0,
-  code200,
-  dataPresent,
-  recordPresent,
-  status200,
-} from '@/platform/success'
+import { anyReply, bodyPresent, code0, code200, recordPresent, status200 } from '@/platform/success'
 import type { Page } from '@/kit/pagedList'
 import type { CarApply, CarSend } from './request'
 
@@ -31,7 +23,7 @@ export interface ApprovalFilter {
 }
 
 export const listForApproval = (filter: ApprovalFilter, page: number, size: number) =>
-  get<Page<ApprovalRow>>('/api/useCarApplyList', { query: { page, size, ...filter }, success: dataPresent })
+  get<Page<ApprovalRow>>('/api/useCarApplyList', { query: { page, size, ...filter } })
 
 /** The request of a workflow process, if it has one of the statuses. */
 export const readByProcess = (processInstanceId: string, statuses: '0' | '0,2') =>
@@ -45,11 +37,11 @@ export const readCarApply = (bizid: string) =>
 
 /** The general query of requests; its empty members are left out. */
 export const findCarApplys = (members: Query) =>
-  get<Page<CarApply>>('/api/nomalUseCarApplyList', { query: filled(members), success: dataPresent })
+  get<Page<CarApply>>('/api/nomalUseCarApplyList', { query: filled(members) })
 
 /** The cars sent for a request. */
 export const listCarSends = (bizid: string) =>
-  get<{ data?: CarSend[] }>('/api/talOrviCarSendsListByBizId', { query: { bizid }, success: dataPresent })
+  get<{ data?: CarSend[] }>('/api/talOrviCarSendsListByBizId', { query: { bizid } })
 
 /** The passenger got in (`startTime`) or the trip is over (`endTime`). */
 export const confirmUseTime = (bizId: string, times: { startTime?: string; endTime?: string }) =>
@@ -81,7 +73,6 @@ export interface UsualContact {
 export const listUsualContacts = () =>
   get<Page<UsualContact>>('/api/getUserContactlist', {
     query: { userId: persistent.read('userId'), userName: '' },
-    success: dataPresent,
   })
 
 export interface Colleague {
@@ -92,7 +83,6 @@ export interface Colleague {
 export const findColleagues = (filter: { orgId: string; username: string }, page: number, size: number) =>
   get<Page<Colleague>>('/api/system/findVornUserByParms', {
     query: { ...filter, orgType: '', roleId: '', departmentName: '', page, size },
-    success: dataPresent,
   })
 
 export interface LinkUser {
