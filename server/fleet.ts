@@ -61,11 +61,12 @@ export function fleet(platform: Platform) {
     { MILEAGE: mileage(body.keyid, body.startDateStr, body.endDateStr) },
   ])
 
-  get('/api/system/findVornUserByParms', ({ query }) => {
-    const found = filter(users(platform).rows, query, {
+  get('/api/system/findVornUserByParms', ({ query, user }) => {
+    const matches = filter(users(platform).rows, query, {
       orgId: ({ orgId }, top) => isWithin(platform, orgId, top),
       username: ({ name }, text) => includes(name, text),
     })
+    const found = first(matches, ({ unitId }) => unitId === user.unitId)
     const data = page(found, query.page, query.size, 1).map(({ userId, name, mobile, orgId }) => ({
       userId,
       name,
@@ -115,9 +116,13 @@ export function findDrivers(platform: Holder, user: User, query: Query) {
 }
 
 /** To somebody who assigns cars and drivers, those that are out come last. */
-function freeFirst<Row>(rows: Row[], { assign }: Query, isOut: (row: Row) => boolean) {
-  return assign ? [...rows.filter((row) => !isOut(row)), ...rows.filter(isOut)] : rows
-}
+const freeFirst = <Row>(rows: Row[], { assign }: Query, isOut: (row: Row) => boolean) =>
+  assign ? first(rows, (row) => !isOut(row)) : rows
+
+const first = <Row>(rows: Row[], leads: (row: Row) => boolean) => [
+  ...rows.filter(leads),
+  ...rows.filter((row) => !leads(row)),
+]
 
 const leased = '2'
 

@@ -120,7 +120,7 @@ export function dispatch(platform: Platform, user: User, bizid: unknown, assignm
       bizid: request.bizid,
       carid: car.carId,
       carno: car.carNo,
-      carModel: record?.carModel ?? car.tCarModelId,
+      carModel: record?.carModel || car.tCarModelId,
       driverId: driver.driverId,
       driverName: driver.name,
       startusetime: [request.preusetime ?? '', platform.time()].sort()[0],
@@ -216,11 +216,12 @@ function requestAt(platform: Platform, user: User, bizid: unknown, ...statuses: 
   return request
 }
 
-/** A request by vehicle types that comes to wait for cars gets a record for each of them. */
+/** A request that comes to wait for cars gets a record for each that it names by type, or one for any car. */
 function moveTo(platform: Platform, bizid: string, isapproval: string, changes: Partial<UseRequest> = {}) {
   const request = requests(platform).change(bizid, { ...changes, isapproval })
   if (isapproval !== status.waitsForCars || dispatchesOf(platform, bizid).length) return request
-  for (const { type, count } of requestedTypes(request)) {
+  const types = requestedTypes(request)
+  for (const { type, count } of types.length ? types : [{ type: '', count: 1 }]) {
     for (let car = 0; car < count; car++) dispatches(platform).add(prepared(platform, bizid, type))
   }
   return request

@@ -178,10 +178,18 @@ describe('cars', () => {
     expect(await statusOf(dispatcher, bizid)).toBe('9')
   })
 
+  test('a request without types has one record, which takes any car', async () => {
+    const { cars, records, send } = await approved()
+    const [{ carSendId }] = await records()
+    await send([carSendId, cars[0]])
+    const { carNo: carno, tCarModelId: carModel } = cars[0]
+    expect(await records()).toEqual([expect.objectContaining({ carSendId, carno, carModel })])
+  })
+
   test('a second dispatch replaces the first, and the end of the order frees the cars', async () => {
     const { bizid, cars, dispatcher, records, send, state } = await approved()
-    expect(await records()).toEqual([])
     await send(['', cars[0]], ['', cars[1]])
+    expect((await records()).map(({ carno }) => carno)).toEqual([cars[0].carNo, cars[1].carNo])
     await send(['', cars[2]])
     expect((await records()).map(({ carno }) => carno)).toEqual([cars[2].carNo])
     expect([await state(cars[0]), await state(cars[2])]).toEqual(['空闲中', '出车中'])
