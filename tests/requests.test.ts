@@ -169,7 +169,7 @@ test('an errand is returned, sent again with another car, and approved', async (
   })
   const second = await chooseCar(applicant, 1)
   await expect(field(applicant, '车牌号')).toHaveValue(second)
-  await expect(button(applicant, '提交')).toBeDisabled()
+  await expect(applicant.locator('.van-button--disabled')).toBeVisible()
   showCard()
   await expect(field(applicant, '请选择事由')).toHaveValue('年检')
   await decide(applicant, '提交')
@@ -219,4 +219,17 @@ test('nothing is decided while the request itself is missing', async ({ platform
   await button(approver, '同意').click()
   await says(approver, '获取失败！')
   expect(completed).toHaveLength(0)
+})
+
+test('a refused approval leaves its name to no other decision', async ({ platform }) => {
+  const approver = await platform.signIn('张伟')
+  const completed = sentTo(approver, 'core/complete')
+  await approver.route('**/api/activiti/core/complete', (route) => route.fulfill({ json: false }), {
+    times: 1,
+  })
+  await openNewest(approver)
+  await button(approver, '同意').click()
+  await says(approver, '操作失败')
+  await decide(approver, '退回')
+  expect(completed).toMatchObject([{ data: { comment: '同意' } }, { data: { comment: '退回' } }])
 })

@@ -20,9 +20,12 @@ export function useCarApply(bizid = '', failed = '数据接口异常！') {
   return { request, settled }
 }
 
-/** The cars sent for a request; none until they have arrived. */
+/** The cars sent for a request; none until they have arrived. What waits for any car at all says nothing yet. */
 export function useCarSends(bizid = '') {
   const cars = ref<CarSend[]>([])
-  if (bizid) void listCarSends(bizid).then((reply) => reply.ok && (cars.value = reply.body.data ?? []))
+  if (!bizid) return cars
+  void listCarSends(bizid).then((reply) => {
+    if (reply.ok) cars.value = (reply.body.data ?? []).filter(({ carno, carModel }) => carno || carModel)
+  })
   return cars
 }

@@ -1,4 +1,4 @@
-import { ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { toast } from '@/kit/messages'
 import { publicFun } from '@/kit/publicFun'
 import { useScreen } from '@/kit/screen'
@@ -14,7 +14,7 @@ interface Options {
   loaded?: (request: CarApply) => void
 }
 
-/** A task of the current user, and the request that it is about. */
+/** A task of the current user, and the request that it is about. `settled`: it has arrived or won't. */
 export function useRequestTask(
   statuses: '0' | '0,2',
   { say = toast, failed = '获取失败！', loaded }: Options = {},
@@ -22,10 +22,12 @@ export function useRequestTask(
   const { taskId = '', processInstanceId } = useScreen().query
   const task = useTask(taskId, say)
   const request = shallowRef<CarApply>()
+  const settled = ref(!processInstanceId)
   const opinion = ref('')
 
   async function load(process: string) {
     const reply = await readByProcess(process, statuses)
+    settled.value = true
     if (reply.ok) {
       request.value = reply.body.data
       loaded?.(reply.body.data)
@@ -36,6 +38,9 @@ export function useRequestTask(
     void task.load()
   }
 
+  /** Nobody decides before there was something to read. */
+  const lines = computed(() => (settled.value ? task.lines.value : []))
+
   /** Nothing is decided without the request, into which the outcome is written. */
   function decide(
     line: WorkflowLine,
@@ -44,7 +49,9 @@ export function useRequestTask(
   ) {
     const about = request.value
     if (!about) return say('获取失败！')
-    opinion.value ||= line.name
+    // The name that an earlier try left here is no opinion of the user's.
+    const isTyped = opinion.value && !lines.value.some(({ name }) => name === opinion.value)
+    if (!isTyped) opinion.value = line.name
     return task.decide(line, {
       comment: opinion.value,
       write: (decided) => write(about, decided),
@@ -60,5 +67,5 @@ export function useRequestTask(
     approvalTime: publicFun.timeTypeChange2(new Date()),
   })
 
-  return { request, lines: task.lines, opinion, decide, outcome }
+  return { request, settled, lines, opinion, decide, outcome }
 }
