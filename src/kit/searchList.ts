@@ -18,8 +18,8 @@ interface Options<Row, Filter> {
   load: (filter: Filter, page: number, size: number) => Promise<Reply<Page<Row>>>
   /** Said when a page cannot be had. */
   failed?: string
-  /** What the first request waits for; when it fails, the list waits for the user. */
-  after?: Promise<{ ok: boolean }>
+  /** What the first request waits for; when that fails, the list waits for the user. */
+  after?: Promise<Reply<unknown>>
   /** Looks at a filter that came back from the picker. */
   returned?: (filter: Filter) => void
 }
@@ -40,21 +40,26 @@ export function useSearchList<Row extends object, Filter extends Period & Record
   const fields = toRefs(filter) as Record<keyof Filter, Ref<string>>
   useHandover({
     pickers: ['deptSelect'],
-    fields: Object.fromEntries(Object.entries(keys).map(([key, field]) => [key, fields[field]])),
-    returned() {
-      returned?.(filter)
-      isPanelOpen.value = true
+    fields: {
+      'info-TCshow': isPanelOpen,
+      ...Object.fromEntries(Object.entries(keys).map(([key, field]) => [key, fields[field]])),
     },
+    returned: () => returned?.(filter),
   })
 
-  const list = usePagedList<Row, Filter>({ filter: () => ({ ...filter }), load, failed, refused: failed })
-  void start()
-
-  async function start() {
-    const { ok } = (await after) ?? { ok: true }
-    if (ok) await list.restart()
-    else list.broken = true
-  }
+  const list = usePagedList<Row, Filter>({
+    filter: () => ({ ...filter }),
+    load: async (...asked) => {
+      // Only the first request waits, not one that the user asks for meanwhile.
+      const awaited = after
+      after = undefined
+      const reply = await awaited
+      return reply && !reply.ok && !reply.refused ? reply : load(...asked)
+    },
+    failed,
+    refused: failed,
+  })
+  void list.restart()
 
   /** Empties the filter, but for what is given. */
   function reset(kept: Partial<Filter> = {}) {

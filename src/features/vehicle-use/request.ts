@@ -68,7 +68,7 @@ export interface CarSend {
 }
 
 /** The stars that a car got; an unrated one shows none. */
-export const givenStars = ({ driverscore }: CarSend) => driverscore || undefined
+export const givenStars = ({ driverscore }: CarSend) => Number(driverscore) || undefined
 
 /** What the passenger confirms, each at its status and once. */
 export const confirmations = [
