@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
-import { expect, open, test } from './fixture'
+import { settings } from '../server/dictionaries.ts'
+import { ask, expect, open, test } from './fixture'
 
 const cards = (page: Page) => page.locator('article')
 const card = (page: Page, bizid: string) => cards(page).filter({ hasText: bizid })
@@ -12,6 +13,13 @@ async function openList(page: Page) {
   return (data as { bizid: string; carUseModel: string }[]).find((row) => row.carUseModel === '1')!.bizid
 }
 
+const filing = '/api/createTalOrviCarApplys'
+const trip = {
+  username: '李明',
+  preusetime: '2026-03-19 09:00:00',
+  prereturntime: '2026-03-19 12:00:00',
+  carmodel: '3,2',
+}
 const completion = '**/api/activiti/core/complete'
 const recordUpdate = '**/api/talOrviCarApplys'
 
@@ -22,22 +30,37 @@ function countRequests(page: Page, part: string) {
   return sent
 }
 
-test('a request moves from the first level to the second', async ({ platform }) => {
-  const first = await platform.signIn('张伟')
-  const bizid = await openList(first)
-  await card(first, bizid).click()
-  await first.getByRole('button', { name: '同意' }).click()
-  await expect(first.getByText('操作成功！')).toBeVisible()
-  await expect(cards(first).first()).toBeVisible()
-  await expect(card(first, bizid)).toHaveCount(0)
+const outcomes = [
+  { needsFleetStep: '0', status: '待派车' },
+  { needsFleetStep: '1', status: '已审批' },
+]
+for (const { needsFleetStep, status } of outcomes) {
+  test(`the applicant sees two levels bring a request to ${status}`, async ({ platform }) => {
+    settings(platform).change('是否需要车队分派', { sValue: needsFleetStep })
+    const applicant = await platform.signIn('李明')
+    const { data } = await ask<{ data: { bizid: string } }>(applicant, 'POST', filing, trip)
+    const { bizid } = data
+    await open(applicant, 'orderList')
+    await expect(card(applicant, bizid)).toContainText('未审批')
 
-  const second = await platform.signIn('刘洋')
-  await open(second, 'approvalList')
-  await card(second, bizid).click()
-  await expect(second.getByText('是否领导审批：')).toBeVisible()
-  await second.getByRole('button', { name: '同意' }).click()
-  await expect(second.getByText('操作成功！')).toBeVisible()
-})
+    for (const { user, asksForLeader, reached } of [
+      { user: '张伟', asksForLeader: false, reached: '未审批' },
+      { user: '刘洋', asksForLeader: true, reached: status },
+    ]) {
+      const approver = await platform.signIn(user)
+      await open(approver, 'approvalList')
+      await card(approver, bizid).click()
+      await expect(approver.getByText('商务车,2辆;')).toBeVisible()
+      await expect(approver.getByText('是否领导审批：')).toBeVisible({ visible: asksForLeader })
+      await approver.getByRole('button', { name: '同意' }).click()
+      await expect(approver.getByText('操作成功！')).toBeVisible()
+      await expect(cards(approver).first()).toBeVisible()
+      await expect(card(approver, bizid)).toHaveCount(0)
+      await applicant.reload()
+      await expect(card(applicant, bizid)).toContainText(reached)
+    }
+  })
+}
 
 test('when only the record could not be written, the task is not completed again', async ({ platform }) => {
   const page = await platform.signIn('张伟')

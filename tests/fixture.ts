@@ -3,6 +3,7 @@ import express from 'express'
 import type { Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { createPlatform } from '../server/index.ts'
+import type { Holder } from '../server/records.ts'
 
 export { expect }
 
@@ -10,7 +11,8 @@ export { expect }
 export const today = new Date('2026-03-18T09:00:00+08:00')
 export const password = 'Gwyc@2024'
 
-interface Platform {
+/** The local platform with its tables, and the phones of its users. */
+interface Platform extends Holder {
   address: string
   /** A phone of its own, signed in, at the user's home. */
   signIn: (user: string) => Promise<Page>
@@ -23,8 +25,9 @@ export const test = base.extend<{ platform: Platform }>({
   platform: async ({ browser, contextOptions }, use) => {
     const started = Date.now()
     const now = () => new Date(today.getTime() + Date.now() - started)
+    const { app: platform, records } = createPlatform({ now })
     const app = express()
-      .use(createPlatform({ now }).app)
+      .use(platform)
       .use(express.static(process.env.DIST ?? 'dist'))
     const server = await new Promise<Server>((resolve) => {
       const listening = app.listen(0, '127.0.0.1', () => resolve(listening))
@@ -46,7 +49,7 @@ export const test = base.extend<{ platform: Platform }>({
       await page.waitForURL(/#\/index/)
       return page
     }
-    await use({ address, phone, signIn })
+    await use({ records, address, phone, signIn })
     await Promise.all(phones.map((context) => context.close()))
     server.closeAllConnections()
     server.close()
