@@ -55,20 +55,26 @@ export function installRoutes(table: Record<string, ScreenRoute>) {
 }
 
 /** Each change of screen starts a new visit. */
-const history = { visit: 0, previous: undefined as RouteName | undefined, steppingBack: false }
+const journey = { visit: 0, previous: undefined as RouteName | undefined, steppingBack: false }
 
 router.afterEach((_to, from, failure) => {
-  history.steppingBack = false
+  journey.steppingBack = false
   if (failure) return
-  history.visit++
-  history.previous = from.name as RouteName | undefined
+  journey.visit++
+  journey.previous = from.name as RouteName | undefined
 })
 
-export const currentVisit = () => history.visit
+/** A screen that could not be fetched: the one before stays, and the next tap tries again. */
+router.onError(() => {
+  journey.steppingBack = false
+  showToast('网络连接错误，请检查网络环境！')
+})
+
+export const currentVisit = () => journey.visit
 /** The screen that was shown before; nothing right after the start. */
-export const previousRoute = () => history.previous
+export const previousRoute = () => journey.previous
 /** A step back was asked for and the other screen is not there yet. */
-export const isSteppingBack = () => history.steppingBack
+export const isSteppingBack = () => journey.steppingBack
 
 /** A copy without what the browser's history could not hold. */
 const plain = (records: object): object => JSON.parse(JSON.stringify(records))
@@ -91,20 +97,26 @@ export function preloadScreens(...names: RouteName[]) {
   for (const name of names) if (router.hasRoute(name)) loadScreen(name).catch(() => undefined)
 }
 
-export async function openScreen(name: RouteName, query?: LocationQueryRaw, records?: object) {
-  if (!router.hasRoute(name)) return void showToast('该功能即将上线')
-  await router.push(location(name, query, records))
+function isBuilt(name: RouteName) {
+  const isThere = router.hasRoute(name)
+  if (!isThere) showToast('该功能即将上线')
+  return isThere
 }
 
-export const replaceScreen = (name: RouteName, query?: LocationQueryRaw, records?: object) =>
-  router.replace(location(name, query, records))
+export async function openScreen(name: RouteName, query?: LocationQueryRaw, records?: object) {
+  if (isBuilt(name)) await router.push(location(name, query, records))
+}
+
+export async function replaceScreen(name: RouteName, query?: LocationQueryRaw, records?: object) {
+  if (isBuilt(name)) await router.replace(location(name, query, records))
+}
 
 /** What the opener handed over beside the query. */
 export const handedRecords = <Records>() => (window.history.state?.records ?? {}) as Partial<Records>
 
 export function stepBack(steps = 1) {
-  if (history.steppingBack) return
+  if (journey.steppingBack) return
   if (!window.history.state?.back) return void router.replace('/')
-  history.steppingBack = true
+  journey.steppingBack = true
   router.go(-steps)
 }
