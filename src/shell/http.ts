@@ -7,17 +7,18 @@ import { router } from './navigation'
 type Globals = Record<string, unknown>
 
 /** The start page may set values whose names begin with "$"; they replace the ones here. */
-function takeGlobals(defaults: { baseUrl: string }) {
+function takeGlobals<Values extends Globals>(defaults: Values) {
   const globals = (typeof window === 'undefined' ? {} : window) as unknown as Globals
-  const taken: Globals & { baseUrl: string } = { ...defaults }
+  const taken: Globals = { ...defaults }
   for (const name of Object.keys(globals).filter((name) => name.startsWith('$'))) {
     if (globals[name]) taken[name.slice(1)] = globals[name]
     delete globals[name]
   }
-  return taken
+  return taken as Values
 }
 
-const { baseUrl } = takeGlobals({ baseUrl: `${settings.backend}/` })
+const { baseUrl, env } = takeGlobals({ baseUrl: `${settings.backend}/`, env: 'production' })
+console.info(env)
 
 /** A client that reports its failures itself: a caller without a reply has nothing left to say. */
 export const http = axios.create({ baseURL: baseUrl, timeout: 30_000 })
@@ -34,16 +35,16 @@ http.interceptors.response.use((response) => {
   return response
 }, reportFailure)
 
+const noticeTime = 2000
+
 function reportFailure(error: AxiosError<{ message?: string }>) {
   const status = error.response?.status
   if (status === 401 && router.currentRoute.value.name !== 'enter') {
-    showToast({
-      message: '身份认证信息已失效，请重新登录。',
-      duration: 2000,
-      onClose: () => void router.push({ name: 'enter' }),
-    })
+    showToast({ message: '身份认证信息已失效，请重新登录。', duration: noticeTime })
+    // Another message may take the place of the notice, which then never tells that it closes.
+    setTimeout(() => void router.push({ name: 'enter' }), noticeTime)
   } else if (status === 403) {
-    showToast({ message: error.response?.data.message ?? '', duration: 3000 })
+    showToast({ message: error.response?.data?.message, duration: 3000 })
   } else if (status) {
     throw error
   } else {
