@@ -1,7 +1,11 @@
 import { settings } from './settings'
 
+/** What the server's key can hold. */
+const longestInBytes = 117
+
 /** The password as only the server can read it; nothing when it is too long to be encrypted. */
 export async function encryptPassword(password: string) {
+  if (new TextEncoder().encode(password).length > longestInBytes) return undefined
   const { default: JSEncrypt } = await import('jsencrypt')
   const cipher = new JSEncrypt()
   cipher.setPublicKey(settings.passwordKey)
