@@ -1,29 +1,22 @@
-import { onScopeDispose, ref } from 'vue'
-import { type StoredFile, type Reply, uploadFile } from '@/platform/backend'
+import { onScopeDispose } from 'vue'
+import { type Reply, type StoredFile, uploadFile } from '@/platform/backend'
 import { toast } from './messages'
 
-const onTheirWay = ref(0)
+const onTheirWay = new Set<Promise<Reply<StoredFile>>>()
 
 /** No form is sent while one of its files is still on its way. */
-export const isUploading = () => onTheirWay.value > 0
-
-type Send = (file: File, progress: (percent: number) => void) => Promise<Reply<StoredFile>>
+export const isUploading = () => onTheirWay.size > 0
 
 /** Sends files for a component; a file whose component is gone holds nobody up. */
-export function useUpload(send: Send = uploadFile) {
-  let own = 0
-  onScopeDispose(() => {
-    onTheirWay.value -= own
-    own = NaN
-  })
+export function useUpload() {
+  const own: Promise<Reply<StoredFile>>[] = []
+  onScopeDispose(() => own.forEach((upload) => onTheirWay.delete(upload)))
   return async (file: File, progress: (percent: number) => void) => {
-    own++
-    onTheirWay.value++
-    const reply = await send(file, progress)
-    if (!Number.isNaN(own)) {
-      own--
-      onTheirWay.value--
-    }
+    const upload = uploadFile(file, progress)
+    own.push(upload)
+    onTheirWay.add(upload)
+    const reply = await upload
+    onTheirWay.delete(upload)
     return reply
   }
 }
