@@ -46,7 +46,7 @@ export const publicFun = {
     return new Date(instant + chinaAheadOfUtc).toISOString().slice(0, 19).replace('T', ' ')
   },
 
-  compareDate: (a: DateValue, b: DateValue) => dayjs(a).valueOf() > dayjs(b).valueOf(),
+  compareDate: (a: DateValue, b: DateValue) => dayjs(a ?? null).isAfter(b ?? null),
   compareTime: (a: string, b: string) => Boolean(a && b) && dayjs(a).isBefore(dayjs(b), 'second'),
 
   convertDateFromString(text: string) {
