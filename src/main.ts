@@ -3,10 +3,10 @@ import 'vant/lib/index.css'
 import { createApp } from 'vue'
 import App from './App.vue'
 import { table } from './routes'
-import { fetchMenuAtHomes } from './shell/menuFetch'
+import { watchHomes } from './shell/homes'
 import { installRoutes, router } from './shell/navigation'
 import './styles/theme.css'
 
 installRoutes(table)
-fetchMenuAtHomes()
+watchHomes()
 createApp(App).use(createPinia()).use(router).mount('#app')

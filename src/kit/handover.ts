@@ -31,12 +31,10 @@ export function useHandover({ pickers, fields, kept, returned }: Handover) {
       returned?.(from)
     },
     leaving(to) {
-      if (!pickers.includes(to)) {
-        if (kept) useStore().removeKeepAliveItem(name)
-        return
-      }
+      if (!pickers.includes(to)) return useStore().removeKeepAliveItem(name)
       temporary.remove(...answers(to))
-      if (!kept) for (const [key, field] of Object.entries(fields)) save(field, key)
+      if (kept) useStore().pushKeepAliveItem(name)
+      else for (const [key, field] of Object.entries(fields)) save(field, key)
     },
   })
 }

@@ -8,11 +8,11 @@ const homes = ['index', 'indexQE']
 let owner = ''
 
 /** Each entry of a home asks for the menu anew; the home is shown meanwhile with the menu known so far. */
-export function fetchMenuAtHomes() {
-  router.beforeEach((to, from) => {
+export function watchHomes() {
+  router.beforeEach((to) => {
     if (!homes.includes(String(to.name))) return
-    // No form of the last user may come back after a sign-in.
-    if (from.name === 'enter') useStore().keepAliveNames = []
+    // Every road starts here: no form that was left on the way comes back, least of all another user's.
+    useStore().keepAliveNames = []
     void fetchMenu()
   })
 }
@@ -22,10 +22,10 @@ async function fetchMenu() {
   // Whoever signs in next must not get the functions of the one before.
   if (user !== owner) keepMenu([])
   owner = user
-  const reply = await http.get<MenuItem[]>('api/system/vornMenus').catch(() => undefined)
-  if (!reply?.data || user !== persistent.read('userId')) return
+  const menu = (await http.get<MenuItem[]>('api/system/vornMenus').catch(() => undefined))?.data
+  if (!Array.isArray(menu) || user !== persistent.read('userId')) return
   // The same menu again changes nothing: a search that somebody has begun in a function grid goes on.
-  if (JSON.stringify(reply.data) !== JSON.stringify(useStore().originMenu)) keepMenu(reply.data)
+  if (JSON.stringify(menu) !== JSON.stringify(useStore().originMenu)) keepMenu(menu)
 }
 
 function keepMenu(menu: MenuItem[]) {
