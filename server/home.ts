@@ -55,14 +55,11 @@ export function home(platform: Platform) {
   post('/api/carCostSummary', ({ body, user }) => monthlyCosts(platform, user, body), coded)
   get('/api/useCarSummary/query', ({ query, user }) => useToday(platform, user, query.orgId), coded)
 
-  get(
-    '/api/checkTalNotificationBaseInfo/:user',
-    ({ user }) => {
-      const { chargepersonforcar, chargetelforcar, gadderess } = organisation(platform, user.unitId)
-      return { isComplete: Boolean(chargepersonforcar && chargetelforcar && gadderess) }
-    },
-    coded,
-  )
+  get('/api/checkTalNotificationBaseInfo/:user', ({ user }) => {
+    const { chargepersonforcar, chargetelforcar, gadderess } = organisation(platform, user.unitId)
+    const isComplete = Boolean(chargepersonforcar && chargetelforcar && gadderess)
+    return { code: '0', msg: isComplete ? '' : '单位基础信息不完整，请及时补充', data: { isComplete } }
+  })
   get(
     '/api/checkTalNotificationSupplement/:user',
     () => ({ hasNoSupplementCar: false, noSupplementCarVOS: [] }),
