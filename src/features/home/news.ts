@@ -1,5 +1,7 @@
 import dayjs from 'dayjs'
 import type { AttachmentReference } from '@/kit/MultiUploader.vue'
+import { openScreen } from '@/shell/navigation'
+import type { Loaded } from './homeParts'
 
 /** A published notice or service guide. */
 export interface NoticeRecord {
@@ -43,4 +45,15 @@ export const documentRow = (row: DocumentRecord): News => ({
   type: '文档下载',
 })
 
-export const isRead = ({ deleteflag }: News) => Number(deleteflag) === 3
+const readFlag = 3
+export const isRead = ({ deleteflag }: News) => Number(deleteflag) === readFlag
+
+/** Whether the user has read a notice, as a mark beside it. */
+export const readMark = (notice: News) =>
+  isRead(notice) ? ({ text: '已读', tone: 'past' } as const) : ({ text: '未读', tone: 'waiting' } as const)
+
+/** Opens a notice from a home, which takes it for read before the server says so. */
+export async function openNotice(notice: News, shown: Loaded<News[]>) {
+  await openScreen('informationConsultantDetail', {}, { data: notice })
+  shown.value = shown.value.map((row) => (row === notice ? { ...row, deleteflag: readFlag } : row))
+}

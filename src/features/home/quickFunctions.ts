@@ -1,11 +1,14 @@
 import { isSame } from '@/shell/menu'
 import { type MenuFunction, routerBaseInfo } from '@/shell/routerBaseInfo'
-import type { QuickFunction } from './api'
+import { fetchQuickFunctions, type QuickFunction } from './api'
+import { useLoaded } from './homeParts'
 
 export const mostQuickFunctions = 7
 
-/** The functions that a user has chosen, group by group. */
-export const quickFunctionsOf = (chosen: QuickFunction[]): MenuFunction[] =>
-  routerBaseInfo.Router.flatMap((group) =>
-    chosen.flatMap(({ id }) => group.children.filter((entry) => isSame(entry.id, id))),
+/** The functions that the user has put on the home, group by group. */
+export const useQuickFunctions = () =>
+  useLoaded<MenuFunction[], QuickFunction[]>([], fetchQuickFunctions, (chosen) =>
+    routerBaseInfo.Router.flatMap((group) =>
+      chosen.flatMap(({ id }) => group.children.filter((entry) => isSame(entry.id, id))),
+    ),
   )

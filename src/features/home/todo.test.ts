@@ -1,13 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { functions } from '@/shell/routerBaseInfo'
-import { icons } from './icons'
-import { attachCounts, shortcuts, todoTotal } from './todo'
+import { attachCounts, todoTotal } from './todo'
 
 vi.mock('@/shell/navigation', () => ({}))
-
-test('every function and shortcut has its icon', () => {
-  expect([...functions(), ...shortcuts].filter(({ imgUrl }) => !icons[imgUrl])).toEqual([])
-})
 
 test('the total leaves out fleets and reminders, and takes a missing count for none', () => {
   const counts = { userCarApproval: '3', carSend: 2, assignFleet: 50, carInsuranceNotice: 50, sum: 105 }
@@ -17,11 +12,11 @@ test('the total leaves out fleets and reminders, and takes a missing count for n
 
 test('counts go to the tiles of the same title, and the next counts replace them', () => {
   const numbers = () => functions().flatMap(({ name, number }) => (number ? [[name, number]] : []))
-  attachCounts(functions(), { userCarApproval: 3, purchaseApproval: 4, maintenanceApproval: 1 })
+  attachCounts({ userCarApproval: 3, purchaseApproval: 4, maintenanceApproval: 1 })
   expect(numbers()).toEqual([
     ['用车审批', 3],
     ['维保审批', 1],
   ])
-  attachCounts(functions(), {})
+  attachCounts({})
   expect(numbers()).toEqual([])
 })

@@ -1,7 +1,8 @@
+import { CalendarClock, FileQuestion, type LucideIcon, ShieldAlert } from 'lucide-vue-next'
 import { toast } from '@/kit/messages'
 import { isSame, type MenuItem } from '@/shell/menu'
 import { openScreen, type RouteName } from '@/shell/navigation'
-import { functions, type MenuFunction, type Tone } from '@/shell/routerBaseInfo'
+import { functions, type Tone } from '@/shell/routerBaseInfo'
 
 type Business =
   | 'userCarApproval'
@@ -21,7 +22,7 @@ export type TodoCounts = Partial<Record<Business | 'sum' | 'noOrderUses', number
 
 export interface Shortcut {
   name: string
-  imgUrl: string
+  imgUrl: LucideIcon
   tone: Tone
   /** The menu item that grants it; without one it is open to everybody. */
   menuId?: number
@@ -51,21 +52,21 @@ export const shortcuts: Shortcut[] = [
   ...businesses,
   {
     name: '无单用车',
-    imgUrl: 'file-question',
+    imgUrl: FileQuestion,
     tone: 'orange',
     url: 'nosupplumentCar',
     count: 'noOrderUses',
   },
   {
     name: '保险提醒',
-    imgUrl: 'shield-alert',
+    imgUrl: ShieldAlert,
     tone: 'red',
     url: 'InsurancedateList',
     count: 'carInsuranceNotice',
   },
   {
     name: '年检提醒',
-    imgUrl: 'calendar-clock',
+    imgUrl: CalendarClock,
     tone: 'red',
     url: 'repairdateList',
     count: 'carAnnualInspection',
@@ -99,10 +100,10 @@ export function openPermitted(name: RouteName, isAllowed: boolean) {
   else toast.failed('当前账号没有该功能权限！')
 }
 
-/** Tiles find their counts by title, so one that the server calls otherwise keeps the count it had. */
-export function attachCounts(tiles: MenuFunction[], counts: TodoCounts) {
-  for (const tile of tiles) {
-    const business = businesses.find(({ name }) => name === tile.name)
-    if (business) tile.number = whole(counts[business.count])
+/** Functions find their counts by title, so one that the server calls otherwise has none. */
+export function attachCounts(counts: TodoCounts) {
+  for (const entry of functions()) {
+    const business = businesses.find(({ name }) => name === entry.name)
+    entry.number = business ? whole(counts[business.count]) : 0
   }
 }
