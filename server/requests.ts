@@ -118,8 +118,10 @@ export function formOf(body: Fields): Form {
   const given = formFields.filter((field) => body[field] !== undefined && body[field] !== null)
   const form: Form = Object.fromEntries(given.map((field) => [field, String(body[field])]))
   if (form.usereason) form.usereason = reasonText(form.usereason)
-  if (!form.preusetime || !form.prereturntime) throw new Refusal('请填写出发时间和回场时间')
-  if (form.prereturntime <= form.preusetime) throw new Refusal('回场时间不能小于出发时间！')
+  const { preusetime, prereturntime } = form
+  if (preusetime && prereturntime && prereturntime <= preusetime) {
+    throw new Refusal('回场时间不能小于出发时间！')
+  }
   return form
 }
 

@@ -25,6 +25,7 @@ import { checkDecided, lastStep, openTask, start, stop } from './workflow.ts'
 
 export function file(platform: Platform, user: User, body: Fields, carUseModel: string): UseRequest {
   const form = formOf({ username: user.username, ...body })
+  if (!form.preusetime || !form.prereturntime) throw new Refusal('请填写出发时间和回场时间')
   if (requestedTypes(form).some(({ count }) => !(count >= 1 && count <= 50))) {
     throw new Refusal('车辆台数不正确')
   }
@@ -62,6 +63,7 @@ export function decide(platform: Platform, user: User, body: Fields) {
   return moveTo(platform, bizid, line?.status ?? reached, { approvalTime: platform.time() })
 }
 
+/** Sends a returned request on, whatever the applicant left empty: the approver sees it. */
 export function fileAgain(platform: Platform, user: User, body: Fields) {
   const request = requests(platform).get(body.bizid)
   if (request.userid !== user.userId) throw new Refusal('只有申请人可以修改', 403)
@@ -123,7 +125,7 @@ export function dispatch(platform: Platform, user: User, bizid: unknown, assignm
       carModel: record?.carModel || car.tCarModelId,
       driverId: driver.driverId,
       driverName: driver.name,
-      startusetime: [request.preusetime ?? '', platform.time()].sort()[0],
+      startusetime: [request.preusetime || platform.time(), platform.time()].sort()[0],
     }).carSendId
   })
   for (const { carSendId, carid, returndate } of former) {

@@ -65,7 +65,7 @@ describe('approval', () => {
     expect(read).toMatchObject({ code: '0', data: { bizid, usereason: '年检' } })
 
     expect(await decide(first, bizid, '退回', '2')).toBe('2')
-    const record = { ...trip, bizid, isapproval: '0', toplace: '九江市政府' }
+    const record = { ...trip, bizid, isapproval: '0', toplace: '九江市政府', preusetime: '' }
     expect((await applicant.put('/api/talOrviCarApplys', record)).status).toBe(409)
     const { taskId } = await pending(applicant, bizid)
     await applicant.post('/api/activiti/core/complete', { data: { taskId, lineKey: '提交' } })
