@@ -15,6 +15,7 @@ const pageOf = (ids: number[], recordsTotal: number): Reply<Page<Row>> => ({
   body: { data: ids.map((id) => ({ id })), recordsTotal },
 })
 const lost: Reply<Page<Row>> = { ok: false, refused: false }
+const refused: Reply<Page<Row>> = { ok: false, refused: true, body: {} }
 
 function makeList(again?: 'scroll' | 'reload') {
   return effectScope().run(() =>
@@ -75,14 +76,15 @@ test('a late reply of an older search changes nothing', async () => {
 })
 
 test.each([
-  ['reload', 0],
-  ['scroll', 1],
-] as const)('a failed page is not skipped; %s asks for it again', async (again, page) => {
+  ['reload', 0, lost],
+  ['scroll', 1, lost],
+  ['scroll', 1, refused],
+] as const)('a failed page is not skipped; %s asks for it again', async (again, page, failure) => {
   const list = makeList(again)
   void list.restart()
   await asked[0]!.answer(pageOf([1, 2], 5))
   await scrollToEnd(list)
-  await asked[1]!.answer(lost)
+  await asked[1]!.answer(failure)
   expect(list.rows).toHaveLength(2)
   await scrollToEnd(list)
   if (again === 'reload') void list.restart()

@@ -21,7 +21,7 @@ interface Options<Row, Filter, Body> {
   read?: (body: Body) => { rows?: Row[]; total?: number | string }
   /** Said when a request fails; nothing by default. */
   failed?: string
-  /** Said when the server refuses; by default the rows are emptied in silence. */
+  /** Said when the server refuses, and the rows are emptied; without it a refusal counts as a failure. */
   refused?: string
   /** After a failed page: does scrolling ask again, or only a reload? */
   again?: 'scroll' | 'reload'
@@ -55,12 +55,13 @@ export function usePagedList<Row extends object, Filter = void, Body = Page<Row>
     const reply = await options.load(filter, first + pagesRead, size)
     if (asked !== search) return
     loading.value = false
-    if (!reply.ok && !reply.refused) {
+    const refused = !reply.ok && reply.refused && options.refused
+    if (!reply.ok && !refused) {
       broken.value = true
       if (options.failed) toast(options.failed)
       return
     }
-    if (!reply.ok && options.refused) toast(options.refused)
+    if (refused) toast(refused)
     const page = reply.ok ? read(reply.body) : {}
     if (!page.rows) rows.length = 0
     rows.push(...(page.rows ?? []))

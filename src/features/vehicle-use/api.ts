@@ -1,7 +1,15 @@
 import { filled, type Query } from '@/platform/address'
 import { get, post, postForm, put } from '@/platform/backend'
 import { persistent } from '@/platform/storage'
-import { anyReply, bodyPresent, code0, code200, recordPresent, status200 } from '@/platform/success'
+import {
+  anyReply,
+  bodyPresent,
+  code0,
+  code200,
+  dataPresent,
+  recordPresent,
+  status200,
+} from '@/platform/success'
 import type { Page } from '@/kit/pagedList'
 import type { CarApply, CarSend } from './request'
 
@@ -37,7 +45,7 @@ export const readCarApply = (bizid: string) =>
 
 /** The general query of requests; its empty members are left out. */
 export const findCarApplys = (members: Query) =>
-  get<Page<CarApply>>('/api/nomalUseCarApplyList', { query: filled(members) })
+  get<Page<CarApply>>('/api/nomalUseCarApplyList', { query: filled(members), success: dataPresent })
 
 /** The cars sent for a request. */
 export const listCarSends = (bizid: string) =>
