@@ -57,9 +57,9 @@ export function fleet(platform: Platform) {
     coded,
   )
 
-  post<{ keyid: string; startDateStr: string; endDateStr: string }>('/api/GetMileage', ({ body }) => [
-    { MILEAGE: mileage(body.keyid, body.startDateStr, body.endDateStr) },
-  ])
+  post<{ keyid?: string; startDateStr: string; endDateStr: string }>('/api/GetMileage', ({ body }) =>
+    body.keyid ? [{ MILEAGE: mileage(body.keyid, body.startDateStr, body.endDateStr) }] : [],
+  )
 
   get('/api/system/findVornUserByParms', ({ query, user }) => {
     const matches = filter(users(platform).rows, query, {
