@@ -8,6 +8,9 @@ toast.done = (text: string) => void showSuccessToast(text)
 toast.failed = (text: string, duration = 2000) => void showFailToast({ message: text, duration })
 toast.loading = (text = '加载中...') =>
   void showLoadingToast({ message: text, duration: 0, forbidClick: false })
+/** Keeps taps off what is being sent, but not for ever: a silent server must not hold the user. */
+toast.sending = (text: string) =>
+  void showLoadingToast({ message: text, duration: 10_000, forbidClick: true })
 toast.close = () => closeToast()
 
 /** The second channel: a line at the top that a toast neither replaces nor closes. */

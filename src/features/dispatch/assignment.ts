@@ -1,7 +1,7 @@
 import type { TextQuery } from '@/kit/screen'
 import { temporary } from '@/platform/storage'
 
-/** A car with its driver while an assignment is prepared. A row of the server's making names its record. */
+/** A car with its driver while an assignment is prepared. */
 export interface AssignmentRow {
   carid: string
   carno: string
@@ -9,7 +9,9 @@ export interface AssignmentRow {
   carmodelname: string
   driverId: string
   driverName: string
+  /** Only in a row of the server's making: its record, and its place among those loaded. */
   carSendId?: string
+  id?: number
 }
 
 export const emptyRow: AssignmentRow = {
@@ -39,8 +41,7 @@ const inField = (value?: string | null) =>
     .replace(/;/g, '；')
 
 /** The rows that a picker's opener handed over. */
-export const handedRows = (key: string) =>
-  JSON.parse(temporary.read(key) || '[]') as Pick<AssignmentRow, 'carno' | 'driverName'>[]
+export const handedRows = (key: string) => JSON.parse(temporary.read(key) || '[]') as AssignmentRow[]
 
 /** Which cars or drivers a picker offers: those for a period, or as its opener says. */
 export const offer = ({ assign = '', beginTime, endTime }: TextQuery) =>
