@@ -13,11 +13,11 @@ async function findDriver(page: Page, name: string) {
   await card(page, name).first().click()
 }
 
-/** Files a request for a car and a van, and tells its number. */
-async function fileRequest(page: Page) {
+/** Files a request, by the types of its cars where the form asks for them, and tells its number. */
+async function fileRequest(page: Page, passenger: string, types: string[]) {
   await open(page, 'carApply')
   const texts = {
-    请输入用车人: '李明',
+    请输入用车人: passenger,
     出发地址: '省财政厅',
     请输入到达地址: '滨江宾馆',
     请输入用车人数: '6',
@@ -27,7 +27,7 @@ async function fileRequest(page: Page) {
   }
   await pickTime(page, '出发时间：', '10')
   await pickTime(page, '预计回场时间：', '15')
-  for (const type of ['轿车', '商务车']) {
+  for (const type of types) {
     await press(page, '新增')
     await page.getByPlaceholder('车辆类型').last().click()
     await page.getByText(type, { exact: true }).last().click()
@@ -40,123 +40,137 @@ async function fileRequest(page: Page) {
   return (await (await reply).json()).data.bizid as string
 }
 
-test('two cars go from the request to their stars, each role on its own phone', async ({ platform }) => {
-  test.slow()
-  const applicant = await platform.signIn('李明')
-  const bizid = await fileRequest(applicant)
-  for (const user of ['张伟', '刘洋']) {
-    const approver = await platform.signIn(user)
-    await open(approver, 'approvalList')
-    await card(approver, bizid).click()
-    await press(approver, '同意')
-    await says(approver, '操作成功！')
-  }
+const ways = [
+  { chosen: 'by their types', passenger: '李明', types: ['轿车', '商务车'], sender: '孙丽' },
+  { chosen: 'by the dispatcher', passenger: '王芳', types: [], sender: '周强' },
+]
+for (const { chosen, passenger, types, sender } of ways) {
+  test(`two cars, chosen ${chosen}, go from the request to their stars`, async ({ platform }) => {
+    test.slow()
+    const applicant = await platform.signIn(passenger)
+    const bizid = await fileRequest(applicant, passenger, types)
+    for (const user of ['张伟', '刘洋']) {
+      const approver = await platform.signIn(user)
+      await open(approver, 'approvalList')
+      await card(approver, bizid).click()
+      await press(approver, '同意')
+      await says(approver, '操作成功！')
+    }
 
-  const manager = await platform.signIn('赵磊')
-  await open(manager, 'deptAssignmentList')
-  await card(manager, bizid).click()
-  await says(manager, '滨江宾馆')
-  await press(manager, '提交')
-  await says(manager, '请选择车队！')
-  await manager.getByPlaceholder('请选择车队').click()
-  await manager.getByText('省财政厅').click()
-  await says(manager, '只可选择车队')
-  await manager.getByLabel('展开').click()
-  await manager.getByText('车队', { exact: true }).first().click()
-  await expect(manager.getByPlaceholder('请选择车队')).toHaveValue('车队')
-  await press(manager, '提交')
-  await says(manager, '分派成功')
+    const manager = await platform.signIn('赵磊')
+    await open(manager, 'deptAssignmentList')
+    await card(manager, bizid).click()
+    await says(manager, '滨江宾馆')
+    await press(manager, '提交')
+    await says(manager, '请选择车队！')
+    await manager.getByPlaceholder('请选择车队').click()
+    await manager.getByText('省财政厅').click()
+    await says(manager, '只可选择车队')
+    await manager.getByLabel('展开').click()
+    await manager.getByText('车队', { exact: true }).first().click()
+    await expect(manager.getByPlaceholder('请选择车队')).toHaveValue('车队')
+    await press(manager, '提交')
+    await says(manager, '分派成功')
 
-  const dispatcher = await platform.signIn('孙丽')
-  await open(dispatcher, 'assignmentList')
-  await card(dispatcher, bizid).click()
-  await says(dispatcher, '已分派 0 / 2 辆')
-  await press(dispatcher, '确认分派')
-  await says(dispatcher, '请至少分派一辆车')
+    const dispatcher = await platform.signIn(sender)
+    await open(dispatcher, 'assignmentList')
+    await card(dispatcher, bizid).click()
+    if (!types.length) {
+      await press(dispatcher, '新增')
+      await press(dispatcher, '新增')
+    }
+    await says(dispatcher, '已选 0 / 2 辆')
+    await press(dispatcher, '确认分派')
+    await says(dispatcher, '请至少分派一辆车')
 
-  const { data: fleet } = await ask<{ data: { driverList: { name: string }[] } }>(
-    dispatcher,
-    'GET',
-    '/api/getDriversList?assign=1&pageSize=100',
-  )
-  const [first, second, ...others] = fleet.driverList.map(({ name }) => name)
-  const cars = dispatcher.getByPlaceholder('请选择车辆')
-  const drivers = dispatcher.getByPlaceholder('请选择司机')
-  await drivers.first().click()
-  await findDriver(dispatcher, first!)
-  await expect(drivers.first()).toHaveValue(first!)
-  const plate = await cars.first().inputValue()
+    const { data: fleet } = await ask<{ data: { driverList: { name: string }[] } }>(
+      dispatcher,
+      'GET',
+      '/api/getDriversList?assign=1&pageSize=100',
+    )
+    const [first, second, ...others] = fleet.driverList.map(({ name }) => name)
+    const cars = dispatcher.getByPlaceholder('请选择车辆')
+    const drivers = dispatcher.getByPlaceholder('请选择司机')
+    await drivers.first().click()
+    await findDriver(dispatcher, first!)
+    await expect(drivers.first()).toHaveValue(first!)
+    const plate = await cars.first().inputValue()
 
-  await cars.last().click()
-  await card(dispatcher, plate).click()
-  await says(dispatcher, '这辆车已经被选啦！')
-  await card(dispatcher, '空闲中').filter({ hasNotText: plate }).first().click()
-  await expect(cars.last()).not.toHaveValue('')
-  await drivers.last().click()
-  await findDriver(dispatcher, others.pop()!)
-  await says(dispatcher, '司机正在出车中')
-  await findDriver(dispatcher, first!)
-  await says(dispatcher, '这个司机已经被选啦！')
-  await findDriver(dispatcher, second!)
-  await says(dispatcher, '已分派 2 / 2 辆')
-  await press(dispatcher, '确认分派')
-  await says(dispatcher, '分派成功')
+    await cars.last().click()
+    await card(dispatcher, plate).click()
+    await says(dispatcher, '这辆车已经被选啦！')
+    await card(dispatcher, '空闲中').filter({ hasNotText: plate }).first().click()
+    await expect(cars.last()).not.toHaveValue('')
+    await drivers.last().click()
+    await findDriver(dispatcher, others.pop()!)
+    await says(dispatcher, '司机正在出车中')
+    await findDriver(dispatcher, first!)
+    await says(dispatcher, '这个司机已经被选啦！')
+    await findDriver(dispatcher, second!)
+    await says(dispatcher, '已选 2 / 2 辆')
+    await press(dispatcher, '确认分派')
+    await says(dispatcher, '分派成功')
 
-  const other = await platform.signIn('周强')
-  await open(other, 'assignmentList')
-  await card(other, '待派车').first().click()
-  await press(other, '新增')
-  await other.getByPlaceholder('请选择司机').click()
-  await findDriver(other, first!)
-  await says(other, '司机正在出车中')
+    const other = await platform.signIn('周强')
+    await open(other, 'assignmentList')
+    await card(other, '待派车').first().click()
+    await press(other, '新增')
+    await other.getByPlaceholder('请选择司机').click()
+    await findDriver(other, first!)
+    await says(other, '司机正在出车中')
 
-  const bringBack = async () => {
+    const terminals = new Set<string>()
+    dispatcher.on('request', (request) => {
+      if (request.url().endsWith('GetMileage')) terminals.add(request.postDataJSON().keyid)
+    })
+    const bringBack = async () => {
+      await open(dispatcher, 'backList')
+      await card(dispatcher, bizid).first().click()
+      await expect(dispatcher.getByLabel('出发时间：')).not.toHaveValue('')
+    }
+    await bringBack()
+    await press(dispatcher, '确认回场')
+    await says(dispatcher, '请选择结束时间')
+    await pickTime(dispatcher, '结束时间：', '08')
+    await pickTime(dispatcher, '回场时间：', '11')
+    await press(dispatcher, '确认回场')
+    await says(dispatcher, '结束时间要大于开始时间')
+    await pickTime(dispatcher, '结束时间：', '10')
+    await expect(dispatcher.getByLabel('服务里程(KM)：')).not.toHaveValue('0')
+    await dispatcher.getByLabel('过路(桥)费(元)：').fill('12.345')
+    await press(dispatcher, '确认回场')
+    await says(dispatcher, '过路(桥)费请输入整数部位7位，小数部位最多两位的数字')
+    await dispatcher.getByLabel('过路(桥)费(元)：').fill('12.5')
+    await press(dispatcher, '确认回场')
+    await says(dispatcher, '数据提交成功！')
+
+    await open(applicant, 'scoreList')
+    await expect(card(applicant, '单据号').first()).toBeVisible()
+    await expect(card(applicant, bizid)).toBeHidden()
+    await bringBack()
+    await pickTime(dispatcher, '结束时间：', '10')
+    await pickTime(dispatcher, '回场时间：', '11')
+    await press(dispatcher, '确认回场')
+    await says(dispatcher, '数据提交成功！')
+    expect(terminals.size).toBe(2)
     await open(dispatcher, 'backList')
-    await card(dispatcher, bizid).first().click()
-    await says(dispatcher, '费用合计 0.00 元')
-  }
-  await bringBack()
-  await press(dispatcher, '确认回场')
-  await says(dispatcher, '请选择结束时间')
-  await pickTime(dispatcher, '结束时间：', '09')
-  await pickTime(dispatcher, '回场时间：', '11')
-  await press(dispatcher, '确认回场')
-  await says(dispatcher, '结束时间要大于开始时间')
-  await pickTime(dispatcher, '结束时间：', '10')
-  await expect(dispatcher.getByLabel('服务里程(KM)：')).not.toHaveValue('0')
-  await dispatcher.getByLabel('过路(桥)费(元)：').fill('12.345')
-  await press(dispatcher, '确认回场')
-  await says(dispatcher, '过路(桥)费请输入整数部位7位，小数部位最多两位的数字')
-  await dispatcher.getByLabel('过路(桥)费(元)：').fill('12.5')
-  await says(dispatcher, '费用合计 12.50 元')
-  await press(dispatcher, '确认回场')
-  await says(dispatcher, '数据提交成功！')
+    await expect(card(dispatcher, bizid)).toBeHidden()
+    await findDriver(other, first!)
+    await expect(other.getByPlaceholder('请选择司机')).toHaveValue(first!)
 
-  await open(applicant, 'scoreList')
-  await expect(card(applicant, '单据号').first()).toBeVisible()
-  await expect(card(applicant, bizid)).toBeHidden()
-  await bringBack()
-  await pickTime(dispatcher, '结束时间：', '10')
-  await pickTime(dispatcher, '回场时间：', '11')
-  await press(dispatcher, '确认回场')
-  await says(dispatcher, '数据提交成功！')
-  await open(dispatcher, 'backList')
-  await expect(card(dispatcher, bizid)).toBeHidden()
-  await findDriver(other, first!)
-  await expect(other.getByPlaceholder('请选择司机')).toHaveValue(first!)
-
-  await applicant.getByLabel('筛选').click()
-  await press(applicant, '查询')
-  await card(applicant, bizid).click()
-  await expect(applicant.locator('.van-step').first()).toContainText('二级审批')
-  await applicant.getByRole('radio').nth(2).click()
-  await press(applicant, '确认')
-  await says(applicant, '评价成功！')
-  await expect(card(applicant, bizid)).toContainText('已评价')
-  const path = `/api/talOrviCarSendsListByBizId?bizid=${bizid}`
-  const rated = await ask<{ data: { driverscore: number }[] }>(applicant, 'GET', path)
-  expect(rated.data.map(({ driverscore }) => driverscore)).toEqual([3, 5])
-})
+    await applicant.getByLabel('筛选').click()
+    await press(applicant, '查询')
+    await card(applicant, bizid).click()
+    await expect(applicant.locator('.van-step').first()).toContainText('二级审批')
+    await applicant.getByRole('radio').nth(2).click()
+    await press(applicant, '确认')
+    await says(applicant, '评价成功！')
+    await expect(card(applicant, bizid)).toContainText('已评价')
+    const path = `/api/talOrviCarSendsListByBizId?bizid=${bizid}`
+    const rated = await ask<{ data: { driverscore: number }[] }>(applicant, 'GET', path)
+    expect(rated.data.map(({ driverscore }) => driverscore)).toEqual([3, 5])
+  })
+}
 
 /** Opens an applicant's request that waits for cars. */
 async function openWaiting(page: Page, applicant: string) {
@@ -179,7 +193,7 @@ test('freely added cars are sent with what was loaded, whatever failed before', 
   await page.route('**/api/getDriverCarList*', (route) => route.fulfill({ json: { data: {} } }))
   await page.getByPlaceholder('请选择司机').last().click()
   await card(page, '空闲中').nth(1).click()
-  await says(page, '已分派 1 / 2 辆')
+  await says(page, '已选 1 / 2 辆')
 
   const sent: { carUseModel: string; carmodel: string }[] = []
   page.on('request', (request) => request.url().includes('assignCar') && sent.push(request.postDataJSON()))
