@@ -11,6 +11,7 @@ interface Options {
   say?: (text: string) => void
   /** Said when the request does not arrive. */
   failed?: string
+  /** Puts the request into a form, unless that holds what the user edited before a picker. */
   loaded?: (request: CarApply) => void
 }
 
@@ -23,6 +24,7 @@ export function useRequestTask(
   const task = useTask(taskId, say)
   const request = shallowRef<CarApply>()
   const settled = ref(!processInstanceId)
+  const isFilled = ref(false)
   const opinion = ref('')
 
   async function load(process: string) {
@@ -30,7 +32,8 @@ export function useRequestTask(
     settled.value = true
     if (reply.ok) {
       request.value = reply.body.data
-      loaded?.(reply.body.data)
+      if (!isFilled.value) loaded?.(reply.body.data)
+      isFilled.value = true
     } else if (!reply.refused) say(failed)
   }
   if (processInstanceId) {
@@ -67,5 +70,5 @@ export function useRequestTask(
     approvalTime: publicFun.timeTypeChange2(new Date()),
   })
 
-  return { request, settled, lines, opinion, decide, outcome }
+  return { request, settled, isFilled, lines, opinion, decide, outcome }
 }
