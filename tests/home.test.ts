@@ -114,6 +114,26 @@ test('a way back leads to the tab and the place that one came from', async ({ pl
   await expect.poll(scrolled).toBe(120)
 })
 
+test('a tab that got lost on the way fills when the network is back', async ({ platform }) => {
+  const page = await platform.phone()
+  await page.route('**/assets/mine-*.js', (route) => route.abort())
+  await enter(page, '王芳')
+  await tab(page, '我的').click()
+  await expect(page.getByText('加载中...')).toBeVisible()
+  await page.unrouteAll()
+  await expect(page.getByText('退出登录')).toBeVisible()
+})
+
+test('a tap beside the open to-do list only closes it', async ({ platform }) => {
+  const page = await platform.signIn('孙丽')
+  const place = await page.getByText('当日出车情况').boundingBox()
+  await todo(page).click()
+  await page.getByText('无单用车').waitFor()
+  await page.touchscreen.tap(place!.x + 5, place!.y + 5)
+  await expect(page.getByText('无单用车')).toBeHidden()
+  await expect(page).toHaveURL(/#\/index$/)
+})
+
 test('seven functions at most stand on the home, changed and kept', async ({ platform }) => {
   const page = await platform.signIn('王芳')
   const release = await hold(page, '**/api/menuquick/queryMenuQuicks')
@@ -137,7 +157,7 @@ test('seven functions at most stand on the home, changed and kept', async ({ pla
   await expect(tile(page, '紧急用车申请')).toHaveCount(0)
 })
 
-test('a notice is shown without what could harm, and read once', async ({ platform }) => {
+test('a notice is shown without what could harm', async ({ platform }) => {
   const page = await platform.phone()
   const harm = `<p>正文</p><script>harmed()</script><img src="x" onerror="harmed()"><a href="javascript:harmed()">链接</a>`
   await page.route('**/api/talNotificationsByCriteria*', async (route) => {
@@ -145,19 +165,32 @@ test('a notice is shown without what could harm, and read once', async ({ platfo
     reply.data[0].richSnippets = harm
     await route.fulfill({ json: reply })
   })
-  const reads: unknown[] = []
-  page.on('request', (request) => request.url().endsWith('/insertRead') && reads.push(request.postDataJSON()))
   await enter(page, '王芳')
-  const notice = page.getByRole('button', { name: /未读|已读/ }).first()
-  for (let visit = 0; visit < 2; visit++) {
-    await notice.click()
-    await expect(page.getByText('正文')).toBeVisible()
-    expect(await page.locator('script:text("harmed"), [onerror], [href^="javascript"]').count()).toBe(0)
-    await back(page)
-    await expect(notice).toContainText('已读')
-  }
-  expect(reads).toHaveLength(1)
+  await page.getByRole('button', { name: '未读' }).first().click()
+  await expect(page.getByText('正文')).toBeVisible()
+  expect(await page.locator('script:text("harmed"), [onerror], [href^="javascript"]').count()).toBe(0)
 })
+
+for (const [home, user, notices] of [
+  ['provincial', '王芳', /^(未读|已读) /],
+  ['standard', '孙丽', /^信息公开 /],
+] as const) {
+  test(`a notice of the ${home} home is read once`, async ({ platform }) => {
+    const page = await platform.signIn(user)
+    const notice = page.getByRole('button', { name: notices }).first()
+    const reads: string[] = []
+    page.on('request', (request) => request.url().endsWith('/insertRead') && reads.push(request.url()))
+    await notice.waitFor()
+    // What the home asks anew when it is shown again does not answer in time.
+    await hold(page, '**/api/talNotificationsByCriteria*')
+    for (let visit = 0; visit < 2; visit++) {
+      await notice.click()
+      await expect(page.getByText('发布时间')).toBeVisible()
+      await back(page)
+    }
+    expect(reads).toHaveLength(1)
+  })
+}
 
 test('the costs of one kind', async ({ platform }) => {
   const page = await platform.signIn('孙丽')
