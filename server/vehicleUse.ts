@@ -19,7 +19,7 @@ import * as life from './useLife.ts'
 import { normalUse, otherUse } from './useProcess.ts'
 import type { User } from './users.ts'
 import { vehicles } from './vehicles.ts'
-import { openTask, tasksOf } from './workflow.ts'
+import { tasksOf } from './workflow.ts'
 
 /** People whom a user often travels with or to. */
 export interface Contact {
@@ -60,9 +60,9 @@ export function vehicleUse(platform: Platform) {
     ({ params, user }) => {
       const [found] = requests(platform).by('processInstanceId', params.process)
       const request = visibleRequest(platform, user, found?.bizid)
-      // A request sent back to the first approver keeps the status of a returned one.
-      const isAtFirst = openTask(platform, params.process)?.node === normalUse.first
-      if (!isAtFirst && !oneOf(request.isapproval, params.statuses)) throw new Refusal('该申请已处理')
+      // Approvers ask for the filed ones only, yet also open what was returned by the first level or to it.
+      const readable = `${params.statuses},${status.returned}`
+      if (!oneOf(request.isapproval, readable)) throw new Refusal('该申请已处理')
       return request
     },
     coded,
