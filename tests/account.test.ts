@@ -15,6 +15,17 @@ test('three wrong passwords bring the captcha, and a sign-in ends it', async ({ 
   await captcha.fill('wrong')
   await page.getByText('立即登录').click()
   await expect.poll(() => page.evaluate(() => localStorage.getItem('loginerrorNum'))).toBe('5')
+
+  const picture = page.getByAltText('验证码')
+  const renewed = page.waitForResponse('**/digitalCaptcha')
+  await picture.click()
+  const [drawn] = Object.values((await (await renewed).json()) as Record<string, string>)
+  await expect(picture).toHaveAttribute('src', drawn!)
+  const drawing = Buffer.from(drawn!.split(',')[1]!, 'base64').toString()
+  await captcha.fill([...drawing.matchAll(/>(\d)</g)].map(([, digit]) => digit).join(''))
+  await page.getByText('立即登录').click()
+  await page.waitForURL(/#\/indexQE/)
+  expect(await page.evaluate(() => localStorage.getItem('loginerrorNum'))).toBeNull()
 })
 
 test('a user sees the own data, leaves, and is remembered', async ({ platform }) => {

@@ -1,0 +1,45 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixture'
+
+const back = (page: Page) => page.locator('.van-nav-bar__left').click()
+
+async function openOwnData(page: Page) {
+  await page.getByText('我的').click()
+  await page.getByText('用户设置').click()
+  await expect(page.getByText('所属部门')).toBeVisible()
+}
+
+test('a screen that cannot be fetched says so, and the way back stays open', async ({ platform }) => {
+  const page = await platform.signIn('王芳')
+  await openOwnData(page)
+  await page.reload()
+  await expect(page.getByText('所属部门')).toBeVisible()
+  await page.route('**/assets/*.js', (route) => route.abort())
+  await back(page)
+  await expect(page.getByText('网络连接错误，请检查网络环境！')).toBeVisible()
+  await expect(page.getByText('所属部门')).toBeVisible()
+  await page.unroute('**/assets/*.js')
+  await back(page)
+  await expect(page).toHaveURL(/#\/indexQE/)
+})
+
+test('an ended session leads to the sign-in', async ({ platform }) => {
+  const page = await platform.signIn('王芳')
+  await openOwnData(page)
+  await page.evaluate(() => (localStorage.token = 'ended'))
+  await back(page)
+  await expect(page.getByText('身份认证信息已失效，请重新登录。')).toBeVisible()
+  await expect(page.getByPlaceholder('密码')).toBeVisible()
+})
+
+test('a form that was left from within its picker is empty when it is opened anew', async ({ platform }) => {
+  const page = await platform.signIn('王芳')
+  const remark = page.getByPlaceholder('请输入备注信息')
+  await page.getByText('用车申请', { exact: true }).click()
+  await remark.fill('随车带水')
+  await page.getByPlaceholder('请选择用车事由').click()
+  await expect(page).toHaveURL(/#\/applyReason/)
+  await page.evaluate(() => history.go(-2))
+  await page.getByText('用车申请', { exact: true }).click()
+  await expect(remark).toHaveValue('')
+})
