@@ -193,8 +193,8 @@ function freeCars(platform: Platform, own: Vehicle[], bizid: string) {
     driverId && !tripOfCar(platform, carId) && !tripOfDriver(platform, driverId)
   return own
     .filter(isFree)
-    .slice(0, prepared.length || 1)
-    .map(({ carId, driverId }, index) => ({ first: prepared[index] ?? '', carid: carId, driverId }))
+    .slice(0, prepared.length)
+    .map(({ carId, driverId }, index) => ({ first: prepared[index], carid: carId, driverId }))
 }
 
 /** What is entered when a car is back. */

@@ -9,6 +9,12 @@ import type { CarApply, CarSend } from '@/features/vehicle-use/request'
 export const listCarApplys = (filter: Query, page: number, size: number) =>
   findCarApplys({ ...filter, page: page || undefined, size })
 
+/** When the trips that are searched for set out. */
+export const departure = ({ startTime, endTime }: { startTime: string; endTime: string }) => ({
+  useStartTime: startTime.slice(0, 10),
+  useEndTime: endTime.slice(0, 10),
+})
+
 export interface Fleet {
   fleetid: string
   fleetname: string
