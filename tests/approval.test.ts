@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Page, Route } from '@playwright/test'
 import { settings } from '../server/dictionaries.ts'
 import { ask, expect, open, test } from './fixture'
 
@@ -81,6 +81,22 @@ test('when only the record could not be written, the task is not completed again
   expect((await written).postDataJSON()).toMatchObject({ bizid, isapproval: '2', checkActive: true })
   await expect(page.getByText('操作成功！')).toBeVisible()
   expect(completed).toHaveLength(1)
+})
+
+test('a decision whose answer got lost still reaches the record', async ({ platform }) => {
+  const page = await platform.signIn('刘洋')
+  await card(page, await openList(page)).click()
+  const lose = async (route: Route) => {
+    await route.fetch()
+    await route.abort()
+  }
+  await page.route(completion, lose, { times: 1 })
+  await page.getByRole('button', { name: '同意' }).click()
+  await expect(page.getByText('操作失败')).toBeVisible()
+  const written = page.waitForRequest(recordUpdate)
+  await page.getByRole('button', { name: '退回' }).click()
+  expect((await written).postDataJSON()).toMatchObject({ isapproval: '1' })
+  await expect(page.getByText('操作成功！')).toBeVisible()
 })
 
 test('a double tap decides once, and a late reply takes nobody back', async ({ platform }) => {

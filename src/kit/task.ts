@@ -27,6 +27,8 @@ export interface Decision {
 interface Outstanding {
   line: WorkflowLine
   lines: WorkflowLine[]
+  /** The completion got no answer, so it may not have arrived. */
+  isUnsure: boolean
 }
 
 export const isApproving = (line: WorkflowLine) => ['同意', '通过'].includes(line.name)
@@ -41,10 +43,14 @@ export function useTask(taskId: string, say: (text: string) => void = toast) {
   const info = ref<{ key?: string; name?: string }>()
   const outstandingKey = `decided-${taskId}`
   const outstanding = () => JSON.parse(temporary.read(outstandingKey) || 'null') as Outstanding | null
+  const remember = (line: WorkflowLine, isUnsure: boolean) =>
+    temporary.write(outstandingKey, JSON.stringify({ line, lines: lines.value, isUnsure }))
+
+  const id = encodeURIComponent(taskId)
+  const readLines = () => get<WorkflowLine[]>(`/api/workflow/getLineList/${id}`, { success: recordPresent })
 
   async function load() {
     if (!taskId) return
-    const id = encodeURIComponent(taskId)
     void get<{ key: string; name: string }>(`/api/activiti/query/getTaskById/${id}`).then((reply) => {
       if (reply.ok) info.value = reply.body
     })
@@ -53,7 +59,7 @@ export function useTask(taskId: string, say: (text: string) => void = toast) {
       lines.value = decided.lines
       return
     }
-    const reply = await get<WorkflowLine[]>(`/api/workflow/getLineList/${id}`, { success: recordPresent })
+    const reply = await readLines()
     if (reply.ok) lines.value = reply.body
   }
 
@@ -73,13 +79,20 @@ export function useTask(taskId: string, say: (text: string) => void = toast) {
       },
       { success: bodyPresent },
     )
-    if (reply.ok) temporary.write(outstandingKey, JSON.stringify({ line, lines: lines.value }))
-    else say((showsDetail && !reply.refused && reply.body?.detail) || '操作失败')
+    const isUnanswered = !reply.ok && !reply.refused && !reply.status
+    if (reply.ok || isUnanswered) remember(line, isUnanswered)
+    if (!reply.ok) say((showsDetail && !reply.refused && reply.body?.detail) || '操作失败')
     return reply.ok
   }
 
   const decide = once(async (line: WorkflowLine, decision: Decision) => {
-    const decided = outstanding()
+    let decided = outstanding()
+    if (decided?.isUnsure) {
+      const left = await readLines()
+      if (!left.ok) return say('操作失败')
+      // Only a completed task has no way out any more.
+      if (left.body.length) decided = null
+    }
     if (!decided && !(await complete(line, decision))) return
     const written = await decision.write(decided?.line ?? line)
     if (!written.ok) return say('操作失败！')
