@@ -55,14 +55,13 @@ export function usePagedList<Row extends object, Filter = void, Body = Page<Row>
     const reply = await options.load(filter, first + pagesRead, size)
     if (asked !== search) return
     loading.value = false
-    const refused = !reply.ok && reply.refused && options.refused
-    if (!reply.ok && !refused) {
+    if (!reply.ok) {
       broken.value = true
-      if (options.failed) toast(options.failed)
-      return
+      const refused = reply.refused && options.refused
+      if (refused) rows.length = 0
+      return toast(refused || options.failed || '')
     }
-    if (refused) toast(refused)
-    const page = reply.ok ? read(reply.body) : {}
+    const page = read(reply.body)
     if (!page.rows) rows.length = 0
     rows.push(...(page.rows ?? []))
     pagesRead++
