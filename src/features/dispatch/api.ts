@@ -2,12 +2,7 @@ import { get, post, put } from '@/platform/backend'
 import { filled, type Query } from '@/platform/address'
 import { code0or200, dataPresent, recordPresent } from '@/platform/success'
 import type { Page } from '@/kit/pagedList'
-import { findCarApplys } from '@/features/vehicle-use/api'
 import type { CarApply, CarSend } from '@/features/vehicle-use/request'
-
-/** Most lists of requests leave out the number of the first page. */
-export const listCarApplys = (filter: Query, page: number, size: number) =>
-  findCarApplys({ ...filter, page: page || undefined, size })
 
 /** When the trips that are searched for set out. */
 export const departure = ({ startTime, endTime }: { startTime: string; endTime: string }) => ({

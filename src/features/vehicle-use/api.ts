@@ -47,6 +47,10 @@ export const readCarApply = (bizid: string) =>
 export const findCarApplys = (members: Query) =>
   get<Page<CarApply>>('/api/nomalUseCarApplyList', { query: filled(members), success: dataPresent })
 
+/** Most lists of requests leave out the number of the first page. */
+export const listCarApplys = (filter: Query, page: number, size: number) =>
+  findCarApplys({ ...filter, page: page || undefined, size })
+
 /** The cars sent for a request. */
 export const listCarSends = (bizid: string) =>
   get<{ data?: CarSend[] }>('/api/talOrviCarSendsListByBizId', { query: { bizid } })
