@@ -30,7 +30,6 @@ export const fees = [
   { field: 'othercharge', label: '其他费用(元)：', name: '其他费用' },
 ] as const
 
-const isLater = (time: string, than: string) => Boolean(time && than) && publicFun.compareDate(time, than)
 const isNumber = (text: string) => text !== '' && !Number.isNaN(Number(text))
 /** At most seven characters, and two behind the point. */
 const isAmount = (text: string) => /^[^.]{1,7}(\.[^.]{1,2})?$/.test(text)
@@ -40,10 +39,10 @@ export function faultIn(entry: ReturnEntry) {
   const { startusetime: start, endusetime: end, returndate: back, totalmileage: mileage } = entry
   if (!end) return '请选择结束时间'
   if (!back) return '请选择回场时间'
-  if (!isLater(end, start)) return '结束时间要大于开始时间'
-  if (!isLater(back, start)) return '回场时间要大于开始时间'
+  if (!publicFun.compareDate(end, start)) return '结束时间要大于开始时间'
+  if (!publicFun.compareDate(back, start)) return '回场时间要大于开始时间'
   if (!isNumber(mileage) || Number(mileage) < 0) return '请输入正确服务里程'
-  if (!isLater(back, end)) return '回场时间要大于结束时间'
+  if (!publicFun.compareDate(back, end)) return '回场时间要大于结束时间'
   for (const { field, name } of fees) {
     if (!isNumber(entry[field]) || entry[field] < '0') return `请输入正确${name}`
     if (!isAmount(entry[field])) return `${name}请输入整数部位7位，小数部位最多两位的数字`
