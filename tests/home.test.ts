@@ -134,6 +134,19 @@ test('a tap beside the open to-do list only closes it', async ({ platform }) => 
   await expect(page).toHaveURL(/#\/index$/)
 })
 
+test('the editor of functions opens them, and is found again as it was left', async ({ platform }) => {
+  const page = await platform.signIn('郑军')
+  await tile(page, '更多').click()
+  await page.getByPlaceholder('请输入功能名称').fill('查询')
+  await tile(page, '用车查询').click()
+  await page.waitForURL(/#\/orderList/)
+  await back(page)
+  await expect(page.getByPlaceholder('请输入功能名称')).toHaveValue('查询')
+  await back(page)
+  await tile(page, '更多').click()
+  await expect(page.getByPlaceholder('请输入功能名称')).toHaveValue('')
+})
+
 test('seven functions at most stand on the home, changed and kept', async ({ platform }) => {
   const page = await platform.signIn('王芳')
   const release = await hold(page, '**/api/menuquick/queryMenuQuicks')

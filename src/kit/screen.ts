@@ -48,7 +48,8 @@ export function useEntry(on: {
     visit = currentVisit()
     on.entered?.(previousRoute())
   })
-  onBeforeRouteLeave((to) => on.leaving?.(to.name as RouteName))
+  // What the callback returns is no answer to the router: a false would keep the user here.
+  onBeforeRouteLeave((to) => void on.leaving?.(to.name as RouteName))
 }
 
 /** Ignores taps while the action runs, and after it has taken the user a step back. */
