@@ -10,10 +10,8 @@ import {
   stepBack,
 } from '@/shell/navigation'
 
-export type TextQuery = Partial<Record<string, string>>
-
 /** The query as the address carries it: texts. */
-export const currentQuery = () => ({ ...router.currentRoute.value.query }) as TextQuery
+export type TextQuery = Partial<Record<string, string>>
 
 /** The screen that a component belongs to. Its steps back count only while the screen is still shown. */
 export function useScreen() {
@@ -22,7 +20,7 @@ export function useScreen() {
   const isShown = () => visit === currentVisit() && !isSteppingBack()
 
   return {
-    query: currentQuery(),
+    query: { ...router.currentRoute.value.query } as TextQuery,
     isShown,
     goBack(steps = 1) {
       if (isShown()) stepBack(steps)
