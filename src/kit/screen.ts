@@ -1,4 +1,4 @@
-import { onActivated, ref } from 'vue'
+import { onActivated, ref, shallowReactive } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
 import { temporary } from '@/platform/storage'
 import {
@@ -13,14 +13,26 @@ import {
 /** The query as the address carries it: texts. */
 export type TextQuery = Partial<Record<string, string>>
 
-/** The screen that a component belongs to. Its steps back count only while the screen is still shown. */
+/**
+ * The screen that a component belongs to. Its steps back count only while the screen is still shown; a cached
+ * screen gets the query of each entry.
+ */
 export function useScreen() {
   let visit = currentVisit()
-  onActivated(() => (visit = currentVisit()))
+  const query = shallowReactive<TextQuery>({})
+  const readQuery = () => {
+    for (const name of Object.keys(query)) delete query[name]
+    Object.assign(query, router.currentRoute.value.query)
+  }
+  readQuery()
+  onActivated(() => {
+    visit = currentVisit()
+    readQuery()
+  })
   const isShown = () => visit === currentVisit() && !isSteppingBack()
 
   return {
-    query: { ...router.currentRoute.value.query } as TextQuery,
+    query,
     isShown,
     goBack(steps = 1) {
       if (isShown()) stepBack(steps)

@@ -24,3 +24,6 @@ export function useUpload() {
 export const megabyte = 1024 * 1024
 
 export const refuseSize = (limit: number) => toast(`文件大小不能超过 ${limit / megabyte}M`)
+
+/** Such a file is shown by its name; every other stored file is a picture. */
+export const isPdf = (name: string) => name.slice(name.lastIndexOf('.') + 1) === 'pdf'
