@@ -11,6 +11,7 @@ export {}
 /* prettier-ignore */
 declare module 'vue' {
   export interface GlobalComponents {
+    ActionBar: typeof import('./kit/ActionBar.vue')['default']
     ActionButton: typeof import('./kit/ActionButton.vue')['default']
     ApprovalTable: typeof import('./kit/ApprovalTable.vue')['default']
     ChartBox: typeof import('./kit/ChartBox.vue')['default']
