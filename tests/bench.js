@@ -89,6 +89,12 @@ async function measureTaps(page) {
   print('From a tap to the next screen, median (at most 100 ms)', milliseconds(median(times)))
 }
 
+const printScrolling = (gaps) =>
+  print(
+    'Scrolling through it, median and longest frame',
+    `${milliseconds(median(gaps))}, ${milliseconds(Math.max(...gaps))}`,
+  )
+
 /** Scrolls as fast as a thumb can and looks at the time between two frames. */
 async function scroll(page) {
   return page.evaluate(async () => {
@@ -125,11 +131,68 @@ async function measureList(page) {
   await page.evaluate(() => (location.hash = '#/approvalList'))
   await page.getByText('YC0').waitFor()
   print('A list of 5,000 rows is shown after', milliseconds(Date.now() - opened))
-  const gaps = await scroll(page)
-  print(
-    'Scrolling through it, median and longest frame',
-    `${milliseconds(median(gaps))}, ${milliseconds(Math.max(...gaps))}`,
-  )
+  printScrolling(await scroll(page))
+}
+
+/** 20,000 nodes: a province of 20 units, each with 20 fleets of 49 vehicles. */
+function province() {
+  const many = (count, make) => Array.from({ length: count }, (_, index) => make(index))
+  const fleet = (unit) => (number) => ({
+    orgId: `fleet-${unit}-${number}`,
+    orgName: `第${number + 1}车队`,
+    orgType: 2,
+    carInfoVOList: many(49, (car) => ({
+      carId: `${unit}-${number}-${car}`,
+      carNo: `赣A${unit}${number}${car}`,
+    })),
+  })
+  const unit = (unit) => ({
+    orgId: `unit-${unit}`,
+    orgName: `第${unit + 1}单位`,
+    orgType: 0,
+    childOrgList: many(20, fleet(unit)),
+  })
+  return [{ orgId: 1, orgName: '全省', orgType: 0, childOrgList: many(20, unit) }]
+}
+
+/** From the step until the tree has been painted in another height. */
+const timeTree = (page, selector) =>
+  page.evaluate(async (selector) => {
+    const height = () => document.querySelector('[role=tree]')?.offsetHeight ?? 0
+    const before = height()
+    const start = performance.now()
+    if (selector) document.querySelector(selector).click()
+    else location.hash = '#/carChoose'
+    while (height() === before || !height()) await new Promise(requestAnimationFrame)
+    await new Promise(requestAnimationFrame)
+    return performance.now() - start
+  }, selector)
+
+/** No screen ticks a tree of this size yet, so the picker's tree is given its boxes here. */
+const timeTick = (page) =>
+  page.evaluate(async () => {
+    const find = (vnode) => {
+      if (vnode?.component?.props.tree) return vnode.component
+      const below = vnode?.component ? [vnode.component.subTree] : vnode?.children
+      return Array.isArray(below) ? below.map(find).find(Boolean) : undefined
+    }
+    find(document.querySelector('#app')._vnode).props.ticks = true
+    const isTicked = () => document.querySelector('[role=checkbox][aria-checked=true]')
+    while (!document.querySelector('[role=checkbox]')) await new Promise(requestAnimationFrame)
+    const start = performance.now()
+    document.querySelector('[role=checkbox]').click()
+    while (!isTicked()) await new Promise(requestAnimationFrame)
+    await new Promise(requestAnimationFrame)
+    return performance.now() - start
+  })
+
+async function measureTree(page) {
+  await page.route('**/api/getOrgByCondition', (route) => route.fulfill({ json: { data: province() } }))
+  print('A tree of 20,000 nodes is shown after', milliseconds(await timeTree(page)))
+  await page.getByRole('searchbox').fill('赣')
+  print('Everything in it is unfolded after', milliseconds(await timeTree(page, '.search button')))
+  print('Its root is ticked, with all below, after', milliseconds(await timeTick(page)))
+  printScrolling(await scroll(page))
 }
 
 console.log(`Chromium with the processor slowed ${slowdown} times`)
@@ -137,6 +200,7 @@ const page = await measureStart()
 await measureHome(page)
 await measureTaps(page)
 await measureList(page)
+await measureTree(page)
 await browser.close()
 await server.close()
 process.exit()
