@@ -36,5 +36,5 @@ export default defineConfig({
   optimizeDeps: { include: ['vant/es'] },
   build: { target: 'chrome80', chunkSizeWarningLimit: 800 },
   server: { port, host: '127.0.0.1' },
-  preview: { port, host: '127.0.0.1' },
+  preview: { port, host: '127.0.0.1', open: process.stdout.isTTY },
 })
