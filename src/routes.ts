@@ -7,6 +7,10 @@ import { vehicleUse } from './features/vehicle-use/routes'
 
 export const table = { ...account, ...home, ...organisation, ...vehicleUse, ...dispatch }
 
+/** Fails the type check when a screen that exists still stands in `awaited.ts`. */
+type NoneOf<Name extends never> = Name
+export type StillAwaited = NoneOf<Extract<AwaitedScreen, keyof typeof table>>
+
 type Table = typeof table & Record<AwaitedScreen, unknown>
 
 declare module '@/shell/navigation' {

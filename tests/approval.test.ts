@@ -1,8 +1,7 @@
 import type { Page, Route } from '@playwright/test'
 import { settings } from '../server/dictionaries.ts'
-import { ask, expect, open, test } from './fixture'
+import { ask, cards, expect, open, test } from './fixture'
 
-const cards = (page: Page) => page.locator('article')
 const card = (page: Page, bizid: string) => cards(page).filter({ hasText: bizid })
 
 /** Opens the list and tells the number of a normal request that waits in it. */

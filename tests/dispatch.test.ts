@@ -1,9 +1,8 @@
 import type { Page } from '@playwright/test'
-import { ask, expect, open, pickTime, test } from './fixture'
+import { ask, button, expect, open, pickTime, says, test } from './fixture'
 
 const card = (page: Page, text: string) => page.locator('article').filter({ hasText: text })
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
-const says = (page: Page, text: string) => expect(page.getByText(text)).toBeVisible()
+const press = (page: Page, name: string) => button(page, name).click()
 
 async function findDriver(page: Page, name: string) {
   await page.getByLabel('筛选').click()

@@ -69,6 +69,12 @@ export async function open(page: Page, route: string, query: Record<string, stri
   await page.waitForURL((url) => url.hash.startsWith(`#/${route}`))
 }
 
+/** The records of a list; long lists draw only those near the screen. */
+export const cards = (page: Page) => page.locator('article')
+export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+export const back = (page: Page) => page.locator('.van-nav-bar__left:visible').click()
+export const says = (page: Page, text: string) => expect(page.getByText(text)).toBeVisible()
+
 /** Asks the server as the phone's user. */
 export const ask = <Body>(page: Page, method: string, path: string, body?: object): Promise<Body> =>
   page.evaluate(

@@ -1,10 +1,9 @@
 import type { Page, Route } from '@playwright/test'
-import { enter, expect, test } from './fixture'
+import { back, enter, expect, test } from './fixture'
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name })
 const tile = (page: Page, name: string) => page.getByRole('button', { name })
 const todo = (page: Page) => page.getByRole('button', { name: /^待办事项/ })
-const back = (page: Page) => page.locator('.van-nav-bar__left').click()
 
 /** Holds the replies of an address back until they are let go. */
 async function hold(page: Page, address: string) {

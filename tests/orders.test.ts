@@ -1,8 +1,5 @@
 import type { Page } from '@playwright/test'
-import { ask, expect, open, test } from './fixture'
-
-const cards = (page: Page) => page.locator('article')
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+import { ask, button, cards, expect, open, test } from './fixture'
 
 interface Order {
   bizid: string

@@ -1,10 +1,9 @@
 import type { Page } from '@playwright/test'
-import { expect, open, test } from './fixture'
+import { back, expect, open, test } from './fixture'
 
 const row = (page: Page, name: string) => page.getByRole('treeitem', { name }).first()
 const unfold = (page: Page, name: string) => row(page, name).getByRole('button', { name: '展开' }).click()
 const current = (page: Page) => page.getByRole('treeitem', { selected: true })
-const back = (page: Page) => page.locator('.van-nav-bar__left:visible').click()
 
 async function search(page: Page, text: string) {
   await page.getByRole('searchbox').fill(text)

@@ -1,11 +1,7 @@
 import type { Page } from '@playwright/test'
-import { expect, open, pickTime, test } from './fixture'
+import { back, button, cards, expect, open, pickTime, says, test } from './fixture'
 
 const field = (page: Page, placeholder: string) => page.getByPlaceholder(placeholder, { exact: true })
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-const cards = (page: Page) => page.locator('article')
-const says = (page: Page, text: string) => expect(page.getByText(text)).toBeVisible()
-const back = (page: Page) => page.locator('.van-nav-bar__left').click()
 
 async function fill(page: Page, texts: Record<string, string>) {
   for (const [placeholder, text] of Object.entries(texts)) await field(page, placeholder).fill(text)

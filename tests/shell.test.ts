@@ -1,7 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './fixture'
-
-const back = (page: Page) => page.locator('.van-nav-bar__left').click()
+import { back, expect, test } from './fixture'
 
 async function openOwnData(page: Page) {
   await page.getByText('我的').click()

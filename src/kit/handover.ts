@@ -20,6 +20,12 @@ export function useHandover({ pickers, fields, kept, returned }: Handover) {
   const name = getCurrentInstance()!.type.name!
   onMounted(() => preloadScreens(...pickers))
   const answers = (picker: RouteName) => router.resolve({ name: picker } as never).meta.answers ?? []
+  if (import.meta.env.DEV) {
+    const unheard = pickers.filter(
+      (picker) => router.hasRoute(picker) && !answers(picker).some((key) => key in fields),
+    )
+    if (unheard.length) console.error(`${name} has no field for any answer of ${unheard.join(', ')}`)
+  }
 
   useEntry({
     entered(from) {

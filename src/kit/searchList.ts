@@ -1,5 +1,6 @@
 import { reactive, ref, type Ref, toRefs } from 'vue'
 import type { Reply } from '@/platform/backend'
+import type { RouteName } from '@/shell/navigation'
 import { useHandover } from './handover'
 import { toast } from './messages'
 import { type Page, usePagedList } from './pagedList'
@@ -11,7 +12,9 @@ interface Period {
 
 interface Options<Row, Filter> {
   noFilter: Filter
-  /** The fields of the filter by the temporary keys that carry them past the picker of units. */
+  /** The screens that answer a field of the filter. */
+  pickers?: RouteName[]
+  /** The fields of the filter by the temporary keys that carry them past the pickers. */
   keys: Record<string, keyof Filter & string>
   /** What the period is about; with it, a first day needs a last one. */
   about?: string
@@ -20,13 +23,14 @@ interface Options<Row, Filter> {
   failed?: string
   /** What the first request waits for; when that fails, the list waits for the user. */
   after?: Promise<Reply<unknown>>
-  /** Looks at a filter that came back from the picker. */
+  /** Looks at a filter that came back from a picker. */
   returned?: (filter: Filter) => void
 }
 
 /** A list with a filter panel, loaded at once. */
 export function useSearchList<Row extends object, Filter extends Period & Record<string, string>>({
   noFilter,
+  pickers = ['deptSelect'],
   keys,
   about,
   load,
@@ -39,7 +43,7 @@ export function useSearchList<Row extends object, Filter extends Period & Record
 
   const fields = toRefs(filter) as Record<keyof Filter, Ref<string>>
   useHandover({
-    pickers: ['deptSelect'],
+    pickers,
     fields: {
       'info-TCshow': isPanelOpen,
       ...Object.fromEntries(Object.entries(keys).map(([key, field]) => [key, fields[field]])),
