@@ -169,6 +169,7 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
     rows,
     isEmpty,
     open,
+    kept,
     current,
     found,
     loading,
