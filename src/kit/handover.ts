@@ -21,9 +21,10 @@ export function useHandover({ pickers, fields, kept, returned }: Handover) {
   onMounted(() => preloadScreens(...pickers))
   const answers = (picker: RouteName) => router.resolve({ name: picker } as never).meta.answers ?? []
   if (import.meta.env.DEV) {
-    const unheard = pickers.filter(
-      (picker) => router.hasRoute(picker) && !answers(picker).some((key) => key in fields),
-    )
+    const unheard = pickers.filter((picker) => {
+      const keys = router.hasRoute(picker) ? answers(picker) : []
+      return keys.length > 0 && !keys.some((key) => key in fields)
+    })
     if (unheard.length) console.error(`${name} has no field for any answer of ${unheard.join(', ')}`)
   }
 
