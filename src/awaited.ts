@@ -13,7 +13,6 @@ export type AwaitedScreen =
   | 'carChooseList'
   | 'carCostList'
   | 'carCostTree'
-  | 'carDetail'
   | 'carDispositionApply'
   | 'carDispositionApprovalDetail'
   | 'carDispositionApprovalEdit'

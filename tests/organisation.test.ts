@@ -59,10 +59,15 @@ test('a form takes a department of the whole platform', async ({ platform }) => 
   expect(await stored(page)).not.toHaveProperty('info-addForm')
 })
 
-test('a form takes a vehicle and refuses a unit', async ({ platform }) => {
+test('a form takes a vehicle, refuses a unit, and keeps the vehicle of a user who backs out', async ({
+  platform,
+}) => {
   const page = await platform.signIn('李明')
   await open(page, 'otherCarApply')
   const plate = page.getByPlaceholder('车牌号')
+  await plate.click()
+  await back(page)
+  await expect(plate).toHaveValue('')
   await plate.click()
   await search(page, '省财政厅')
   await expect(current(page)).toHaveText('省财政厅')
@@ -71,6 +76,10 @@ test('a form takes a vehicle and refuses a unit', async ({ platform }) => {
   await search(page, '赣A')
   const chosen = (await current(page).textContent())!
   await current(page).click()
+  await expect(plate).toHaveValue(chosen)
+  await plate.click()
+  await expect(row(page, '省财政厅')).toBeVisible()
+  await back(page)
   await expect(plate).toHaveValue(chosen)
 })
 
@@ -146,10 +155,13 @@ test('the department chooser takes only departments when it is told so, once', a
   await expect.poll(() => stored(page)).toMatchObject({ 'info-GroupId': '0', 'info-GroupName': '机构' })
 })
 
-test('a search by plate leaves the vehicles found under their units', async ({ platform }) => {
-  const page = await platform.signIn('孙丽')
+test('a search by plate leaves the vehicles found under their units, from the top', async ({ platform }) => {
+  const page = await platform.signIn('郑军')
   await open(page, 'carChoose')
+  await search(page, '赣')
+  await page.evaluate(() => scrollTo(0, 9000))
   await search(page, '赣A1')
+  await expect(row(page, '全省公务用车单位')).toBeInViewport()
   const leaves = page.locator('[role=treeitem]:not([aria-expanded])')
   await expect(leaves.first()).toBeVisible()
   for (const text of await leaves.allTextContents()) expect(text).toContain('赣A1')
@@ -211,17 +223,22 @@ test('the vehicle tree forgets the plate on the way to the picker, and nothing e
   expect(await asked).toEqual({ ...nothing, carNo: '', carStatus: '0' })
 })
 
-test('a driver is found by name and shown with the licence', async ({ platform }) => {
+test('a driver and a vehicle are shown with their papers', async ({ platform }) => {
   const page = await platform.signIn('孙丽')
-  await open(page, 'baseInfoDriverTree')
-  await unfold(page, '省财政厅')
-  await unfold(page, '车队')
-  const driver = page.locator('[role=treeitem][aria-level="3"]').first()
-  const name = (await driver.textContent())!
-  await driver.click()
-  await expect(page.getByRole('heading', { name })).toBeVisible()
-  await expect(page.getByText('是否专职：').locator('..')).toHaveText(/[是否]$/)
-  await expect(page.locator('.van-image img')).toBeVisible()
+  for (const [tree, label, value] of [
+    ['baseInfoDriverTree', '是否专职：', /[是否]$/],
+    ['baseInfoCarTree', '购置价格：', /\d万$/],
+  ] as const) {
+    await open(page, tree)
+    await unfold(page, '省财政厅')
+    await unfold(page, '车队')
+    const leaf = page.locator('[role=treeitem][aria-level="3"]').first()
+    const name = (await leaf.textContent())!
+    await leaf.click()
+    await expect(page.getByRole('heading', { name })).toBeVisible()
+    await expect(page.getByText(label).locator('..')).toHaveText(value)
+    await expect(page.locator('.van-image img').first()).toBeVisible()
+  }
 })
 
 test('codes become texts in whatever order the replies arrive', async ({ platform }) => {

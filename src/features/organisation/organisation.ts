@@ -89,6 +89,9 @@ export interface Driver {
   driverLicensePic?: string
 }
 
+/** A flag of a record: 1 means yes. */
+export const yesOrNo = (flag?: Id) => (Number(flag) === 1 ? '是' : '否')
+
 /** The pairs of keys in which the pickers of organisations answer; each caller reads its own. */
 export const answerPairs = [
   ['info-GroupId', 'info-GroupName'],

@@ -10,6 +10,7 @@ export const organisation = routes({
   baseInfoDriverTree: baseTree,
   baseInfoOrgList: () => import('./screens/baseInfoOrgList.vue'),
   baseInfoDriverList: () => import('./screens/baseInfoDriverList.vue'),
+  carDetail: () => import('./screens/carDetail.vue'),
   deptSelect: {
     load: () => import('./screens/deptSelect.vue'),
     answers: [...organisationKeys, 'info-parentOrgId', 'info-parentOrgName', 'info-form'],

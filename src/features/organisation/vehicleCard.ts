@@ -47,7 +47,7 @@ export interface VehicleCard {
   bookprice?: Code
   /** Kilometres. */
   driverMiles?: Code
-  /** Depreciation: a code from 0 to 4, and its years. */
+  /** Depreciation: its method and its years. */
   depretype?: Code
   deprelimit?: Code
   /** Communication card, serial number and model of the terminal. */
@@ -67,6 +67,15 @@ export interface VehicleCard {
   carPic?: string
   dlicensePic?: string
   carownerAdr?: string
+}
+
+/** How a vehicle loses its value, by `depretype`. */
+export const depreciation: Record<Code, string> = {
+  0: '年限平均法',
+  1: '工作量法',
+  2: '双倍余额递减法',
+  3: '数总和法',
+  4: '其他',
 }
 
 /** Nothing when the card cannot be had: what would have been filled from it keeps its value. */
