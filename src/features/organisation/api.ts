@@ -21,8 +21,9 @@ export const fetchBaseTree = (subject: 'Unit' | 'Car' | 'Driver', filter: object
 /** Every organisation of the platform. Several top ones are put under one. */
 export async function fetchWholeTree(): Promise<Organisation[] | undefined> {
   const reply = await get<Organisation[]>('/api/system/vornOrgs/synAll', { success: Array.isArray })
-  if (!reply.ok || reply.body.length < 2) return reply.ok ? reply.body : undefined
-  return [{ id: 0, orgName: '机构', orgType: 0, childOrgList: reply.body }]
+  if (!reply.ok) return undefined
+  const tops = reply.body
+  return tops.length > 1 ? [{ id: 0, orgName: '机构', orgType: 0, childOrgList: tops }] : tops
 }
 
 export const readUnit = (orgId: string) =>
