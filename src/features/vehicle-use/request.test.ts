@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { requestedTypes, useHours } from './request'
+import { requestedTypes, tripHours } from './request'
 
 test.each([
   ['2026-03-18 08:00:00', '2026-03-18 10:30:00', '2.5', '2.0'],
@@ -7,8 +7,8 @@ test.each([
   ['2026-03-18 22:00:00', '2026-03-20 00:00:00', '26.0', '26.0'],
   ['', '2026-03-18 10:30:00', '', ''],
 ])('a trip from %s to %s takes %s or %s whole hours', (preusetime, prereturntime, hours, whole) => {
-  expect(useHours({ preusetime, prereturntime })).toBe(hours)
-  expect(useHours({ preusetime, prereturntime }, true)).toBe(whole)
+  expect(tripHours({ preusetime, prereturntime })).toBe(hours)
+  expect(tripHours({ preusetime, prereturntime }, true)).toBe(whole)
 })
 
 test.each([

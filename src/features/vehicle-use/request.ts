@@ -88,7 +88,7 @@ export function fill<Form extends Record<string, string>>(
 }
 
 /** The planned duration in hours with one decimal; some screens count whole hours only. */
-export function useHours({ preusetime, prereturntime }: Partial<CarApply>, whole = false) {
+export function tripHours({ preusetime, prereturntime }: Partial<CarApply>, whole = false) {
   if (!preusetime || !prereturntime) return ''
   return dayjs(prereturntime).diff(preusetime, 'hour', !whole).toFixed(1)
 }
