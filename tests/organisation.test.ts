@@ -132,6 +132,10 @@ test('pickers fill in the row or form that their caller left', async ({ platform
   expect(JSON.parse(report['info-addForm']!)).toMatchObject({ ...form, carNo: report.text })
   expect(report.selectcarid).toBeTruthy()
 
+  const table = await choose('carChoose', { selectType: '编制调整', arrayIndex: '1' }, '赣A')
+  expect(JSON.parse(table['info-form']!).carTable).toEqual([rows[0], { ...rows[1], carNo: table.text }])
+  expect(table.selectcarid).toBeTruthy()
+
   const transfer = { type: '5', from: 'pelOrganizationApply', arrayIndex: '0' }
   const adjustment = await choose('deptSelect', transfer, '预算处')
   expect(JSON.parse(adjustment['info-form']!).carTable).toEqual([
