@@ -1,8 +1,8 @@
 import vue from 'eslint-plugin-vue'
 import ts from 'typescript-eslint'
 
-/** Imports point one way: features → kit → shell → platform. */
-const layers = ['platform', 'shell', 'kit', 'features']
+/** Imports point one way: features → kit → shell → outside. */
+const layers = ['outside', 'shell', 'kit', 'features']
 const oneWay = layers.slice(0, -1).map((layer, depth) => ({
   files: [`src/${layer}/**`],
   rules: {

@@ -3,9 +3,9 @@ import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { firstSettings, settings } from './dictionaries.ts'
+import { firstSettings, settings } from './core/dictionaries.ts'
 import { createPlatform } from './index.ts'
-import { criteria, filter, page, type Query, since, until } from './queries.ts'
+import { criteria, filter, page, type Query, since, until } from './core/queries.ts'
 import { servePlatform } from './testing.ts'
 
 test.each<{ query: Query; ids: number[] }>([

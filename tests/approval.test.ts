@@ -1,5 +1,5 @@
 import type { Page, Route } from '@playwright/test'
-import { settings } from '../server/dictionaries.ts'
+import { settings } from '../server/core/dictionaries.ts'
 import { ask, cards, expect, open, test } from './fixture'
 
 const card = (page: Page, bizid: string) => cards(page).filter({ hasText: bizid })

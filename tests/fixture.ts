@@ -3,7 +3,7 @@ import express from 'express'
 import type { Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { createPlatform } from '../server/index.ts'
-import type { Holder } from '../server/records.ts'
+import type { Holder } from '../server/core/records.ts'
 
 export { expect }
 

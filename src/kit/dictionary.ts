@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue'
-import { get } from '@/platform/backend'
-import { code0, recordPresent } from '@/platform/success'
+import { get } from '@/outside/backend'
+import { code0, recordPresent } from '@/outside/success'
 import { isSame } from '@/shell/menu'
 
 export interface DictionaryEntry {

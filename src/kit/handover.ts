@@ -1,5 +1,5 @@
 import { getCurrentInstance, onMounted, type Ref } from 'vue'
-import { temporary } from '@/platform/storage'
+import { temporary } from '@/outside/storage'
 import { preloadScreens, type RouteName, router } from '@/shell/navigation'
 import { useStore } from '@/shell/store'
 import { useEntry } from './screen'

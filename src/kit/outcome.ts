@@ -1,4 +1,4 @@
-import type { Reply } from '@/platform/backend'
+import type { Reply } from '@/outside/backend'
 import { toast } from './messages'
 import { useScreen } from './screen'
 

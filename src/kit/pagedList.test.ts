@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
-import type { Reply } from '@/platform/backend'
+import type { Reply } from '@/outside/backend'
 import { type Page, usePagedList } from './pagedList'
 
 vi.mock('./messages', () => ({ toast: vi.fn() }))

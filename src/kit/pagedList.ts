@@ -1,5 +1,5 @@
 import { onScopeDispose, reactive, ref, shallowReactive } from 'vue'
-import type { Reply } from '@/platform/backend'
+import type { Reply } from '@/outside/backend'
 import { toast } from './messages'
 
 /** How most lists answer. */

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { persistent } from '@/platform/storage'
+import { persistent } from '@/outside/storage'
 import { transform } from './coordinates'
 import { toast } from './messages'
 

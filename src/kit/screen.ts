@@ -1,6 +1,6 @@
 import { onActivated, ref, shallowReactive } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
-import { temporary } from '@/platform/storage'
+import { temporary } from '@/outside/storage'
 import {
   currentVisit,
   isSteppingBack,

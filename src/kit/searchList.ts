@@ -1,5 +1,5 @@
 import { reactive, ref, type Ref, toRefs } from 'vue'
-import type { Reply } from '@/platform/backend'
+import type { Reply } from '@/outside/backend'
 import type { RouteName } from '@/shell/navigation'
 import { useHandover } from './handover'
 import { toast } from './messages'

@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue'
-import { get, post, type Reply } from '@/platform/backend'
-import { bodyPresent, recordPresent } from '@/platform/success'
-import { temporary } from '@/platform/storage'
+import { get, post, type Reply } from '@/outside/backend'
+import { bodyPresent, recordPresent } from '@/outside/success'
+import { temporary } from '@/outside/storage'
 import { toast } from './messages'
 import { once, useScreen } from './screen'
 

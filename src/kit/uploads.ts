@@ -1,5 +1,5 @@
 import { onScopeDispose } from 'vue'
-import { type Reply, type StoredFile, uploadFile } from '@/platform/backend'
+import { type Reply, type StoredFile, uploadFile } from '@/outside/backend'
 import { toast } from './messages'
 
 const onTheirWay = new Set<Promise<Reply<StoredFile>>>()

@@ -1,4 +1,4 @@
-import { persistent } from '@/platform/storage'
+import { persistent } from '@/outside/storage'
 import { http } from './http'
 import { type MenuItem, permissionTree } from './menu'
 import { router } from './navigation'

@@ -1,7 +1,7 @@
 import axios, { type AxiosError } from 'axios'
 import { showFailToast, showToast } from 'vant/es'
-import { settings } from '@/platform/settings'
-import { persistent, temporary } from '@/platform/storage'
+import { settings } from '@/outside/settings'
+import { persistent, temporary } from '@/outside/storage'
 import { router } from './navigation'
 
 type Globals = Record<string, unknown>

@@ -1,6 +1,6 @@
-import { get, post, type Reply } from '@/platform/backend'
-import { encryptPassword } from '@/platform/password'
-import { code0, code0or200, recordPresent } from '@/platform/success'
+import { get, post, type Reply } from '@/outside/backend'
+import { encryptPassword } from '@/outside/password'
+import { code0, code0or200, recordPresent } from '@/outside/success'
 
 export interface Captcha {
   id: string

@@ -1,4 +1,4 @@
-import { persistent } from '@/platform/storage'
+import { persistent } from '@/outside/storage'
 import { replaceScreen } from '@/shell/navigation'
 
 /** Ends the session; whoever signs in next overwrites the login keys. */

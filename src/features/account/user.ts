@@ -1,4 +1,4 @@
-import { persistent } from '@/platform/storage'
+import { persistent } from '@/outside/storage'
 import type { CurrentUser } from './api'
 
 /** The login keys, from which every screen knows its user. */

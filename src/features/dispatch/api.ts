@@ -1,8 +1,8 @@
-import { get, post, put } from '@/platform/backend'
-import { filled, type Query } from '@/platform/address'
-import { code0or200, dataPresent, recordPresent } from '@/platform/success'
+import { get, post, put } from '@/outside/backend'
+import { filled, type Query } from '@/outside/address'
+import { code0or200, dataPresent, recordPresent } from '@/outside/success'
 import type { Page } from '@/kit/pagedList'
-import type { CarApply, CarSend } from '@/features/vehicle-use/request'
+import type { Trip, SentCar } from '@/features/vehicle-use/trip'
 
 /** When the trips that are searched for set out. */
 export const departure = ({ startTime, endTime }: { startTime: string; endTime: string }) => ({
@@ -15,7 +15,7 @@ export interface Fleet {
   fleetname: string
 }
 
-/** The request then waits for cars of this fleet. */
+/** The trip then waits for cars of this fleet. */
 export const assignFleet = (bizid: string, fleet: Fleet, assignTeamDate: string) =>
   put('/api/talOrviCarApplys', { bizid, isapproval: '4', ...fleet, assignTeamDate })
 
@@ -25,10 +25,10 @@ interface ShownTimes {
 }
 
 /** Sends the cars and drivers that `carmodel` names. */
-export const assignCar = (record: CarApply & ShownTimes, carmodel: string) =>
+export const assignCar = (record: Trip & ShownTimes, carmodel: string) =>
   post('/api/assignCar', { ...record, carmodel })
 
-export const endOrder = (bizid: string, reason: string) =>
+export const terminateTrip = (bizid: string, reason: string) =>
   post('/api/returnApply', undefined, { query: { bizid, comments: `终止：${reason}` }, success: code0or200 })
 
 export interface CarRow {
@@ -75,8 +75,8 @@ export const listDriverCars = (driverName: string) =>
     { query: { pageNum: 1, pageSize: 10, driverName } },
   )
 
-/** A car on its trip or back from it, with what its request says. */
-export interface SentCar extends CarSend {
+/** A car on its trip or back from it, with what its trip says. */
+export interface SentCarRow extends SentCar {
   carModelName?: string
   userName?: string
   contactsName?: string
@@ -87,8 +87,8 @@ export interface SentCar extends CarSend {
   returnName?: string
 }
 
-export const listSentCars = (filter: Query, pageNum: number, pageSize: number) =>
-  get<Page<SentCar>>('/api/nomalUseCarSendList', { query: { ...filled(filter), pageNum, pageSize } })
+export const findSentCars = (filter: Query, pageNum: number, pageSize: number) =>
+  get<Page<SentCarRow>>('/api/nomalUseCarSendList', { query: { ...filled(filter), pageNum, pageSize } })
 
 /** Metres that a car's terminal counted between two times. */
 export const readMileage = (keyid: string | undefined, startDateStr: string, endDateStr: string) =>

@@ -1,5 +1,5 @@
 import type { TextQuery } from '@/kit/screen'
-import { temporary } from '@/platform/storage'
+import { temporary } from '@/outside/storage'
 
 /** A car with its driver while an assignment is prepared. */
 export interface AssignmentRow {

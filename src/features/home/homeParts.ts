@@ -1,6 +1,6 @@
 import { onActivated, shallowReactive } from 'vue'
-import type { Reply } from '@/platform/backend'
-import { persistent, temporary } from '@/platform/storage'
+import type { Reply } from '@/outside/backend'
+import { persistent, temporary } from '@/outside/storage'
 
 interface Part {
   load: () => unknown

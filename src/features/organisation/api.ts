@@ -1,5 +1,5 @@
-import { get, post } from '@/platform/backend'
-import { dataPresent, recordPresent } from '@/platform/success'
+import { get, post } from '@/outside/backend'
+import { dataPresent, recordPresent } from '@/outside/success'
 import type { Driver, Organisation, Unit } from './organisation'
 
 /** The top organisations of a tree; some trees have one, others a list. */

@@ -1,4 +1,4 @@
-import { temporary } from '@/platform/storage'
+import { temporary } from '@/outside/storage'
 
 /** The establishment-adjustment form, as far as the pickers fill it in. */
 export interface AdjustmentForm {

@@ -1,5 +1,5 @@
-import { get } from '@/platform/backend'
-import { dataPresent } from '@/platform/success'
+import { get } from '@/outside/backend'
+import { dataPresent } from '@/outside/success'
 
 type Code = string | number
 

@@ -1,6 +1,6 @@
-import { filled, type Query } from '@/platform/address'
-import { get, post, postForm, put } from '@/platform/backend'
-import { persistent } from '@/platform/storage'
+import { filled, type Query } from '@/outside/address'
+import { get, post, postForm, put } from '@/outside/backend'
+import { persistent } from '@/outside/storage'
 import {
   anyReply,
   bodyPresent,
@@ -9,12 +9,12 @@ import {
   dataPresent,
   recordPresent,
   status200,
-} from '@/platform/success'
+} from '@/outside/success'
 import type { Page } from '@/kit/pagedList'
-import type { CarApply, CarSend } from './request'
+import type { Trip, SentCar } from './trip'
 
-/** A request in the approver's list, with the task at which it waits. */
-export interface ApprovalRow extends CarApply {
+/** A trip in the approver's list, with the task at which it waits. */
+export interface ApprovalRow extends Trip {
   taskId: string
   processInstanceId: string
   nodeName: string
@@ -33,45 +33,44 @@ export interface ApprovalFilter {
 export const listForApproval = (filter: ApprovalFilter, page: number, size: number) =>
   get<Page<ApprovalRow>>('/api/useCarApplyList', { query: { page, size, ...filter } })
 
-/** The request of a workflow process, if it has one of the statuses. */
+/** The trip of a workflow process, if it has one of the statuses. */
 export const readByProcess = (processInstanceId: string, statuses: '0' | '0,2') =>
-  get<{ data: CarApply }>(
-    `/api/getCarApplyByInstanceId/${encodeURIComponent(processInstanceId)}/${statuses}`,
-    { success: code0 },
-  )
+  get<{ data: Trip }>(`/api/getCarApplyByInstanceId/${encodeURIComponent(processInstanceId)}/${statuses}`, {
+    success: code0,
+  })
 
-export const readCarApply = (bizid: string) =>
-  get<CarApply>(`/api/talOrviCarApplys/${encodeURIComponent(bizid)}`, { success: recordPresent })
+export const readTrip = (bizid: string) =>
+  get<Trip>(`/api/talOrviCarApplys/${encodeURIComponent(bizid)}`, { success: recordPresent })
 
-/** The general query of requests; its empty members are left out. */
-export const findCarApplys = (members: Query) =>
-  get<Page<CarApply>>('/api/nomalUseCarApplyList', { query: filled(members), success: dataPresent })
+/** The general query of trips; its empty members are left out. */
+export const findTrips = (members: Query) =>
+  get<Page<Trip>>('/api/nomalUseCarApplyList', { query: filled(members), success: dataPresent })
 
-/** Most lists of requests leave out the number of the first page. */
-export const listCarApplys = (filter: Query, page: number, size: number) =>
-  findCarApplys({ ...filter, page: page || undefined, size })
+/** Most lists of trips leave out the number of the first page. */
+export const listTrips = (filter: Query, page: number, size: number) =>
+  findTrips({ ...filter, page: page || undefined, size })
 
-/** The cars sent for a request. */
-export const listCarSends = (bizid: string) =>
-  get<{ data?: CarSend[] }>('/api/talOrviCarSendsListByBizId', { query: { bizid } })
+/** The cars sent for a trip. */
+export const listSentCars = (bizid: string) =>
+  get<{ data?: SentCar[] }>('/api/talOrviCarSendsListByBizId', { query: { bizid } })
 
 /** The passenger got in (`startTime`) or the trip is over (`endTime`). */
 export const confirmUseTime = (bizId: string, times: { startTime?: string; endTime?: string }) =>
   get('/api/confirmUseTime', { query: { bizId, ...times } })
 
-export const cancelCarApply = (bizid: string) =>
+export const cancelTrip = (bizid: string) =>
   post('/api/returnApply', undefined, { query: { bizid }, success: code200 })
 
-export const fileCarApply = (form: object) => post('/api/createTalOrviCarApplys', form)
+export const fileTrip = (form: object) => post('/api/createTalOrviCarApplys', form)
 export const fileUrgent = (form: object) => post('/api/urgentApply', form)
 export const fileOtherUse = (form: object) => post('/api/startOtherUserApply', form, { success: anyReply })
 
-export const saveCarApply = (record: CarApply) => put('/api/talOrviCarApplys', record, { success: anyReply })
-export const saveOtherCarApply = (record: CarApply) =>
+export const saveTrip = (record: Trip) => put('/api/talOrviCarApplys', record, { success: anyReply })
+export const saveOtherTrip = (record: Trip) =>
   put('/api/talOrviOtherCarApplys', record, { success: anyReply })
 
-/** Hands a request to an outside service (6) or to the unit's own cars (7). */
-export const handOver = (record: CarApply, carUseModel: 6 | 7) =>
+/** Hands a trip to an outside service (6) or to the unit's own cars (7). */
+export const handOver = (record: Trip, carUseModel: 6 | 7) =>
   post('/api/systemCar2other', { ...record, carUseModel }, { success: bodyPresent })
 
 /** Someone with whom the user often travels, with the usual places. */

@@ -2,7 +2,7 @@ import { reactive, ref, toRefs } from 'vue'
 import { fetchVehicleCard } from '@/features/organisation/vehicleCard'
 import type { Choice } from '@/kit/dictionary'
 
-/** What a request of other use is for. */
+/** What a trip of other use is for. */
 export const errands: Choice[] = [
   { text: '维保', value: '13' },
   { text: '洗车', value: '14' },
@@ -13,7 +13,7 @@ export const errands: Choice[] = [
 
 export type OtherUse = ReturnType<typeof useOtherUse>['form']
 
-/** The fields of a request of other use, and the keys that carry them past the pickers of car and driver. */
+/** The fields of a trip of other use, and the keys that carry them past the pickers of car and driver. */
 export function useOtherUse() {
   const form = reactive({
     usereasonvalue: '',

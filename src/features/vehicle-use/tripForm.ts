@@ -1,6 +1,6 @@
 import type { Ref } from 'vue'
 
-/** What the forms of a trip ask for, by the names of the request. */
+/** What the forms of a trip ask for, by the names of the trip. */
 export const emptyTrip = {
   username: '',
   usermobile: '',

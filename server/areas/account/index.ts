@@ -1,9 +1,9 @@
 import { randomBytes, randomInt, createHash } from 'node:crypto'
-import { coded, type OpenCall } from './endpoints.ts'
-import type { Platform } from './platform.ts'
-import { defineTable, type Holder } from './records.ts'
-import { Refusal } from './refusal.ts'
-import { details, hash, isPassword, type User, users } from './users.ts'
+import { coded, type OpenCall } from '../../core/endpoints.ts'
+import type { Platform } from '../../core/platform.ts'
+import { defineTable, type Holder } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
+import { details, hash, isPassword, type User, users } from '../../core/users.ts'
 
 /** Signed-in users. Only a digest of each token is kept. */
 const sessions = defineTable<{ digest: string; userId: string }>('sessions', 'digest')

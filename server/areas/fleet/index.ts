@@ -1,11 +1,11 @@
-import { display, vehicleTypes } from './dictionaries.ts'
-import { coded } from './endpoints.ts'
-import { isWithin, organisation, orgTypes, unitOf } from './organisation.ts'
-import type { Platform } from './platform.ts'
-import { filter, includes, page, type Query, same } from './queries.ts'
-import type { Holder } from './records.ts'
-import { requests, tripOfCar, tripOfDriver } from './requests.ts'
-import { type User, users, view } from './users.ts'
+import { display, vehicleTypes } from '../../core/dictionaries.ts'
+import { coded } from '../../core/endpoints.ts'
+import { isWithin, organisation, orgTypes, unitOf } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { filter, includes, page, type Query, same } from '../../core/queries.ts'
+import type { Holder } from '../../core/records.ts'
+import { trips, outingOfCar, outingOfDriver } from '../vehicle-use/trips.ts'
+import { type User, users, view } from '../../core/users.ts'
 import { type Driver, drivers, type Vehicle, vehicles } from './vehicles.ts'
 
 const plateColours = 14
@@ -22,7 +22,7 @@ export function fleet(platform: Platform) {
     '/api/getCarList',
     ({ query, user }) => {
       const found = freeFirst(findVehicles(platform, user, query), query, ({ carId }) =>
-        Boolean(tripOfCar(platform, carId)),
+        Boolean(outingOfCar(platform, carId)),
       )
       const rows = page(found, query.pageNum, query.pageSize, 1)
       return { carList: rows.map((vehicle) => vehicleRow(platform, vehicle)), totalSize: found.length }
@@ -34,13 +34,13 @@ export function fleet(platform: Platform) {
     '/api/getDriversList',
     ({ query, user }) => {
       const found = freeFirst(findDrivers(platform, user, query), query, ({ driverId }) =>
-        Boolean(tripOfDriver(platform, driverId)),
+        Boolean(outingOfDriver(platform, driverId)),
       )
       const driverList = page(found, query.pageNum, query.pageSize, 1).map((driver) => ({
         driverId: driver.driverId,
         name: driver.name,
         phonNum: driver.phonNum,
-        driverStatus: tripOfDriver(platform, driver.driverId) ? '出车中' : '空闲中',
+        driverStatus: outingOfDriver(platform, driver.driverId) ? '出车中' : '空闲中',
       }))
       return { driverList, totalSize: found.length }
     },
@@ -136,15 +136,15 @@ function offered(platform: Holder, user: User, { orgId }: Query, ownership = '')
 }
 
 function vehicleRow(platform: Holder, vehicle: Vehicle) {
-  const trip = tripOfCar(platform, vehicle.carId)
-  const request = trip && requests(platform).get(trip.bizid)
+  const sent = outingOfCar(platform, vehicle.carId)
+  const trip = sent && trips(platform).get(sent.bizid)
   return {
     carId: vehicle.carId,
     carNo: vehicle.carNo,
     carModelId: display(vehicleTypes, vehicle.tCarModelId),
-    carStatus: trip ? '出车中' : '空闲中',
-    Toplace: request?.toplace ?? '',
-    UserName: request?.username ?? '',
+    carStatus: sent ? '出车中' : '空闲中',
+    Toplace: trip?.toplace ?? '',
+    UserName: trip?.username ?? '',
     orgName: unitOf(platform, vehicle.orgId).orgName,
     vin: vehicle.vin,
     position: vehicle.position,

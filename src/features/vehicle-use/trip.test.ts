@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { requestedTypes, tripHours } from './request'
+import { requestedTypes, tripHours } from './trip'
 
 test.each([
   ['2026-03-18 08:00:00', '2026-03-18 10:30:00', '2.5', '2.0'],

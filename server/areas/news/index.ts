@@ -1,7 +1,7 @@
-import type { Platform } from './platform.ts'
-import { criteria, filter, includes, paged } from './queries.ts'
-import { defineTable, type Holder } from './records.ts'
-import type { User } from './users.ts'
+import type { Platform } from '../../core/platform.ts'
+import { criteria, filter, includes, paged } from '../../core/queries.ts'
+import { defineTable, type Holder } from '../../core/records.ts'
+import type { User } from '../../core/users.ts'
 
 /** What the platform publishes: notices of type 1, service guides of type 2. */
 export interface Notification {

@@ -1,11 +1,11 @@
-import { display, reasonText, requestStatuses } from './dictionaries.ts'
-import type { Fields } from './endpoints.ts'
-import { above, isWithin } from './organisation.ts'
-import { filter, type Filters, includes, oneOf, type Query, same, since, until } from './queries.ts'
-import { defineTable, type Holder } from './records.ts'
-import { Refusal } from './refusal.ts'
-import { type User, view } from './users.ts'
-import { takesPart } from './workflow.ts'
+import { display, reasonText, requestStatuses } from '../../core/dictionaries.ts'
+import type { Fields } from '../../core/endpoints.ts'
+import { above, isWithin } from '../../core/organisation.ts'
+import { filter, type Filters, includes, oneOf, type Query, same, since, until } from '../../core/queries.ts'
+import { defineTable, type Holder } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
+import { type User, view } from '../../core/users.ts'
+import { takesPart } from '../../core/workflow.ts'
 
 /** What the forms of an applicant fill in; each has some of these. */
 const formFields = [
@@ -34,7 +34,7 @@ const formFields = [
 ] as const
 type Form = Partial<Record<(typeof formFields)[number], string>>
 
-/** Status `isapproval` of a request; 3 and 8 are never reached here. */
+/** Status `isapproval` of a trip; 3 and 8 are never reached here. */
 export const status = {
   filed: '0',
   approved: '1',
@@ -46,17 +46,17 @@ export const status = {
   rated: '9',
 } as const
 
-/** Kind `carUseModel` of a request. The last two are served by others and left out of most lists. */
+/** Kind `carUseModel` of a trip. The last two are served by others and left out of most lists. */
 export const kind = { normal: '1', lease: '3', other: '4', provider: '6', ownCar: '7' } as const
 const guarantees = `${kind.provider},${kind.ownCar}`
 
-/** A trip request. */
-export interface UseRequest extends Form {
+/** A trip. */
+export interface Trip extends Form {
   bizid: string
   processInstanceId: string
   isapproval: string
   carUseModel: string
-  /** "1" for a request entered after the trip. */
+  /** "1" for a trip entered after the trip. */
   ispatchorder: '0' | '1'
   orgId: string
   orgName: string
@@ -74,8 +74,8 @@ export interface UseRequest extends Form {
   isscore?: '1'
 }
 
-/** One car with its driver, sent for a request. Prepared records wait for both. */
-export interface Dispatch {
+/** One car with its driver, sent for a trip. Prepared records wait for both. */
+export interface SentCar {
   carSendId: string
   bizid: string
   carid: string
@@ -97,20 +97,20 @@ export interface Dispatch {
   driverscore?: number
 }
 
-export const requests = defineTable<UseRequest>('requests', 'bizid')
-export const dispatches = defineTable<Dispatch>('dispatches', 'carSendId')
+export const trips = defineTable<Trip>('trips', 'bizid')
+export const sentCars = defineTable<SentCar>('sentCars', 'carSendId')
 
-export const dispatchesOf = (platform: Holder, bizid: string) => dispatches(platform).by('bizid', bizid)
+export const sentCarsOf = (platform: Holder, bizid: string) => sentCars(platform).by('bizid', bizid)
 
 /** The dispatch on which a car is out now. */
-export const tripOfCar = (platform: Holder, carId: string) => trip(platform, 'carid', carId)
-export const tripOfDriver = (platform: Holder, driverId: string) => trip(platform, 'driverId', driverId)
+export const outingOfCar = (platform: Holder, carId: string) => outing(platform, 'carid', carId)
+export const outingOfDriver = (platform: Holder, driverId: string) => outing(platform, 'driverId', driverId)
 
-function trip(platform: Holder, field: 'carid' | 'driverId', value: string) {
-  const open = dispatches(platform)
+function outing(platform: Holder, field: 'carid' | 'driverId', value: string) {
+  const open = sentCars(platform)
     .by(field, value)
     .filter(({ returndate }) => !returndate)
-  return open.find(({ bizid }) => requests(platform).get(bizid).isapproval === status.dispatched)
+  return open.find(({ bizid }) => trips(platform).get(bizid).isapproval === status.dispatched)
 }
 
 /** The applicant's part of a body; reasons become texts, and the trip must end after it began. */
@@ -125,33 +125,32 @@ export function formOf(body: Fields): Form {
   return form
 }
 
-/** A request by vehicle types reads "type,count;type,count"; other lists of cars name none. */
+/** A trip by vehicle types reads "type,count;type,count"; other lists of cars name none. */
 export function requestedTypes({ carmodel = '' }: Form) {
   const items = carmodel.split(';').filter(Boolean)
   const types = items.map((item) => item.split(',')).filter(({ length }) => length === 2)
   return types.map(([type, count]) => ({ type, count: Number(count) }))
 }
 
-/** Who may see a request: applicant, passenger, and where it was filed or which fleet or company serves it. */
+/** Who may see a trip: applicant, passenger, and where it was filed or which fleet or company serves it. */
 export function visible(platform: Holder, user: User) {
   const sees = view(platform, user)
-  return ({ userid, username, orgId, fleetid, assignTeam }: UseRequest) =>
+  return ({ userid, username, orgId, fleetid, assignTeam }: Trip) =>
     userid === user.userId || username === user.username || [orgId, fleetid, assignTeam].some(sees)
 }
 
-/** The request, if the user may see it or has a part in its approval. */
-export function visibleRequest(platform: Holder, user: User, bizid: unknown) {
-  const request = requests(platform).get(bizid)
-  if (!visible(platform, user)(request) && !takesPart(platform, user, request.processInstanceId)) {
+/** The trip, if the user may see it or has a part in its approval. */
+export function visibleTrip(platform: Holder, user: User, bizid: unknown) {
+  const trip = trips(platform).get(bizid)
+  if (!visible(platform, user)(trip) && !takesPart(platform, user, trip.processInstanceId)) {
     throw new Refusal('没有查看该订单的权限', 403)
   }
-  return request
+  return trip
 }
 
-const carsOf = (platform: Holder, { bizid }: UseRequest) =>
-  dispatchesOf(platform, bizid).filter(({ carno }) => carno)
+const carsOf = (platform: Holder, { bizid }: Trip) => sentCarsOf(platform, bizid).filter(({ carno }) => carno)
 
-export const requestFilters = (platform: Holder): Filters<UseRequest> => ({
+export const tripFilters = (platform: Holder): Filters<Trip> => ({
   bizid: ({ bizid }, text) => includes(bizid, text),
   isapproval: ({ isapproval }, codes) => oneOf(isapproval, codes),
   carUseModel: ({ carUseModel }, code) => same(carUseModel, code),
@@ -164,50 +163,49 @@ export const requestFilters = (platform: Holder): Filters<UseRequest> => ({
   contactName: ({ contactsname }, text) => includes(contactsname, text),
   companyName: ({ companyName }, text) => includes(companyName, text),
   assignTeam: ({ assignTeam }, id) => same(assignTeam, id),
-  carNo: (request, text) => carsOf(platform, request).some(({ carno }) => includes(carno, text)),
-  driverName: (request, text) =>
-    carsOf(platform, request).some(({ driverName }) => includes(driverName, text)),
+  carNo: (trip, text) => carsOf(platform, trip).some(({ carno }) => includes(carno, text)),
+  driverName: (trip, text) => carsOf(platform, trip).some(({ driverName }) => includes(driverName, text)),
   useStartTime: ({ preusetime }, bound) => since(preusetime, bound),
   useEndTime: ({ preusetime }, bound) => until(preusetime, bound),
   startTime: ({ createdon }, bound) => since(createdon, bound),
   endTime: ({ createdon }, bound) => until(createdon, bound),
 })
 
-/** The requests of the general query, newest first. */
-export function findRequests(platform: Holder, user: User, query: Query) {
+/** The trips of the general query, newest first. */
+export function findTrips(platform: Holder, user: User, query: Query) {
   const withGuarantees = query.isOtherApplyDisplay === '1' || oneOf(query.carUseModel, guarantees)
-  const kinds = (request: UseRequest) => withGuarantees || !oneOf(request.carUseModel, guarantees)
+  const kinds = (trip: Trip) => withGuarantees || !oneOf(trip.carUseModel, guarantees)
   const isVisible = visible(platform, user)
-  const rows = requests(platform).rows.filter((request) => kinds(request) && isVisible(request))
-  return filter(rows, query, requestFilters(platform)).reverse()
+  const rows = trips(platform).rows.filter((trip) => kinds(trip) && isVisible(trip))
+  return filter(rows, query, tripFilters(platform)).reverse()
 }
 
-/** A request as lists show it. */
-export const listed = (platform: Holder, request: UseRequest) => ({
-  ...request,
-  isapprovalName: display(requestStatuses, request.isapproval),
-  carNoList: carsOf(platform, request).map(({ carno }) => carno),
+/** A trip as lists show it. */
+export const listed = (platform: Holder, trip: Trip) => ({
+  ...trip,
+  isapprovalName: display(requestStatuses, trip.isapproval),
+  carNoList: carsOf(platform, trip).map(({ carno }) => carno),
 })
 
-/** The cars on their trips and back from them, each with its request, newest first. */
-export function findDispatches(platform: Holder, user: User, query: Query) {
+/** The cars on their trips and back from them, each with its trip, newest first. */
+export function findSentCars(platform: Holder, user: User, query: Query) {
   const isVisible = visible(platform, user)
-  const rows = dispatches(platform)
+  const rows = sentCars(platform)
     .rows.filter(({ carid }) => carid)
-    .map((dispatch) => ({ dispatch, request: requests(platform).get(dispatch.bizid) }))
-    .filter(({ request }) => request.isapproval !== status.cancelled && isVisible(request))
+    .map((sent) => ({ sent, trip: trips(platform).get(sent.bizid) }))
+    .filter(({ trip }) => trip.isapproval !== status.cancelled && isVisible(trip))
   const found = filter(rows, query, {
-    carSendId: ({ dispatch }, text) => includes(dispatch.carSendId, text),
-    carno: ({ dispatch }, text) => includes(dispatch.carno, text),
-    driverName: ({ dispatch }, text) => includes(dispatch.driverName, text),
-    userName: ({ request }, text) => includes(request.username, text),
-    isReturn: ({ dispatch }, code) => Boolean(dispatch.returndate) === (code === '1'),
+    carSendId: ({ sent }, text) => includes(sent.carSendId, text),
+    carno: ({ sent }, text) => includes(sent.carno, text),
+    driverName: ({ sent }, text) => includes(sent.driverName, text),
+    userName: ({ trip }, text) => includes(trip.username, text),
+    isReturn: ({ sent }, code) => Boolean(sent.returndate) === (code === '1'),
     // Screens name a using department here, others a fleet.
-    fleetid: ({ request }, id) => same(request.fleetid, id) || isWithin(platform, request.orgId, id),
-    useStartTime: ({ dispatch }, bound) => since(dispatch.startusetime, bound),
-    useEndTime: ({ dispatch }, bound) => until(dispatch.startusetime, bound),
-    startTime: ({ request }, bound) => since(request.createdon, bound),
-    endTime: ({ request }, bound) => until(request.createdon, bound),
+    fleetid: ({ trip }, id) => same(trip.fleetid, id) || isWithin(platform, trip.orgId, id),
+    useStartTime: ({ sent }, bound) => since(sent.startusetime, bound),
+    useEndTime: ({ sent }, bound) => until(sent.startusetime, bound),
+    startTime: ({ trip }, bound) => since(trip.createdon, bound),
+    endTime: ({ trip }, bound) => until(trip.createdon, bound),
   })
   return found.reverse()
 }

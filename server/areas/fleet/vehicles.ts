@@ -1,4 +1,4 @@
-import { defineTable } from './records.ts'
+import { defineTable } from '../../core/records.ts'
 
 /** One vehicle with its terminal. Codes are values of the dictionaries; their texts are made on reading. */
 export interface Vehicle {

@@ -3,26 +3,26 @@ import { toast } from '@/kit/messages'
 import { publicFun } from '@/kit/publicFun'
 import { useScreen } from '@/kit/screen'
 import { type Decision, useTask, type WorkflowLine } from '@/kit/task'
-import type { Reply } from '@/platform/backend'
+import type { Reply } from '@/outside/backend'
 import { readByProcess } from './api'
-import type { CarApply } from './request'
+import type { Trip } from './trip'
 
 interface Options {
   say?: (text: string) => void
-  /** Said when the request does not arrive. */
+  /** Said when the trip does not arrive. */
   failed?: string
-  /** Puts the request into a form, unless that holds what the user edited before a picker. */
-  loaded?: (request: CarApply) => void
+  /** Puts the trip into a form, unless that holds what the user edited before a picker. */
+  loaded?: (trip: Trip) => void
 }
 
-/** A task of the current user, and the request that it is about. `settled`: it has arrived or won't. */
-export function useRequestTask(
+/** A task of the current user, and the trip that it is about. `settled`: it has arrived or won't. */
+export function useTripTask(
   statuses: '0' | '0,2',
   { say = toast, failed = '获取失败！', loaded }: Options = {},
 ) {
   const { taskId = '', processInstanceId } = useScreen().query
   const task = useTask(taskId, say)
-  const request = shallowRef<CarApply>()
+  const trip = shallowRef<Trip>()
   const settled = ref(!processInstanceId)
   const isFilled = ref(false)
   const opinion = ref('')
@@ -31,7 +31,7 @@ export function useRequestTask(
     const reply = await readByProcess(process, statuses)
     settled.value = true
     if (reply.ok) {
-      request.value = reply.body.data
+      trip.value = reply.body.data
       if (!isFilled.value) loaded?.(reply.body.data)
       isFilled.value = true
     } else if (!reply.refused) say(failed)
@@ -44,13 +44,13 @@ export function useRequestTask(
   /** Nobody decides before there was something to read. */
   const lines = computed(() => (settled.value ? task.lines.value : []))
 
-  /** Nothing is decided without the request, into which the outcome is written. */
+  /** Nothing is decided without the trip, into which the outcome is written. */
   function decide(
     line: WorkflowLine,
-    write: (request: CarApply, decided: WorkflowLine) => Promise<Reply<unknown>>,
+    write: (trip: Trip, decided: WorkflowLine) => Promise<Reply<unknown>>,
     more?: Partial<Decision>,
   ) {
-    const about = request.value
+    const about = trip.value
     if (!about) return say('获取失败！')
     // The name that an earlier try left here is no opinion of the user's.
     const isTyped = opinion.value && !lines.value.some(({ name }) => name === opinion.value)
@@ -62,7 +62,7 @@ export function useRequestTask(
     })
   }
 
-  /** What an approver's decision leaves in the request. */
+  /** What an approver's decision leaves in the trip. */
   const outcome = (isapproval: string) => ({
     isapproval,
     taskId,
@@ -70,5 +70,5 @@ export function useRequestTask(
     approvalTime: publicFun.timeTypeChange2(new Date()),
   })
 
-  return { request, settled, isFilled, lines, opinion, decide, outcome }
+  return { trip, settled, isFilled, lines, opinion, decide, outcome }
 }

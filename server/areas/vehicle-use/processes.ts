@@ -1,5 +1,5 @@
-import { status } from './requests.ts'
-import { defineProcess, type Line } from './workflow.ts'
+import { status } from './trips.ts'
+import { defineProcess, type Line } from '../../core/workflow.ts'
 
 const back: Line = { name: '退回', to: '申请人修改', status: status.returned }
 const second: Line[] = [
@@ -7,7 +7,7 @@ const second: Line[] = [
   back,
 ]
 
-/** How a trip request of the normal kind is approved. */
+/** How a trip of the normal kind is approved. */
 export const normalUse = defineProcess({
   name: '用车申请',
   start: '用车申请',
@@ -23,7 +23,7 @@ export const normalUse = defineProcess({
   },
 })
 
-/** Only the other kinds can go back to the first approver: the client opens no returned request of the normal one. */
+/** Only the other kinds can go back to the first approver: the client opens no returned trip of the normal one. */
 export const otherUse = defineProcess({
   ...normalUse,
   name: '其他用车申请',

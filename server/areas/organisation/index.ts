@@ -1,12 +1,19 @@
-import { display } from './dictionaries.ts'
-import { coded } from './endpoints.ts'
-import { isWithin, type Organisation, organisation, organisations, orgTypes, unitOf } from './organisation.ts'
-import type { Platform } from './platform.ts'
-import { filter, type Filters, includes, type Query, same } from './queries.ts'
-import type { Holder } from './records.ts'
-import { tripOfCar } from './requests.ts'
-import { type User, view } from './users.ts'
-import { drivers, type Vehicle, vehicles } from './vehicles.ts'
+import { display } from '../../core/dictionaries.ts'
+import { coded } from '../../core/endpoints.ts'
+import {
+  isWithin,
+  type Organisation,
+  organisation,
+  organisations,
+  orgTypes,
+  unitOf,
+} from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { filter, type Filters, includes, type Query, same } from '../../core/queries.ts'
+import type { Holder } from '../../core/records.ts'
+import { outingOfCar } from '../vehicle-use/trips.ts'
+import { type User, view } from '../../core/users.ts'
+import { drivers, type Vehicle, vehicles } from '../fleet/vehicles.ts'
 
 type VehicleLeaf = Pick<Vehicle, 'carId' | 'carNo' | 'carStatus' | 'longitude' | 'latitude'>
 
@@ -51,7 +58,7 @@ export function organisationTrees(platform: Platform) {
   post<TreeQuery>('/api/getAppOrgCarTree', ({ body, user }) => ({
     data: vehicleTree(platform, user, body, {
       carNo: ({ carNo }, text) => includes(carNo, text),
-      carStatus: ({ carId }, state) => same(state, tripOfCar(platform, carId) ? '1' : '0'),
+      carStatus: ({ carId }, state) => same(state, outingOfCar(platform, carId) ? '1' : '0'),
       carType: ({ tCarModelId }, code) => same(tCarModelId, code),
       carUseNature: ({ carUseid }, code) => same(carUseid, code),
       powerType: ({ powertype }, code) => same(powertype, code),

@@ -1,5 +1,5 @@
-import { Bytes } from './endpoints.ts'
-import type { Platform } from './platform.ts'
+import { Bytes } from '../../core/endpoints.ts'
+import type { Platform } from '../../core/platform.ts'
 
 const hotline = '400-000-1234'
 

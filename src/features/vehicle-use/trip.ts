@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
-import { persistent } from '@/platform/storage'
+import { persistent } from '@/outside/storage'
 
-/** A vehicle-use request, from filing to evaluation. */
-export interface CarApply {
+/** A trip, from its filing to its rating. The wire calls it "CarApply", the screens call it an order (订单). */
+export interface Trip {
   bizid: string
   processInstanceId?: string
   taskId?: string
@@ -46,8 +46,8 @@ export interface CarApply {
   carNoList?: string[]
 }
 
-/** A car sent for a request, with its driver. A prepared one still waits for both. */
-export interface CarSend {
+/** A car sent for a trip, with its driver ("CarSend" on the wire). A prepared one still waits for both. */
+export interface SentCar {
   carSendId: string
   bizid: string
   carid?: string
@@ -68,7 +68,7 @@ export interface CarSend {
 }
 
 /** The stars that a car got; an unrated one shows none. */
-export const givenStars = ({ driverscore }: CarSend) => Number(driverscore) || undefined
+export const givenStars = ({ driverscore }: SentCar) => Number(driverscore) || undefined
 
 /** What the passenger confirms, each at its status and once. */
 export const confirmations = [
@@ -76,7 +76,7 @@ export const confirmations = [
   { text: '行程结束', status: '6', sent: 'endTime', held: 'endUseConfirmTime' },
 ] as const
 
-/** Units that request by type and number of vehicles see what was requested. */
+/** Units that ask by type and number of vehicles see what was requested. */
 export const requestsByType = () => persistent.read('menuType') === '1'
 
 /** Gives each field of a form what the record holds. */
@@ -88,12 +88,12 @@ export function fill<Form extends Record<string, string>>(
 }
 
 /** The planned duration in hours with one decimal; some screens count whole hours only. */
-export function tripHours({ preusetime, prereturntime }: Partial<CarApply>, whole = false) {
+export function tripHours({ preusetime, prereturntime }: Partial<Trip>, whole = false) {
   if (!preusetime || !prereturntime) return ''
   return dayjs(prereturntime).diff(preusetime, 'hour', !whole).toFixed(1)
 }
 
-/** "轿车,2辆;商务车,1辆;" from the codes and counts of a request by types. */
+/** "轿车,2辆;商务车,1辆;" from the codes and counts of a trip by types. */
 export function requestedTypes(carmodel: string | null | undefined, typeName: (code: string) => string) {
   return (carmodel ?? '')
     .split(';')

@@ -1,7 +1,7 @@
-import { samplePaper } from '../files.ts'
-import { documents, notifications } from '../news.ts'
-import type { Platform } from '../platform.ts'
-import { dayBefore } from './days.ts'
+import { samplePaper } from '../../core/files.ts'
+import { documents, notifications } from './index.ts'
+import type { Platform } from '../../core/platform.ts'
+import { dayBefore } from '../../core/samples/days.ts'
 
 type Text = [title: string, ...paragraphs: string[]]
 

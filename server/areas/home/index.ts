@@ -1,16 +1,23 @@
 import dayjs from 'dayjs'
-import { display, vehicleTypes } from './dictionaries.ts'
-import { coded, coded200, type Fields } from './endpoints.ts'
-import { findDrivers, findVehicles } from './fleet.ts'
-import { groups } from './functions.ts'
-import { organisation, unitOf } from './organisation.ts'
-import type { Platform } from './platform.ts'
-import { defineTable, type Holder } from './records.ts'
-import { type Dispatch, findDispatches, findRequests, status, tripOfCar, tripOfDriver } from './requests.ts'
-import { functionsOf } from './roles.ts'
-import { hasRole, type User } from './users.ts'
-import type { Vehicle } from './vehicles.ts'
-import { findApprovals } from './vehicleUse.ts'
+import { display, vehicleTypes } from '../../core/dictionaries.ts'
+import { coded, coded200, type Fields } from '../../core/endpoints.ts'
+import { findDrivers, findVehicles } from '../fleet/index.ts'
+import { groups } from '../../core/functions.ts'
+import { organisation, unitOf } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { defineTable, type Holder } from '../../core/records.ts'
+import {
+  type SentCar,
+  findSentCars,
+  findTrips,
+  status,
+  outingOfCar,
+  outingOfDriver,
+} from '../vehicle-use/trips.ts'
+import { functionsOf } from '../../core/roles.ts'
+import { hasRole, type User } from '../../core/users.ts'
+import type { Vehicle } from '../fleet/vehicles.ts'
+import { findApprovals } from '../vehicle-use/index.ts'
 
 /** The functions that a user has put on the home. */
 const quickFunctions = defineTable<{ userId: string; menuIds: unknown[] }>('quickFunctions', 'userId')
@@ -71,14 +78,14 @@ export function home(platform: Platform) {
 function waiting(platform: Platform, user: User) {
   const own = functionsOf(user.roles)
   const behind = (title: string, rows: () => unknown[]) => (own.has(title) ? rows().length : 0)
-  const requestsAt = (isapproval: string) => () => findRequests(platform, user, { isapproval })
+  const requestsAt = (isapproval: string) => () => findTrips(platform, user, { isapproval })
   const soon = dayjs(platform.now()).add(30, 'day').format('YYYY-MM-DD')
   const cars = vehiclesOf(platform, user)
   const counts = {
     userCarApproval: behind('用车审批', () => findApprovals(platform, user, {})),
     assignFleet: behind('车队分派', requestsAt(status.approved)),
     carSend: behind('车辆分派', requestsAt(status.waitsForCars)),
-    carBack: behind('车辆回场', () => findDispatches(platform, user, { isReturn: '0' })),
+    carBack: behind('车辆回场', () => findSentCars(platform, user, { isReturn: '0' })),
     visitScore: behind('回访评价', requestsAt(status.back)),
     purchaseApproval: 0,
     dealApproval: 0,
@@ -107,13 +114,13 @@ const vehiclesOf = (platform: Holder, user: User) =>
 const charges = { 3: 'oilcharge', 5: 'etccharge', 6: 'parkingcharge', 7: 'othercharge' } as const
 type Amount = (typeof charges)[keyof typeof charges] | 'totalmileage'
 
-const total = (trips: Dispatch[], ...fields: Amount[]) =>
-  trips.flatMap((trip) => fields.map((field) => Number(trip[field] ?? 0))).reduce((a, b) => a + b, 0)
+const total = (cars: SentCar[], ...fields: Amount[]) =>
+  cars.flatMap((car) => fields.map((field) => Number(car[field] ?? 0))).reduce((a, b) => a + b, 0)
 const round = (value: number, digits = 1) => Number(value.toFixed(digits))
 
-/** The trips that the user sees, from a day on. */
+/** The cars that the user sees, from a day on. */
 const tripsSince = (platform: Platform, user: User, useStartTime: string) =>
-  findDispatches(platform, user, { useStartTime }).map(({ dispatch }) => dispatch)
+  findSentCars(platform, user, { useStartTime }).map(({ sent }) => sent)
 
 const yuanPerLitre = 7.8
 
@@ -137,28 +144,28 @@ function statistics(platform: Platform, user: User) {
 }
 
 function figures(platform: Platform, user: User) {
-  const trips = tripsSince(platform, user, dayjs(platform.now()).subtract(30, 'day').format('YYYY-MM-DD'))
+  const sent = tripsSince(platform, user, dayjs(platform.now()).subtract(30, 'day').format('YYYY-MM-DD'))
   const cars = vehiclesOf(platform, user)
-  const used = new Set(trips.map(({ carid }) => carid))
-  const out = cars.filter(({ carId }) => tripOfCar(platform, carId))
-  const hundreds = total(trips, 'totalmileage') / 100 || Infinity
+  const used = new Set(sent.map(({ carid }) => carid))
+  const out = cars.filter(({ carId }) => outingOfCar(platform, carId))
+  const hundreds = total(sent, 'totalmileage') / 100 || Infinity
   const perCar = (count: number) => count / (cars.length || Infinity)
   return {
-    run: round(total(trips, ...Object.values(charges)) / hundreds),
-    oil: round(total(trips, 'oilcharge') / yuanPerLitre / hundreds),
+    run: round(total(sent, ...Object.values(charges)) / hundreds),
+    oil: round(total(sent, 'oilcharge') / yuanPerLitre / hundreds),
     usingrate: round(perCar(cars.filter(({ carId }) => used.has(carId)).length) * 100),
     diaodurate: round(perCar(out.length) * 100),
-    carcountrate: round(perCar(trips.length)),
+    carcountrate: round(perCar(sent.length)),
   }
 }
 
-/** The last twelve months in units of 10,000 yuan; trips are the only costs that are recorded so far. */
+/** The last twelve months in units of 10,000 yuan; cars are the only costs that are recorded so far. */
 function monthlyCosts(platform: Platform, user: User, { type }: Fields) {
   const fields = String(type) === '0' ? Object.values(charges) : [charges[Number(type) as 3]].filter(Boolean)
   const first = dayjs(platform.now()).startOf('month').subtract(11, 'month')
-  const trips = tripsSince(platform, user, first.format('YYYY-MM-DD'))
+  const cars = tripsSince(platform, user, first.format('YYYY-MM-DD'))
   return Array.from({ length: 12 }, (_, index) => first.add(index, 'month')).map((month) => {
-    const own = trips.filter(({ startusetime }) => startusetime?.startsWith(month.format('YYYY-MM')))
+    const own = cars.filter(({ startusetime }) => startusetime?.startsWith(month.format('YYYY-MM')))
     return { month: month.month() + 1, monthAmount: round(total(own, ...fields) / 10_000, 4) }
   })
 }
@@ -169,8 +176,8 @@ function useToday(platform: Platform, user: User, orgId: string) {
   const cars = findVehicles(platform, user, { orgId: unit })
   const drivers = findDrivers(platform, user, { fleetid: unit })
   const types = [...new Set(cars.map(({ tCarModelId }) => tCarModelId))].sort()
-  const isOut = ({ carId }: Vehicle) => Boolean(tripOfCar(platform, carId))
-  const travelling = drivers.filter(({ driverId }) => tripOfDriver(platform, driverId)).length
+  const isOut = ({ carId }: Vehicle) => Boolean(outingOfCar(platform, carId))
+  const travelling = drivers.filter(({ driverId }) => outingOfDriver(platform, driverId)).length
   return {
     items: types.map((type) => {
       const own = cars.filter(({ tCarModelId }) => tCarModelId === type)

@@ -1,18 +1,18 @@
 import dayjs, { type Dayjs } from 'dayjs'
-import { dictionary, useReasons } from '../dictionaries.ts'
-import { mileage } from '../fleet.ts'
-import { samplePaper } from '../files.ts'
-import type { Platform } from '../platform.ts'
-import { type Dispatch, dispatchesOf, kind, tripOfCar, tripOfDriver } from '../requests.ts'
-import type { Role } from '../roles.ts'
-import { written } from '../time.ts'
-import * as life from '../useLife.ts'
-import { hasRole, type User, users } from '../users.ts'
-import { contacts } from '../vehicleUse.ts'
-import { type Vehicle, vehicles } from '../vehicles.ts'
-import { complete, openTask, stop } from '../workflow.ts'
-import { Chance } from './chance.ts'
-import { people } from './people.ts'
+import { dictionary, useReasons } from '../../core/dictionaries.ts'
+import { mileage } from '../fleet/index.ts'
+import { samplePaper } from '../../core/files.ts'
+import type { Platform } from '../../core/platform.ts'
+import { type SentCar, sentCarsOf, kind, outingOfCar, outingOfDriver } from './trips.ts'
+import type { Role } from '../../core/roles.ts'
+import { written } from '../../core/time.ts'
+import * as steps from './steps.ts'
+import { hasRole, type User, users } from '../../core/users.ts'
+import { contacts } from './index.ts'
+import { type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { complete, openTask, stop } from '../../core/workflow.ts'
+import { Chance } from '../../core/samples/chance.ts'
+import { people } from '../../core/samples/people.ts'
 
 const places = [
   '昌北国际机场',
@@ -30,7 +30,7 @@ const places = [
 /** The steps of a trip, in the order of their times. */
 type Step = 'filed' | 'first' | 'second' | 'fleet' | 'cars' | 'departure' | 'back' | 'end' | 'stars'
 
-interface Trip {
+interface Plan {
   applicant: User
   departure: Dayjs
   hours: number
@@ -45,11 +45,11 @@ interface Trip {
 export function seedTrips(platform: Platform, clock: { time: Date }) {
   const chance = new Chance(3)
   const now = dayjs(clock.time)
-  const trips = [...yearOfTrips(platform, chance, now), ...waitingTrips(platform, now)]
-  const events = trips.flatMap((trip) => {
-    const course = run(platform, chance, trip)
-    const times = Object.entries(timesOf(chance, trip))
-    const last = times.findIndex(([step]) => step === trip.until)
+  const plans = [...yearOfTrips(platform, chance, now), ...waitingTrips(platform, now)]
+  const events = plans.flatMap((plan) => {
+    const course = run(platform, chance, plan)
+    const times = Object.entries(timesOf(chance, plan))
+    const last = times.findIndex(([step]) => step === plan.until)
     return times.slice(0, last < 0 ? undefined : last + 1).map(([, time]) => ({ time, course }))
   })
   events.sort((one, other) => one.time - other.time)
@@ -65,24 +65,24 @@ export function seedTrips(platform: Platform, clock: { time: Date }) {
 const applicantsOf = (platform: Platform) => users(platform).rows.filter((user) => hasRole(user, '用车人'))
 const accountHolders = (platform: Platform) => applicantsOf(platform).filter(({ password }) => password)
 
-function yearOfTrips(platform: Platform, chance: Chance, now: Dayjs): Trip[] {
+function yearOfTrips(platform: Platform, chance: Chance, now: Dayjs): Plan[] {
   const everybody = applicantsOf(platform)
   const known = accountHolders(platform)
   const days = Array.from({ length: 367 }, (_, index) => now.startOf('day').add(index - 365, 'day'))
-  const trip = (day: Dayjs): Trip => ({
+  const plan = (day: Dayjs): Plan => ({
     applicant: chance.pick(chance.happens(0.2) ? known : everybody),
     departure: day.add(chance.between(16, 30) * 30, 'minute'),
     hours: chance.happens(0.1) ? chance.between(26, 56) : chance.between(2, 9),
     isErrand: chance.happens(0.08),
     fails: chance.happens(0.04) ? 'first' : chance.happens(0.03) ? 'cars' : undefined,
   })
-  return days.flatMap((day) => Array.from({ length: [0, 6].includes(day.day()) ? 1 : 3 }, () => trip(day)))
+  return days.flatMap((day) => Array.from({ length: [0, 6].includes(day.day()) ? 1 : 3 }, () => plan(day)))
 }
 
 /** So that every step has something to do, whatever day it is. */
-function waitingTrips(platform: Platform, now: Dayjs): Trip[] {
+function waitingTrips(platform: Platform, now: Dayjs): Plan[] {
   const at = (days: number, hour: number) => now.startOf('day').add(days, 'day').add(hour, 'hour')
-  const waiting: Omit<Trip, 'applicant'>[] = [
+  const waiting: Omit<Plan, 'applicant'>[] = [
     { until: 'filed', departure: at(1, 9), hours: 3 },
     { until: 'filed', departure: at(1, 14), hours: 4, isErrand: true },
     { until: 'first', departure: at(1, 15), hours: 2, isErrand: true, fails: 'first' },
@@ -93,10 +93,10 @@ function waitingTrips(platform: Platform, now: Dayjs): Trip[] {
     { until: 'departure', departure: at(-1, 9), hours: 60 },
     { until: 'back', departure: at(-1, 9), hours: 5 },
   ]
-  return accountHolders(platform).flatMap((applicant) => waiting.map((trip) => ({ ...trip, applicant })))
+  return accountHolders(platform).flatMap((applicant) => waiting.map((plan) => ({ ...plan, applicant })))
 }
 
-function timesOf(chance: Chance, { departure, hours }: Trip): Record<Step, number> {
+function timesOf(chance: Chance, { departure, hours }: Plan): Record<Step, number> {
   const minute = 60_000
   const filed = departure.startOf('day').subtract(2, 'day').valueOf() + chance.between(18, 30) * 30 * minute
   const first = filed + chance.between(15, 90) * minute
@@ -119,43 +119,43 @@ function timesOf(chance: Chance, { departure, hours }: Trip): Record<Step, numbe
 }
 
 /** The course of one trip; it stands still after each step until the next one's time. */
-function* run(platform: Platform, chance: Chance, trip: Trip): Generator<void> {
-  const { applicant, fails } = trip
+function* run(platform: Platform, chance: Chance, plan: Plan): Generator<void> {
+  const { applicant, fails } = plan
   const staff = users(platform).by('unitId', applicant.unitId)
   const holder = (role: Role) => staff.find((user) => hasRole(user, role))!
   const manager = holder('车队管理员')
   const dispatcher = holder('车辆调度员')
   const own = vehicles(platform).by('orgId', manager.orgId)
 
-  const carUseModel = trip.isErrand ? kind.other : kind.normal
-  const { bizid, processInstanceId } = life.file(platform, applicant, form(chance, trip, own), carUseModel)
+  const carUseModel = plan.isErrand ? kind.other : kind.normal
+  const { bizid, processInstanceId } = steps.file(platform, applicant, form(chance, plan, own), carUseModel)
   yield
   approve(platform, bizid, processInstanceId, fails === 'first' ? '退回' : '同意')
   yield
   if (fails === 'first') return stop(platform, processInstanceId, applicant, '不再申请')
   approve(platform, bizid, processInstanceId, '同意')
   yield
-  life.assignFleet(platform, manager, { bizid, fleetid: manager.orgId })
+  steps.assignFleet(platform, manager, { bizid, fleetid: manager.orgId })
   yield
   const cars = freeCars(platform, own, bizid)
-  if (fails || !cars.length) return void life.cancel(platform, dispatcher, bizid, '终止：行程取消')
-  life.dispatch(platform, dispatcher, bizid, cars)
+  if (fails || !cars.length) return void steps.cancel(platform, dispatcher, bizid, '终止：行程取消')
+  steps.dispatch(platform, dispatcher, bizid, cars)
   yield
-  life.board(platform, applicant, bizid)
+  steps.board(platform, applicant, bizid)
   yield
-  const sent = dispatchesOf(platform, bizid).filter(({ carid }) => carid)
-  for (const record of sent) life.bringBack(platform, dispatcher, returned(platform, chance, record))
+  const sent = sentCarsOf(platform, bizid).filter(({ carid }) => carid)
+  for (const record of sent) steps.bringBack(platform, dispatcher, returned(platform, chance, record))
   yield
-  life.endTrip(platform, applicant, bizid)
+  steps.endTrip(platform, applicant, bizid)
   yield
   const stars = sent.map(({ carSendId }): [string, number] => [carSendId, chance.between(3, 5)])
-  life.rate(platform, applicant, stars)
+  steps.rate(platform, applicant, stars)
 }
 
-function form(chance: Chance, { applicant, departure, hours, isErrand }: Trip, own: Vehicle[]) {
+function form(chance: Chance, { applicant, departure, hours, isErrand }: Plan, own: Vehicle[]) {
   const { name, mobile, menuType } = applicant
   const [startplace, toplace] = [chance.pick(places), chance.pick(places)]
-  const trip = {
+  const plan = {
     contactsname: name,
     contactsmobile: mobile,
     usermobile: mobile,
@@ -166,10 +166,10 @@ function form(chance: Chance, { applicant, departure, hours, isErrand }: Trip, o
     applymark: '',
   }
   if (isErrand)
-    return { ...trip, usereason: chance.pick(['12', '13', '14', '17']), carNo: chance.pick(own).carNo }
+    return { ...plan, usereason: chance.pick(['12', '13', '14', '17']), carNo: chance.pick(own).carNo }
   const hasLetter = chance.happens(0.1)
   return {
-    ...trip,
+    ...plan,
     usereason: chance.pick(dictionary(useReasons)).dicDisplay,
     usernum: chance.between(1, 6),
     useTime: hours.toFixed(1),
@@ -183,14 +183,14 @@ function approve(platform: Platform, bizid: string, processInstanceId: string, l
   const { taskId, handlers } = openTask(platform, processInstanceId)!
   const approver = users(platform).get(handlers[0])
   complete(platform, approver, { taskId, lineKey: line, comment: line === '退回' ? '请补充出行事由' : line })
-  life.decide(platform, approver, { bizid, taskId })
+  steps.decide(platform, approver, { bizid, taskId })
 }
 
 /** As many cars as were asked for, each with its own driver. */
 function freeCars(platform: Platform, own: Vehicle[], bizid: string) {
-  const prepared = dispatchesOf(platform, bizid).map(({ carSendId }) => carSendId)
+  const prepared = sentCarsOf(platform, bizid).map(({ carSendId }) => carSendId)
   const isFree = ({ carId, driverId }: Vehicle) =>
-    driverId && !tripOfCar(platform, carId) && !tripOfDriver(platform, driverId)
+    driverId && !outingOfCar(platform, carId) && !outingOfDriver(platform, driverId)
   return own
     .filter(isFree)
     .slice(0, prepared.length)
@@ -198,7 +198,7 @@ function freeCars(platform: Platform, own: Vehicle[], bizid: string) {
 }
 
 /** What is entered when a car is back. */
-function returned(platform: Platform, chance: Chance, { carSendId, carid, startusetime }: Dispatch) {
+function returned(platform: Platform, chance: Chance, { carSendId, carid, startusetime }: SentCar) {
   const returndate = platform.time()
   const kilometres = mileage(vehicles(platform).get(carid).keyId, startusetime!, returndate) / 1000
   return {

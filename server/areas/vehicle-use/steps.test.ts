@@ -1,11 +1,11 @@
 import { describe, expect, test } from 'vitest'
-import { organisations } from './organisation.ts'
-import { servePlatform } from './testing.ts'
-import { vehicles } from './vehicles.ts'
+import { organisations } from '../../core/organisation.ts'
+import { servePlatform } from '../../testing.ts'
+import { vehicles } from '../fleet/vehicles.ts'
 
 type Phone = ReturnType<Awaited<ReturnType<typeof servePlatform>>['as']>
 
-const trip = {
+const form = {
   username: '李明',
   contactsname: '王芳',
   contactsmobile: '13800000001',
@@ -17,7 +17,7 @@ const trip = {
 }
 
 async function file(phone: Phone, path = '/api/createTalOrviCarApplys', more = {}) {
-  const reply = await phone.post(path, { ...trip, ...more })
+  const reply = await phone.post(path, { ...form, ...more })
   return (reply.data ?? reply).bizid as string
 }
 
@@ -53,7 +53,7 @@ describe('approval', () => {
     if (leader === '1') expect(await decide(as('陈静'), bizid, '同意', sent)).toBe(sent)
   })
 
-  test('an other-use request goes back to the first approver or to the applicant, and comes again', async () => {
+  test('an other-use trip goes back to the first approver or to the applicant, and comes again', async () => {
     const { as } = await servePlatform()
     const [applicant, first, second] = [as('李明'), as('张伟'), as('刘洋')]
     const bizid = await file(applicant, '/api/startOtherUserApply', { usereason: '17' })
@@ -65,7 +65,7 @@ describe('approval', () => {
     expect(read).toMatchObject({ code: '0', data: { bizid, usereason: '年检' } })
 
     expect(await decide(first, bizid, '退回', '2')).toBe('2')
-    const record = { ...trip, bizid, isapproval: '0', toplace: '九江市政府', preusetime: '' }
+    const record = { ...form, bizid, isapproval: '0', toplace: '九江市政府', preusetime: '' }
     expect((await applicant.put('/api/talOrviCarApplys', record)).status).toBe(409)
     const { taskId } = await pending(applicant, bizid)
     await applicant.post('/api/activiti/core/complete', { data: { taskId, lineKey: '提交' } })
@@ -105,7 +105,7 @@ describe('approval', () => {
 })
 
 describe('cars', () => {
-  /** An approved request that waits for cars, with two free cars of the fleet. */
+  /** An approved trip that waits for cars, with two free cars of the fleet. */
   async function approved(more = {}) {
     const served = await servePlatform()
     const { as, platform } = served
@@ -143,7 +143,7 @@ describe('cars', () => {
     return { ...served, bizid, cars, records, send, state, dispatcher }
   }
 
-  test('a request by types gets a record for each car and is back with the last of them', async () => {
+  test('a trip by types gets a record for each car and is back with the last of them', async () => {
     const { as, bizid, cars, clock, dispatcher, records, send, state } = await approved({
       carmodel: '1,1;3,2',
     })
@@ -178,7 +178,7 @@ describe('cars', () => {
     expect(await statusOf(dispatcher, bizid)).toBe('9')
   })
 
-  test('a request without types has one record, which takes any car', async () => {
+  test('a trip without types has one record, which takes any car', async () => {
     const { cars, records, send } = await approved()
     const [{ carSendId }] = await records()
     await send([carSendId, cars[0]])

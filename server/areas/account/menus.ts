@@ -1,6 +1,6 @@
-import { groups } from './functions.ts'
-import type { Platform } from './platform.ts'
-import { functionsOf, type Role } from './roles.ts'
+import { groups } from '../../core/functions.ts'
+import type { Platform } from '../../core/platform.ts'
+import { functionsOf, type Role } from '../../core/roles.ts'
 
 /** Permissions that the client looks up one by one: the map, the analysis and two to-do shortcuts. */
 const singles = [

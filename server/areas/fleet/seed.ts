@@ -1,10 +1,10 @@
-import { sampleCar, samplePaper } from '../files.ts'
-import { type Organisation, organisations, orgTypes } from '../organisation.ts'
-import type { Platform } from '../platform.ts'
-import { type Driver, drivers, type Vehicle, vehicles } from '../vehicles.ts'
-import { Chance } from './chance.ts'
-import { dayBefore } from './days.ts'
-import { people } from './people.ts'
+import { sampleCar, samplePaper } from '../../core/files.ts'
+import { type Organisation, organisations, orgTypes } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { type Driver, drivers, type Vehicle, vehicles } from './vehicles.ts'
+import { Chance } from '../../core/samples/chance.ts'
+import { dayBefore } from '../../core/samples/days.ts'
+import { people } from '../../core/samples/people.ts'
 
 /** Vehicle types with what belongs to them: brand, displacement, seats and price. */
 const models: [type: string, brand: string, displacement: string, seats: number, price: number][] = [

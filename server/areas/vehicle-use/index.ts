@@ -1,0 +1,146 @@
+import { coded, coded200 } from '../../core/endpoints.ts'
+import { display, vehicleTypes } from '../../core/dictionaries.ts'
+import type { Platform } from '../../core/platform.ts'
+import { filter, oneOf, page, paged, type Query, same } from '../../core/queries.ts'
+import { defineTable } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
+import {
+  sentCarsOf,
+  findSentCars,
+  findTrips,
+  kind,
+  listed,
+  tripFilters,
+  trips,
+  status,
+  visibleTrip,
+} from './trips.ts'
+import * as steps from './steps.ts'
+import { normalUse, otherUse } from './processes.ts'
+import type { User } from '../../core/users.ts'
+import { vehicles } from '../fleet/vehicles.ts'
+import { tasksOf } from '../../core/workflow.ts'
+
+/** People whom a user often travels with or to. */
+export interface Contact {
+  contactId: string
+  userId: string
+  contactName: string
+  contactMobile: string
+  startPlace: string
+  endPlace: string
+}
+export const contacts = defineTable<Contact>('contacts', 'contactId')
+
+/** Trip trips: filing, approval, fleet, cars, return and evaluation. */
+export function vehicleUse(platform: Platform) {
+  const { get, post, put } = platform
+
+  post(
+    '/api/createTalOrviCarApplys',
+    ({ body, user }) =>
+      steps.file(platform, user, body, same(body.carUseModel, kind.lease) ? kind.lease : kind.normal),
+    coded,
+  )
+  post('/api/urgentApply', ({ body, user }) => steps.file(platform, user, body, kind.normal), coded)
+  post('/api/startOtherUserApply', ({ body, user }) => steps.file(platform, user, body, kind.other))
+
+  get('/api/useCarApplyList', ({ query, user }) => paged(findApprovals(platform, user, query), query))
+  get('/api/nomalUseCarApplyList', ({ query, user }) => {
+    const { data, recordsTotal } = paged(findTrips(platform, user, query), query)
+    return { data: data.map((trip) => listed(platform, trip)), recordsTotal }
+  })
+  get('/api/talOrviCarApplys/:bizid', ({ params, user }) => {
+    const trip = visibleTrip(platform, user, params.bizid)
+    const car = sentCarsOf(platform, trip.bizid).find(({ carid }) => carid)
+    return { ...trip, keyId: car && vehicles(platform).find(car.carid)?.keyId }
+  })
+  get(
+    '/api/getCarApplyByInstanceId/:process/:statuses',
+    ({ params, user }) => {
+      const [found] = trips(platform).by('processInstanceId', params.process)
+      const trip = visibleTrip(platform, user, found?.bizid)
+      // Approvers ask for the filed ones only, yet also open what was returned by the first level or to it.
+      const readable = `${params.statuses},${status.returned}`
+      if (!oneOf(trip.isapproval, readable)) throw new Refusal('该申请已处理')
+      return trip
+    },
+    coded,
+  )
+
+  put('/api/talOrviOtherCarApplys', ({ body, user }) => steps.decide(platform, user, body))
+  put('/api/talOrviCarApplys', ({ body, user }) => {
+    if (body.checkActive) return steps.decide(platform, user, body)
+    if (same(body.isapproval, status.filed)) return steps.fileAgain(platform, user, body)
+    return steps.assignFleet(platform, user, body)
+  })
+
+  post('/api/systemCar2other', ({ body, user }) => steps.handOver(platform, user, body), coded)
+  post(
+    '/api/returnApply',
+    ({ query, user }) => steps.cancel(platform, user, query.bizid, query.comments),
+    coded200,
+  )
+  get('/api/confirmUseTime', ({ query, user }) =>
+    query.startTime ? steps.board(platform, user, query.bizId) : steps.endTrip(platform, user, query.bizId),
+  )
+
+  get('/api/talOrviCarSendsListByBizId', ({ query, user }) => ({
+    data: sentCarsOf(platform, visibleTrip(platform, user, query.bizid).bizid),
+  }))
+  get('/api/nomalUseCarSendList', ({ query, user }) => {
+    const found = findSentCars(platform, user, query)
+    const data = page(found, query.pageNum, query.pageSize).map(({ sent, trip }) => ({
+      ...sent,
+      carModelName: display(vehicleTypes, sent.carModel),
+      returnName: sent.returndate ? '已回场' : '未回场',
+      userName: trip.username,
+      contactsName: trip.contactsname,
+      contactsMobile: trip.contactsmobile,
+      parentOrgName: trip.parentOrgName,
+      orgName: trip.orgName,
+      expectreturntime: trip.prereturntime,
+    }))
+    return { data, recordsTotal: found.length }
+  })
+  post<{ bizid: string; carmodel: string }>(
+    '/api/assignCar',
+    ({ body, user }) => {
+      const items = String(body.carmodel ?? '')
+        .split(';')
+        .filter(Boolean)
+      const cars = items.map((item) => item.split(','))
+      const assignments = cars.map(([first, carid, , driverId]) => ({ first, carid, driverId }))
+      return steps.dispatch(platform, user, body.bizid, assignments)
+    },
+    coded,
+  )
+  post('/api/returnCar', ({ body, user }) => steps.bringBack(platform, user, body), coded)
+  post(
+    '/api/carScore',
+    ({ query, user }) => {
+      const items = (query.score ?? '').split(';').filter(Boolean)
+      const stars = items.map((item) => item.split(','))
+      return steps.rate(
+        platform,
+        user,
+        stars.map(([carSendId, count]) => [carSendId, Number(count)]),
+      )
+    },
+    coded,
+  )
+
+  get('/api/getUserContactlist', ({ user }) => ({ data: contacts(platform).by('userId', user.userId) }))
+}
+
+/** The trips behind the user's tasks, each with its task: open ones, or with `vehicleType` 2 completed ones. */
+export function findApprovals(platform: Platform, user: User, query: Query) {
+  const which = query.vehicleType === '2' ? 'done' : 'open'
+  const rows = tasksOf(platform, user, [normalUse.name, otherUse.name], which).map(({ task, instance }) => ({
+    ...listed(platform, trips(platform).get(instance.business)),
+    taskId: task.taskId,
+    nodeName: task.node,
+  }))
+  const latest = rows.filter(({ bizid }, index) => rows.findIndex((row) => row.bizid === bizid) === index)
+  return filter(latest, query, tripFilters(platform))
+}

@@ -1,0 +1,31 @@
+import { ref, shallowRef } from 'vue'
+import { toast } from '@/kit/messages'
+import { listSentCars, readTrip } from './api'
+import type { Trip, SentCar } from './trip'
+
+/** The trip that a screen was opened for. `settled` tells that it has arrived or won't. */
+export function useTrip(bizid = '', failed = '数据接口异常！') {
+  const trip = shallowRef<Trip>()
+  const settled = ref(!bizid)
+
+  async function load() {
+    const reply = await readTrip(bizid)
+    settled.value = true
+    if (reply.ok) trip.value = reply.body
+    else toast(failed)
+  }
+  if (bizid) void load()
+  else toast('数据加载错误！')
+
+  return { trip, settled }
+}
+
+/** The cars sent for a trip; none until they have arrived. What waits for any car at all says nothing yet. */
+export function useSentCars(bizid = '') {
+  const cars = ref<SentCar[]>([])
+  if (!bizid) return cars
+  void listSentCars(bizid).then((reply) => {
+    if (reply.ok) cars.value = (reply.body.data ?? []).filter(({ carno, carModel }) => carno || carModel)
+  })
+  return cars
+}
