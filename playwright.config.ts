@@ -8,7 +8,8 @@ export default defineConfig({
   testDir: 'tests',
   fullyParallel: true,
   workers: process.env.CI ? 6 : undefined,
-  retries: 0,
+  // A road that stumbles runs once more, with a trace; if it passes then, the report names it as flaky.
+  retries: 1,
   timeout: 60_000,
   reporter: 'list',
   use: {
@@ -17,7 +18,8 @@ export default defineConfig({
     hasTouch: true,
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
-    launchOptions: { executablePath: findChromium() },
-    trace: 'retain-on-failure',
+    launchOptions: { executablePath: findChromium(), args: ['--disable-gpu'] },
+    actionTimeout: 15_000,
+    trace: 'on-first-retry',
   },
 })

@@ -3,7 +3,10 @@ import express from 'express'
 import type { Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { createPlatform } from '../server/index.ts'
+import { signIn as startSession } from '../server/areas/account/index.ts'
 import type { Holder } from '../server/core/records.ts'
+import { details, users } from '../server/core/users.ts'
+import { loginKeys } from '../src/features/account/user.ts'
 
 export { expect }
 
@@ -14,7 +17,7 @@ export const password = 'Gwyc@2024'
 /** The local platform with its tables, and the phones of its users. */
 interface Platform extends Holder {
   address: string
-  /** A phone of its own, signed in, at the user's home. */
+  /** A phone of its own at the user's home, holding what the login would have left on it. */
   signIn: (user: string) => Promise<Page>
   /** A phone of its own, at the login screen. */
   phone: () => Promise<Page>
@@ -35,18 +38,27 @@ export const test = base.extend<{ platform: Platform }>({
     const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`
     const phones: BrowserContext[] = []
 
-    const phone = async () => {
+    const switchOn = async (route = '', kept: Record<string, string> = {}) => {
       const context = await browser.newContext(contextOptions)
       phones.push(context)
+      await context.clock.install({ time: now() })
+      await context.addInitScript((kept) => {
+        const isNew = window === top && location.protocol === 'http:' && !localStorage.length
+        if (isNew) Object.assign(localStorage, kept)
+      }, kept)
       const page = await context.newPage()
-      await page.clock.install({ time: now() })
-      await page.goto(address)
+      await page.goto(address + route)
       return page
     }
-    const signIn = async (user: string) => {
-      const page = await phone()
-      await enter(page, user)
-      await page.waitForURL(/#\/index/)
+    const phone = () => switchOn()
+    const signIn = async (account: string) => {
+      const user = users({ records }).by('username', account)[0]!
+      const page = await switchOn(user.menuType === '2' ? '#/indexQE' : '#/index', {
+        ...Object.fromEntries(loginKeys(details({ records }, user))),
+        token: startSession({ records }, user),
+        userManage: JSON.stringify([{ account }]),
+      })
+      await page.locator('#app > *').first().waitFor({ state: 'attached' })
       return page
     }
     await use({ records, address, phone, signIn })

@@ -2,7 +2,7 @@ import { persistent } from '@/outside/storage'
 import type { CurrentUser } from './api'
 
 /** The login keys, from which every screen knows its user. */
-export function keepUser(user: CurrentUser) {
+export function loginKeys(user: CurrentUser) {
   const keys = {
     username: user.username,
     userId: user.userId,
@@ -17,8 +17,10 @@ export function keepUser(user: CurrentUser) {
     menuType: user.setting?.menutype || '2',
     leaseduser: user.setting?.leaseduser,
   }
-  for (const [key, value] of Object.entries(keys)) persistent.write(key, String(value ?? ''))
+  return Object.entries(keys).map(([key, value]) => [key, String(value ?? '')] as const)
 }
+
+export const keepUser = (user: CurrentUser) => loginKeys(user).forEach((key) => persistent.write(...key))
 
 /** The accounts that have signed in on this phone, the first one first. */
 export const savedAccounts = () => JSON.parse(persistent.read('userManage') || '[]') as { account: string }[]
