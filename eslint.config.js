@@ -33,4 +33,5 @@ export default ts.config(
     },
   },
   ...oneWay,
+  { files: ['server/core/**'], rules: { 'no-restricted-imports': ['error', { patterns: ['**/areas/**'] }] } },
 )

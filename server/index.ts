@@ -1,43 +1,20 @@
-import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import express, { type NextFunction, type Request, type Response } from 'express'
-import { account, userOf } from './areas/account/index.ts'
-import { clientSettings } from './areas/account/clientSettings.ts'
-import { dictionaryLookups } from './core/dictionaries.ts'
+import { accounts } from './areas/account/accounts.ts'
+import { userOf } from './areas/account/index.ts'
+import { areas } from './areas/index.ts'
+import { counts } from './core/counts.ts'
 import { endpoints, refuse } from './core/endpoints.ts'
-import { fleet } from './areas/fleet/index.ts'
-import { files, FileStore } from './core/files.ts'
-import { home } from './areas/home/index.ts'
-import { menus } from './areas/account/menus.ts'
-import { organisationTrees } from './areas/organisation/index.ts'
-import { news } from './areas/news/index.ts'
+import { FileStore } from './core/files.ts'
 import { passwordKey } from './core/passwordKey.ts'
 import type { Platform } from './core/platform.ts'
 import { Records, type Stored } from './core/records.ts'
 import { Refusal } from './core/refusal.ts'
-import { accounts } from './areas/account/accounts.ts'
-import { seed } from './seed.ts'
+import { tableFile } from './core/tableFile.ts'
 import { written } from './core/time.ts'
 import { hash, isPassword, users } from './core/users.ts'
-import { vehicleUse } from './areas/vehicle-use/index.ts'
-import { workflowCalls } from './core/workflow.ts'
 
 export { accounts }
-
-/** The business areas; each registers its endpoints. */
-const areas = [
-  clientSettings,
-  account,
-  menus,
-  dictionaryLookups,
-  files,
-  workflowCalls,
-  vehicleUse,
-  organisationTrees,
-  fleet,
-  home,
-  news,
-]
 
 interface Options {
   /** The platform's clock; its province is made for this time. */
@@ -53,22 +30,24 @@ const password = process.env.PLATFORM_PASSWORD ?? 'Gwyc@2024'
 /** A server that plays the province's backend; `app` passes on every request that is none of its own. */
 export function createPlatform(options: Options = {}) {
   const { now = () => new Date(), file } = options
-  const stored = file && existsSync(file) ? (JSON.parse(readFileSync(file, 'utf8')) as Stored) : undefined
-  const platform = assemble({ ...options, now, stored: { ...province(now()), ...stored } })
-  if (stored) renewPasswords(platform)
-  return { ...platform, accounts, greeting: greeting() }
+  const kept = file ? tableFile(file, province, now()) : undefined
+  const records: Records = new Records(kept?.tables ?? province(now()), () =>
+    kept?.save(() => records.snapshot()),
+  )
+  const platform = assemble(records, { ...options, now })
+  if (kept) renewPasswords(platform)
+  const notice = kept?.isOutdated ? [`  示例数据已更新，本地平台重新开始；原有数据保存在 ${file}.old`] : []
+  return { ...platform, accounts, greeting: [...notice, ...greeting()] }
 }
 
-function assemble({
-  now,
-  file,
-  stored,
-  sendMessage = printMessage,
-}: Options & { now: () => Date; stored: Stored }) {
+function assemble(
+  records: Records,
+  { now, file, sendMessage = printMessage }: Options & { now: () => Date },
+) {
   const app = express().disable('x-powered-by').disable('etag')
-  const records: Records = new Records(stored, file ? saving(file, () => records.snapshot()) : undefined)
   const platform: Platform = {
     ...endpoints(app, (token) => userOf(platform, token)),
+    ...counts({ records }),
     records,
     files: new FileStore(file && join(dirname(file), 'files')),
     passwordKey: passwordKey(file && join(dirname(file), 'password-key.pem')),
@@ -77,7 +56,7 @@ function assemble({
     time: () => written(now()),
     sendMessage,
   }
-  for (const area of areas) area(platform)
+  for (const area of areas) area.serve(platform)
   app.use(['/api', '/pel', /^\/.*\.aspx$/i], (request, response) => {
     refuse(response, new Refusal(`没有这个接口：${request.method} ${request.originalUrl}`, 404))
   })
@@ -96,33 +75,23 @@ function renewPasswords(platform: Platform) {
   for (const { userId } of holders) users(platform).change(userId, { password: renewed })
 }
 
-const provinces = new Map<string, Stored>()
+let latest: { minute: number; tables: Stored } | undefined
 
-/** The seeded tables for a time, made once and shared by the platforms that start at it. */
+/** The seeded tables for a minute, made once and shared by the platforms that start in it. */
 function province(time: Date) {
-  const minute = written(time).slice(0, -3)
-  let tables = provinces.get(minute)
-  if (!tables) {
-    const clock = { time }
-    const empty = assemble({ now: () => clock.time, stored: {} })
-    seed(empty, clock)
-    tables = empty.records.snapshot()
-    provinces.clear()
-    provinces.set(minute, tables)
-  }
-  return tables
+  const minute = new Date(time).setSeconds(0, 0)
+  if (latest?.minute !== minute) latest = { minute, tables: seed(new Date(minute)) }
+  return latest.tables
 }
 
-/** Writes the tables soon after a change, several changes at once; a crash leaves the file whole. */
-function saving(file: string, tables: () => Stored) {
-  let waiting: NodeJS.Timeout | undefined
-  const write = () => {
-    waiting = undefined
-    mkdirSync(dirname(file), { recursive: true })
-    writeFileSync(`${file}.new`, JSON.stringify(tables()))
-    renameSync(`${file}.new`, file)
+export function seed(time: Date) {
+  const clock = { time }
+  const platform = assemble(new Records(), { now: () => clock.time })
+  for (const area of areas) {
+    area.seed?.(platform, clock)
+    clock.time = time
   }
-  return () => void (waiting ??= setTimeout(write, 300))
+  return platform.records.snapshot()
 }
 
 function printMessage(mobile: string, text: string) {

@@ -1,11 +1,12 @@
 import { constants, createPublicKey, publicEncrypt } from 'node:crypto'
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { firstSettings, settings } from './core/dictionaries.ts'
-import { createPlatform } from './index.ts'
+import { createPlatform, seed } from './index.ts'
 import { criteria, filter, page, type Query, since, until } from './core/queries.ts'
+import { digest } from './core/tableFile.ts'
 import { servePlatform } from './testing.ts'
 
 test.each<{ query: Query; ids: number[] }>([
@@ -85,7 +86,12 @@ test('an upload is found by the path that was answered, and by no other', async 
   }
 })
 
-test('tables survive a restart', async () => {
+test('the seed is the same every time, or no tables would survive a restart', () => {
+  const time = new Date('2026-03-04T10:00:00')
+  expect(digest(seed(time))).toBe(digest(seed(time)))
+})
+
+test('tables survive a restart, unless they grew from another seed', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'platform-'))
   onTestFinished(() => rmSync(folder, { recursive: true }))
   const file = join(folder, 'tables.json')
@@ -93,4 +99,10 @@ test('tables survive a restart', async () => {
   settings(createPlatform({ file })).change(name, { sValue: 'changed' })
   await vi.waitFor(() => expect(readdirSync(folder)).toContain('tables.json'))
   expect(settings(createPlatform({ file })).get(name).sValue).toBe('changed')
+
+  writeFileSync(file, JSON.stringify({ ...JSON.parse(readFileSync(file, 'utf8')), seed: 'older' }))
+  const afresh = createPlatform({ file })
+  expect(settings(afresh).get(name).sValue).not.toBe('changed')
+  expect(afresh.greeting[0]).toContain('重新开始')
+  expect(readdirSync(folder)).toContain('tables.json.old')
 })

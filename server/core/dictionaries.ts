@@ -1,5 +1,5 @@
 import { coded } from './endpoints.ts'
-import type { Platform } from './platform.ts'
+import type { Area } from './platform.ts'
 import { criteria } from './queries.ts'
 import { defineTable } from './records.ts'
 
@@ -155,8 +155,15 @@ export const firstSettings = {
   异常告警类型: '无单派车预警,超速预警,节假日用车预警,非工作时间用车预警,驶出围栏预警',
 }
 
-export function dictionaryLookups(platform: Platform) {
-  platform.get('/api/getDicByType', ({ query }) => dictionary(query.dicType), coded)
-  platform.get('/api/getTalSettingssList', ({ query }) => settings(platform).find(query.modulename))
-  platform.get('/api/talSettingssByCriteria', ({ query }) => criteria(settings(platform).rows, query))
+export const lookups: Area = {
+  serve(platform) {
+    platform.get('/api/getDicByType', ({ query }) => dictionary(query.dicType), coded)
+    platform.get('/api/getTalSettingssList', ({ query }) => settings(platform).find(query.modulename))
+    platform.get('/api/talSettingssByCriteria', ({ query }) => criteria(settings(platform).rows, query))
+  },
+  seed(platform) {
+    for (const [moduleName, sValue] of Object.entries(firstSettings)) {
+      settings(platform).add({ moduleName, sValue, createdon: platform.time(), deleteflag: '0' })
+    }
+  },
 }

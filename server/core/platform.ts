@@ -1,10 +1,11 @@
+import type { counts } from './counts.ts'
 import type { endpoints } from './endpoints.ts'
 import type { FileStore } from './files.ts'
 import type { PasswordKey } from './passwordKey.ts'
 import type { Records } from './records.ts'
 
 /** What the endpoints of a business area work with. */
-export interface Platform extends ReturnType<typeof endpoints> {
+export interface Platform extends ReturnType<typeof endpoints>, ReturnType<typeof counts> {
   records: Records
   files: FileStore
   passwordKey: PasswordKey
@@ -14,4 +15,17 @@ export interface Platform extends ReturnType<typeof endpoints> {
   /** The time as it stands in records: "YYYY-MM-DD HH:mm:ss". */
   time(): string
   sendMessage(mobile: string, text: string): void
+}
+
+/** The platform's clock while it is filled: a seed may set it to the times that it tells of. */
+export interface Clock {
+  time: Date
+}
+
+/** One business area. */
+export interface Area {
+  /** Registers its endpoints and its counts. */
+  serve(platform: Platform): void
+  /** Adds its sample records to those of the areas before it, the same ones every time. */
+  seed?(platform: Platform, clock: Clock): void
 }

@@ -10,8 +10,6 @@ export interface Line {
   name: string
   /** The node that follows; none ends the process. */
   to?: string | ((variables: Variables) => string | undefined)
-  /** The status that the line gives the record, where that doesn't depend on what follows. */
-  status?: string
 }
 
 export interface Node {
@@ -20,7 +18,7 @@ export interface Node {
   lines: Line[]
 }
 
-/** An approval process is nothing but this. */
+/** Who decides after whom. What that means for a record is added by `approvals.ts`. */
 export interface Process {
   name: string
   /** What the history calls the filing. */
@@ -38,6 +36,8 @@ export interface Instance {
   business: string
   applicantId: string
   orgId: string
+  /** The task that was completed last, until its outcome stands in the record. */
+  unrecorded?: string
 }
 
 export interface Task {
@@ -54,14 +54,11 @@ export interface Task {
   comment?: string
 }
 
-const instances = defineTable<Instance>('instances', 'processInstanceId')
-const tasks = defineTable<Task>('tasks', 'taskId')
+export const instances = defineTable<Instance>('instances', 'processInstanceId')
+export const tasks = defineTable<Task>('tasks', 'taskId')
 const processes = new Map<string, Process>()
 
-export function defineProcess(process: Process) {
-  processes.set(process.name, process)
-  return process
-}
+export const defineProcess = (process: Process) => void processes.set(process.name, process)
 
 /** Files a record: the applicant's own step is done, the first node's task is open. */
 export function start(
@@ -85,7 +82,7 @@ export interface Completion {
   expressionMap?: Variables
 }
 
-/** Completes a task of the user along one of its lines; answers the line and the node that follows. */
+/** Completes a task of the user along one of its lines. */
 export function complete(
   platform: Platform,
   user: User,
@@ -103,13 +100,14 @@ export function complete(
     comment,
   })
   const next = typeof line.to === 'function' ? line.to(expressionMap ?? {}) : line.to
-  if (next) enter(platform, instances(platform).get(task.processInstanceId), next)
-  return { line, next }
+  const instance = instances(platform).change(task.processInstanceId, { unrecorded: taskId })
+  if (next) enter(platform, instance, next)
 }
 
 /** Ends a process before its time. */
 export function stop(platform: Platform, processInstanceId: string, user: User, comment: string) {
   const task = openTask(platform, processInstanceId)
+  instances(platform).change(processInstanceId, { unrecorded: undefined })
   if (task) tasks(platform).change(task.taskId, { endTime: platform.time(), handledBy: user.userId, comment })
 }
 
@@ -118,41 +116,10 @@ export const openTask = (platform: Holder, processInstanceId: string) =>
     .by('processInstanceId', processInstanceId)
     .find(({ endTime }) => !endTime)
 
-/** Refuses who hasn't completed this task of the process. */
-export function checkDecided(platform: Holder, user: User, processInstanceId: string, taskId: unknown) {
-  const task = tasks(platform).get(taskId)
-  const isOwn = task.processInstanceId === processInstanceId && task.handledBy === user.userId
-  if (!isOwn || !task.line) throw new Refusal('请先处理该任务', 409)
-}
-
 export const takesPart = (platform: Holder, user: User, processInstanceId: string) =>
   tasks(platform)
     .by('processInstanceId', processInstanceId)
     .some(({ handlers }) => handlers.includes(user.userId))
-
-/** What was done last: by whom, and along which line when it was a decision. */
-export function lastStep(platform: Holder, processInstanceId: string) {
-  const done = tasks(platform)
-    .by('processInstanceId', processInstanceId)
-    .findLast(({ endTime }) => endTime)!
-  const node = nodeOf(platform, done)
-  return {
-    byApplicant: !node || node.decides === 'applicant',
-    line: node?.lines.find(({ name }) => name === done.line),
-  }
-}
-
-/** The user's tasks in some processes, newest first, with the key of the record each is about. */
-export function tasksOf(platform: Holder, user: User, names: string[], which: 'open' | 'done') {
-  const own = tasks(platform).rows.filter((task) =>
-    which === 'open' ? !task.endTime && task.handlers.includes(user.userId) : task.handledBy === user.userId,
-  )
-  return own
-    .filter((task) => nodeOf(platform, task))
-    .map((task) => ({ task, instance: instances(platform).get(task.processInstanceId) }))
-    .filter(({ instance }) => names.includes(instance.process))
-    .reverse()
-}
 
 function enter(platform: Platform, instance: Instance, node: string) {
   open(platform, instance, node, handlersOf(platform, instance, processes.get(instance.process)!.nodes[node]))

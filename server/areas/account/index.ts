@@ -1,9 +1,11 @@
 import { randomBytes, randomInt, createHash } from 'node:crypto'
 import { coded, type OpenCall } from '../../core/endpoints.ts'
-import type { Platform } from '../../core/platform.ts'
+import type { Area, Platform } from '../../core/platform.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { details, hash, isPassword, type User, users } from '../../core/users.ts'
+import { clientSettings } from './clientSettings.ts'
+import { menus } from './menus.ts'
 
 /** Signed-in users. Only a digest of each token is kept. */
 const sessions = defineTable<{ digest: string; userId: string }>('sessions', 'digest')
@@ -14,7 +16,13 @@ interface Login {
   password?: string
 }
 
-export function account(platform: Platform) {
+/** Signing in, the menu of a user, and what the start page is told. */
+export const account: Area = { serve }
+
+function serve(platform: Platform) {
+  clientSettings(platform)
+  menus(platform)
+
   const captchas = new Map<string, string>()
   const resetCodes = new Map<string, string>()
   const { get, open } = platform

@@ -1,20 +1,31 @@
+import dayjs from 'dayjs'
 import { display, vehicleTypes } from '../../core/dictionaries.ts'
 import { coded } from '../../core/endpoints.ts'
 import { isWithin, organisation, orgTypes, unitOf } from '../../core/organisation.ts'
-import type { Platform } from '../../core/platform.ts'
+import type { Area, Platform } from '../../core/platform.ts'
 import { filter, includes, page, type Query, same } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
 import { trips, outingOfCar, outingOfDriver } from '../vehicle-use/trips.ts'
-import { type User, users, view } from '../../core/users.ts'
+import { hasRole, type User, users, view } from '../../core/users.ts'
 import { type Driver, drivers, type Vehicle, vehicles } from './vehicles.ts'
+import { seedVehicles } from './seed.ts'
 
 const plateColours = 14
 const useNatures = 18
 const powerTypes = 19
 
 /** Vehicles and drivers: where they belong, what they do now, how far a vehicle went. */
-export function fleet(platform: Platform) {
-  const { get, post } = platform
+export const fleet: Area = { serve, seed: seedVehicles }
+
+function serve(platform: Platform) {
+  const { count, get, post } = platform
+
+  const due = (field: 'insnumberEdate' | 'buyDate') => (user: User) => {
+    const soon = dayjs(platform.now()).add(30, 'day').format('YYYY-MM-DD')
+    return vehiclesOf(platform, user).filter((vehicle) => vehicle[field] <= soon)
+  }
+  count('carInsuranceNotice', due('insnumberEdate'))
+  count('carAnnualInspection', due('buyDate'))
 
   get('/api/getCarDetail', ({ query }) => card(platform, vehicles(platform).get(query.carId)), coded)
 
@@ -105,6 +116,14 @@ export function findVehicles(platform: Holder, user: User, query: Query) {
     provinceCode: ({ areaCode }, code) => areaCode.startsWith(code.slice(0, 2)),
   })
 }
+
+/** The vehicles that a user looks after: those of the units in view, or of the own leasing company. */
+export const vehiclesOf = (platform: Holder, user: User) =>
+  findVehicles(
+    platform,
+    user,
+    hasRole(user, '租赁公司用户') ? { carKind: leased, leasingCompany: user.unitId } : {},
+  )
 
 export function findDrivers(platform: Holder, user: User, query: Query) {
   const isOffered = offered(platform, user, { ...query, orgId: query.fleetid }, query.driverKind)

@@ -1,33 +1,30 @@
 import dayjs from 'dayjs'
 import { display, vehicleTypes } from '../../core/dictionaries.ts'
 import { coded, coded200, type Fields } from '../../core/endpoints.ts'
-import { findDrivers, findVehicles } from '../fleet/index.ts'
+import { findDrivers, findVehicles, vehiclesOf } from '../fleet/index.ts'
 import { groups } from '../../core/functions.ts'
 import { organisation, unitOf } from '../../core/organisation.ts'
-import type { Platform } from '../../core/platform.ts'
-import { defineTable, type Holder } from '../../core/records.ts'
-import {
-  type SentCar,
-  findSentCars,
-  findTrips,
-  status,
-  outingOfCar,
-  outingOfDriver,
-} from '../vehicle-use/trips.ts'
+import type { Area, Platform } from '../../core/platform.ts'
+import { defineTable } from '../../core/records.ts'
+import { type SentCar, findSentCars, outingOfCar, outingOfDriver } from '../vehicle-use/trips.ts'
 import { functionsOf } from '../../core/roles.ts'
-import { hasRole, type User } from '../../core/users.ts'
+import type { User } from '../../core/users.ts'
 import type { Vehicle } from '../fleet/vehicles.ts'
-import { findApprovals } from '../vehicle-use/index.ts'
 
 /** The functions that a user has put on the home. */
 const quickFunctions = defineTable<{ userId: string; menuIds: unknown[] }>('quickFunctions', 'userId')
 const mostQuickFunctions = 7
 
 /** What the homes show: the work that waits, the vehicles, their figures and costs. */
-export function home(platform: Platform) {
+export const home: Area = { serve }
+
+function serve(platform: Platform) {
   const { get, post } = platform
 
-  get('/api/todoTask', ({ user }) => waiting(platform, user))
+  get('/api/todoTask', ({ user }) => {
+    const counts = platform.countsOf(user)
+    return { ...counts, sum: Object.values(counts).reduce((sum, count) => sum + count, 0) }
+  })
 
   get('/api/menuquick/queryMenuQuicks', ({ user }) => {
     const chosen = quickFunctions(platform).find(user.userId)?.menuIds ?? firstFunctions(user)
@@ -74,42 +71,12 @@ export function home(platform: Platform) {
   )
 }
 
-/** Each count is the number of waiting rows in the list that it leads to. */
-function waiting(platform: Platform, user: User) {
-  const own = functionsOf(user.roles)
-  const behind = (title: string, rows: () => unknown[]) => (own.has(title) ? rows().length : 0)
-  const requestsAt = (isapproval: string) => () => findTrips(platform, user, { isapproval })
-  const soon = dayjs(platform.now()).add(30, 'day').format('YYYY-MM-DD')
-  const cars = vehiclesOf(platform, user)
-  const counts = {
-    userCarApproval: behind('用车审批', () => findApprovals(platform, user, {})),
-    assignFleet: behind('车队分派', requestsAt(status.approved)),
-    carSend: behind('车辆分派', requestsAt(status.waitsForCars)),
-    carBack: behind('车辆回场', () => findSentCars(platform, user, { isReturn: '0' })),
-    visitScore: behind('回访评价', requestsAt(status.back)),
-    purchaseApproval: 0,
-    dealApproval: 0,
-    insuranceApproval: 0,
-    maintenanceApproval: 0,
-    carInsuranceNotice: cars.filter(({ insnumberEdate }) => insnumberEdate <= soon).length,
-    carAnnualInspection: cars.filter(({ buyDate }) => buyDate <= soon).length,
-  }
-  return { ...counts, sum: Object.values(counts).reduce((total, count) => total + count) }
-}
-
 /** Until somebody chooses: the first functions of the own menu. */
 function firstFunctions(user: User) {
   const own = functionsOf(user.roles)
   const functions = groups.flatMap((group) => group.functions).filter(([, title]) => own.has(title))
   return functions.slice(0, mostQuickFunctions).map(([id]) => id)
 }
-
-const vehiclesOf = (platform: Holder, user: User) =>
-  findVehicles(
-    platform,
-    user,
-    hasRole(user, '租赁公司用户') ? { carKind: '2', leasingCompany: user.unitId } : {},
-  )
 
 const charges = { 3: 'oilcharge', 5: 'etccharge', 6: 'parkingcharge', 7: 'othercharge' } as const
 type Amount = (typeof charges)[keyof typeof charges] | 'totalmileage'

@@ -1,35 +1,18 @@
-import type { Platform } from '../../core/platform.ts'
+import type { Area, Platform } from '../../core/platform.ts'
 import { criteria, filter, includes, paged } from '../../core/queries.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
 import type { User } from '../../core/users.ts'
+import { documents, type Notification, notifications } from './publications.ts'
+import { seedNews } from './seed.ts'
 
-/** What the platform publishes: notices of type 1, service guides of type 2. */
-export interface Notification {
-  id: string
-  notificationTitle: string
-  createdby: string
-  createdon: string
-  /** The body as HTML. */
-  richSnippets: string
-  multifiles: { annexurl: string; annexname: string }[]
-  deleteflag: number
-  type: 1 | 2
-}
-
-export interface PublishedDocument {
-  id: string
-  documentTitle: string
-  createdon: string
-}
-
-export const notifications = defineTable<Notification>('notifications', 'id')
-export const documents = defineTable<PublishedDocument>('documents', 'id')
 const reads = defineTable<{ key: string }>('reads', 'key')
 
 const readKey = ({ userId }: User, id: unknown) => `${userId} ${id}`
 const readMark = 3
 
-export function news(platform: Platform) {
+export const news: Area = { serve, seed: seedNews }
+
+function serve(platform: Platform) {
   const { get, post } = platform
 
   get('/api/talNotificationsByCriteria', ({ query, user }) => {

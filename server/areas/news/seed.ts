@@ -1,5 +1,5 @@
 import { samplePaper } from '../../core/files.ts'
-import { documents, notifications } from './index.ts'
+import { documents, notifications } from './publications.ts'
 import type { Platform } from '../../core/platform.ts'
 import { dayBefore } from '../../core/samples/days.ts'
 

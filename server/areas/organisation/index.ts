@@ -8,12 +8,13 @@ import {
   orgTypes,
   unitOf,
 } from '../../core/organisation.ts'
-import type { Platform } from '../../core/platform.ts'
+import type { Area, Platform } from '../../core/platform.ts'
 import { filter, type Filters, includes, type Query, same } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
 import { outingOfCar } from '../vehicle-use/trips.ts'
 import { type User, view } from '../../core/users.ts'
 import { drivers, type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { seedOrganisations } from './seed.ts'
 
 type VehicleLeaf = Pick<Vehicle, 'carId' | 'carNo' | 'carStatus' | 'longitude' | 'latitude'>
 
@@ -38,7 +39,9 @@ type TreeQuery = Query & { orgNature?: string | string[] }
 const organisationLevels = 29
 
 /** The organisations as trees, with the vehicles or drivers that they hold. */
-export function organisationTrees(platform: Platform) {
+export const organisationTrees: Area = { serve, seed: seedOrganisations }
+
+function serve(platform: Platform) {
   const { get, post } = platform
 
   post('/api/getKindTree', ({ user }) => {

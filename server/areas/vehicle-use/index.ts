@@ -1,8 +1,7 @@
 import { coded, coded200 } from '../../core/endpoints.ts'
 import { display, vehicleTypes } from '../../core/dictionaries.ts'
-import type { Platform } from '../../core/platform.ts'
+import type { Area, Platform } from '../../core/platform.ts'
 import { filter, oneOf, page, paged, type Query, same } from '../../core/queries.ts'
-import { defineTable } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import {
   sentCarsOf,
@@ -19,22 +18,21 @@ import * as steps from './steps.ts'
 import { normalUse, otherUse } from './processes.ts'
 import type { User } from '../../core/users.ts'
 import { vehicles } from '../fleet/vehicles.ts'
-import { tasksOf } from '../../core/workflow.ts'
+import { tasksOf } from '../../core/approvals.ts'
+import { contacts } from './contacts.ts'
+import { seedTrips } from './seed.ts'
 
-/** People whom a user often travels with or to. */
-export interface Contact {
-  contactId: string
-  userId: string
-  contactName: string
-  contactMobile: string
-  startPlace: string
-  endPlace: string
-}
-export const contacts = defineTable<Contact>('contacts', 'contactId')
+/** Trips: filing, approval, fleet, cars, return and evaluation. */
+export const vehicleUse: Area = { serve, seed: seedTrips }
 
-/** Trip trips: filing, approval, fleet, cars, return and evaluation. */
-export function vehicleUse(platform: Platform) {
-  const { get, post, put } = platform
+function serve(platform: Platform) {
+  const { count, get, post, put } = platform
+
+  const tripsAt = (isapproval: string) => (user: User) => findTrips(platform, user, { isapproval })
+  count('assignFleet', tripsAt(status.approved), '车队分派')
+  count('carSend', tripsAt(status.waitsForCars), '车辆分派')
+  count('carBack', (user) => findSentCars(platform, user, { isReturn: '0' }), '车辆回场')
+  count('visitScore', tripsAt(status.back), '回访评价')
 
   post(
     '/api/createTalOrviCarApplys',
@@ -124,7 +122,7 @@ export function vehicleUse(platform: Platform) {
       return steps.rate(
         platform,
         user,
-        stars.map(([carSendId, count]) => [carSendId, Number(count)]),
+        stars.map(([carSendId, given]) => [carSendId, Number(given)]),
       )
     },
     coded,
@@ -134,13 +132,12 @@ export function vehicleUse(platform: Platform) {
 }
 
 /** The trips behind the user's tasks, each with its task: open ones, or with `vehicleType` 2 completed ones. */
-export function findApprovals(platform: Platform, user: User, query: Query) {
+function findApprovals(platform: Platform, user: User, query: Query) {
   const which = query.vehicleType === '2' ? 'done' : 'open'
-  const rows = tasksOf(platform, user, [normalUse.name, otherUse.name], which).map(({ task, instance }) => ({
-    ...listed(platform, trips(platform).get(instance.business)),
+  const rows = tasksOf(platform, user, [normalUse, otherUse], which).map(({ record, task }) => ({
+    ...listed(platform, record),
     taskId: task.taskId,
     nodeName: task.node,
   }))
-  const latest = rows.filter(({ bizid }, index) => rows.findIndex((row) => row.bizid === bizid) === index)
-  return filter(latest, query, tripFilters(platform))
+  return filter(rows, query, tripFilters(platform))
 }

@@ -2,13 +2,13 @@ import dayjs, { type Dayjs } from 'dayjs'
 import { dictionary, useReasons } from '../../core/dictionaries.ts'
 import { mileage } from '../fleet/index.ts'
 import { samplePaper } from '../../core/files.ts'
-import type { Platform } from '../../core/platform.ts'
+import type { Clock, Platform } from '../../core/platform.ts'
 import { type SentCar, sentCarsOf, kind, outingOfCar, outingOfDriver } from './trips.ts'
 import type { Role } from '../../core/roles.ts'
 import { written } from '../../core/time.ts'
 import * as steps from './steps.ts'
 import { hasRole, type User, users } from '../../core/users.ts'
-import { contacts } from './index.ts'
+import { contacts } from './contacts.ts'
 import { type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { complete, openTask, stop } from '../../core/workflow.ts'
 import { Chance } from '../../core/samples/chance.ts'
@@ -42,7 +42,7 @@ interface Plan {
 }
 
 /** Plays a year of trips with the rules of the platform, each step at its time. */
-export function seedTrips(platform: Platform, clock: { time: Date }) {
+export function seedTrips(platform: Platform, clock: Clock) {
   const chance = new Chance(3)
   const now = dayjs(clock.time)
   const plans = [...yearOfTrips(platform, chance, now), ...waitingTrips(platform, now)]

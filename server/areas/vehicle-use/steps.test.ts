@@ -66,7 +66,7 @@ describe('approval', () => {
 
     expect(await decide(first, bizid, '退回', '2')).toBe('2')
     const record = { ...form, bizid, isapproval: '0', toplace: '九江市政府', preusetime: '' }
-    expect((await applicant.put('/api/talOrviCarApplys', record)).status).toBe(409)
+    expect((await first.put('/api/talOrviCarApplys', record)).status).toBe(403)
     const { taskId } = await pending(applicant, bizid)
     await applicant.post('/api/activiti/core/complete', { data: { taskId, lineKey: '提交' } })
     expect((await applicant.put('/api/talOrviCarApplys', record)).body.isapproval).toBe('0')

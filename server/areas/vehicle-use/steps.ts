@@ -1,3 +1,4 @@
+import * as approvals from '../../core/approvals.ts'
 import type { Fields } from '../../core/endpoints.ts'
 import { organisation, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
@@ -19,7 +20,7 @@ import {
 import { normalUse, otherUse } from './processes.ts'
 import { permit, type User } from '../../core/users.ts'
 import { drivers, vehicles } from '../fleet/vehicles.ts'
-import { checkDecided, lastStep, openTask, start, stop } from '../../core/workflow.ts'
+import { openTask, stop } from '../../core/workflow.ts'
 
 /** Everything that happens to a trip, in this order. Each step refuses what its status doesn't allow. */
 
@@ -32,13 +33,9 @@ export function file(platform: Platform, user: User, body: Fields, carUseModel: 
   const org = organisation(platform, String(body.orgId || user.orgId))
   const unit = unitOf(platform, org.orgId)
   const bizid = nextKey(platform, `YC${platform.time().slice(0, 10).replaceAll('-', '')}`)
-  const process = carUseModel === kind.normal ? normalUse : otherUse
-  const about = { business: bizid, applicantId: user.userId, orgId: org.orgId }
-  return trips(platform).add({
+  return approvals.file(platform, user, carUseModel === kind.normal ? normalUse : otherUse, {
     ...form,
     bizid,
-    processInstanceId: start(platform, process, about),
-    isapproval: status.filed,
     carUseModel,
     ispatchorder: '0',
     orgId: org.orgId,
@@ -50,29 +47,17 @@ export function file(platform: Platform, user: User, body: Fields, carUseModel: 
   })
 }
 
-/** After a completed task: the status that the client asks for counts only when no approval is left. */
+/** After a completed task. Where no fleet has to be chosen, the client asks for the status beyond that step. */
 export function decide(platform: Platform, user: User, body: Fields) {
-  const trip = trips(platform).get(body.bizid)
-  const { bizid, processInstanceId } = trip
-  checkDecided(platform, user, processInstanceId, body.taskId)
-  // A late report of an earlier decision changes nothing that has happened since.
-  if (!isInApproval(trip)) return trip
-  const approved = same(body.isapproval, status.waitsForCars) ? status.waitsForCars : status.approved
-  const reached = openTask(platform, processInstanceId) ? status.filed : approved
-  const { line } = lastStep(platform, processInstanceId)
-  return moveTo(platform, bizid, line?.status ?? reached, { approvalTime: platform.time() })
+  const changes = { approvalTime: platform.time() }
+  const trip = approvals.recordDecision(platform, user, trips(platform).get(body.bizid), changes, body.taskId)
+  const skipsFleet = trip.isapproval === status.approved && same(body.isapproval, status.waitsForCars)
+  return skipsFleet ? moveTo(platform, trip.bizid, status.waitsForCars) : trip
 }
 
 /** Sends a returned trip on, whatever the applicant left empty: the approver sees it. */
-export function fileAgain(platform: Platform, user: User, body: Fields) {
-  const trip = trips(platform).get(body.bizid)
-  if (trip.userid !== user.userId) throw new Refusal('只有申请人可以修改', 403)
-  const isUndecided = lastStep(platform, trip.processInstanceId).byApplicant
-  if (!isInApproval(trip) || !isUndecided) throw new Refusal('该申请当前不能修改', 409)
-  return moveTo(platform, trip.bizid, status.filed, formOf(body))
-}
-
-const isInApproval = ({ isapproval }: Trip) => oneOf(isapproval, `${status.filed},${status.returned}`)
+export const fileAgain = (platform: Platform, user: User, body: Fields) =>
+  approvals.fileAgain(platform, user, trips(platform).get(body.bizid), formOf(body))
 
 export function assignFleet(platform: Platform, user: User, body: Fields) {
   permit(user, '车队分派')

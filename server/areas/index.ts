@@ -1,0 +1,23 @@
+import { lookups } from '../core/dictionaries.ts'
+import { files } from '../core/files.ts'
+import type { Area } from '../core/platform.ts'
+import { workflowCalls } from '../core/workflow.ts'
+import { account } from './account/index.ts'
+import { fleet } from './fleet/index.ts'
+import { home } from './home/index.ts'
+import { news } from './news/index.ts'
+import { organisationTrees } from './organisation/index.ts'
+import { vehicleUse } from './vehicle-use/index.ts'
+
+/** Everything that the platform serves. Each area is seeded after those above it. */
+export const areas: Area[] = [
+  lookups,
+  { serve: files },
+  { serve: workflowCalls },
+  account,
+  organisationTrees,
+  fleet,
+  vehicleUse,
+  home,
+  news,
+]

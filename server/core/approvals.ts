@@ -1,0 +1,202 @@
+import type { Platform } from './platform.ts'
+import type { Holder, Table } from './records.ts'
+import { Refusal } from './refusal.ts'
+import type { User } from './users.ts'
+import * as workflow from './workflow.ts'
+import { type Completion, instances, openTask, type Task, tasks } from './workflow.ts'
+
+/** A record that goes through an approval; `orgId` is where it was filed. */
+interface Filed {
+  processInstanceId: string
+  orgId: string
+}
+
+export interface Line<Row> extends workflow.Line {
+  /** What the line writes into the record, over the status of the node that follows. */
+  status?: Partial<Row>
+  /** What else follows from it, such as a new vehicle in the fleet. */
+  effect?(platform: Platform, record: Row): void
+}
+
+export interface Node<Row, Status extends keyof Row> extends workflow.Node {
+  /** What the record says while it waits here. */
+  status: Pick<Row, Status> & Partial<Row>
+  lines: Line<Row>[]
+}
+
+/** An approval is nothing but this. `Status` names the fields of the record that its nodes write. */
+export interface Approval<Row extends Filed, Status extends keyof Row = never> extends workflow.Process {
+  records(platform: Holder): Table<Row>
+  nodes: Record<string, Node<Row, Status>>
+  /** What the record says after the last node, unless the line taken says otherwise. */
+  approved: Partial<Row>
+  /** What it says after the applicant has taken it back. */
+  withdrawn?: Partial<Row>
+  /** The count of the homes to which its open tasks belong. */
+  count?: string
+}
+
+const approvals = new Map<string, Approval<Filed>>()
+
+export function defineApproval<Row extends Filed, Status extends keyof Row>(approval: Approval<Row, Status>) {
+  workflow.defineProcess(approval)
+  approvals.set(approval.name, approval as unknown as Approval<Filed>)
+  return approval
+}
+
+/** Adds the record to its table and opens the first task. */
+export function file<Row extends Filed, Status extends keyof Row>(
+  platform: Platform,
+  user: User,
+  approval: Approval<Row, Status>,
+  fields: NoInfer<Omit<Row, Status | 'processInstanceId'>>,
+) {
+  const table = approval.records(platform)
+  const record = { ...fields, ...approval.nodes[approval.first].status } as Row
+  const about = { business: String(record[table.key]), applicantId: user.userId, orgId: record.orgId }
+  return table.add({ ...record, processInstanceId: workflow.start(platform, approval, about) })
+}
+
+/** For a business with a completion address of its own: completes the task and writes the record. */
+export function decide<Row extends Filed>(
+  platform: Platform,
+  user: User,
+  record: Row,
+  completion: Completion,
+  changes: Partial<Row> = {},
+) {
+  if (tasks(platform).get(completion.taskId).processInstanceId !== record.processInstanceId) {
+    throw new Refusal('该任务不属于这个申请')
+  }
+  workflow.complete(platform, user, completion)
+  return write(platform, record, changes)
+}
+
+/**
+ * For a client that has completed the task at the common address and now writes the record: the status is
+ * that of the line taken, whatever was asked for. A repeated or late report changes nothing.
+ */
+export function recordDecision<Row extends Filed>(
+  platform: Platform,
+  user: User,
+  record: Row,
+  changes: Partial<Row> = {},
+  taskId?: unknown,
+) {
+  const decided = decisions(platform, record).findLast(
+    (task) => task.handledBy === user.userId && (!taskId || task.taskId === taskId),
+  )
+  if (!decided) throw new Refusal('请先处理该任务', 409)
+  const isNews = instanceOf(platform, record).unrecorded === decided.taskId
+  return isNews ? write(platform, record, changes) : record
+}
+
+/** Sends a returned record on with its changes; completes the applicant's task unless the client has. */
+export function fileAgain<Row extends Filed>(
+  platform: Platform,
+  user: User,
+  record: Row,
+  changes: Partial<Row>,
+  comment = '重新提交',
+) {
+  if (instanceOf(platform, record).applicantId !== user.userId) throw new Refusal('只有申请人可以修改', 403)
+  const { nodes } = approvalOf(platform, record)
+  const isOwn = (task?: Task): task is Task => nodes[task?.node ?? '']?.decides === 'applicant'
+  const open = openTask(platform, record.processInstanceId)
+  if (!open || !(isOwn(open) || isOwn(decisions(platform, record).at(-1)))) {
+    throw new Refusal('该申请当前不能修改', 409)
+  }
+  if (nodes[open.node].decides === 'applicant') {
+    const [{ name: lineKey }] = nodes[open.node].lines
+    workflow.complete(platform, user, { taskId: open.taskId, lineKey, comment })
+  }
+  return write(platform, record, changes)
+}
+
+/** The applicant may take a record back while somebody still has to decide on it. */
+export const mayWithdraw = (platform: Holder, user: User, record: Filed) =>
+  instanceOf(platform, record).applicantId === user.userId &&
+  Boolean(openTask(platform, record.processInstanceId))
+
+export function withdraw<Row extends Filed>(platform: Platform, user: User, record: Row, comment = '撤回') {
+  if (!mayWithdraw(platform, user, record)) throw new Refusal('该申请当前不能撤回', 409)
+  workflow.stop(platform, record.processInstanceId, user, comment)
+  return change(platform, record, approvalOf(platform, record).withdrawn ?? {})
+}
+
+/** Takes the record out of its table, and its task from whoever had it. */
+export function discard(platform: Platform, user: User, record: Filed) {
+  workflow.stop(platform, record.processInstanceId, user, '删除')
+  approvalOf(platform, record).records(platform).remove(instanceOf(platform, record).business)
+}
+
+/** The records that wait for the user, or that the user has decided on, newest first and each with its task. */
+export function tasksOf<Row extends Filed>(
+  platform: Holder,
+  user: User,
+  among: Pick<Approval<Row>, 'name' | 'records'>[],
+  which: 'open' | 'done',
+) {
+  const own =
+    which === 'open'
+      ? openTasks(platform, user)
+      : tasks(platform)
+          .by('handledBy', user.userId)
+          .filter(({ line }) => line)
+  const found = new Map<string, { record: Readonly<Row>; task: Task }>()
+  for (const task of own.reverse()) {
+    const { process, business } = instanceOf(platform, task)
+    const record = among
+      .find(({ name }) => name === process)
+      ?.records(platform)
+      .find(business)
+    if (record && !found.has(task.processInstanceId)) found.set(task.processInstanceId, { record, task })
+  }
+  return [...found.values()]
+}
+
+/** How many tasks wait for the user, by the counts that the approvals name. */
+export function pendingCounts(platform: Holder, user: User) {
+  const counts: Record<string, number> = {}
+  for (const { count } of approvals.values()) if (count) counts[count] = 0
+  for (const task of openTasks(platform, user)) {
+    const { count } = approvals.get(instanceOf(platform, task).process)!
+    if (count) counts[count]++
+  }
+  return counts
+}
+
+/** Writes what the last decision means; its status holds over the changes. */
+function write<Row extends Filed>(platform: Platform, record: Row, changes: Partial<Row>) {
+  const { nodes, approved } = approvalOf(platform, record)
+  const { processInstanceId, unrecorded } = instanceOf(platform, record)
+  const decided = decisions(platform, record).at(-1)!
+  const line = nodes[decided.node].lines.find(({ name }) => name === decided.line)!
+  const open = openTask(platform, processInstanceId)
+  const reached = open ? nodes[open.node].status : line.status ? {} : approved
+  const written = change(platform, record, { ...changes, ...reached, ...line.status })
+  instances(platform).change(processInstanceId, { unrecorded: undefined })
+  if (unrecorded) line.effect?.(platform, written)
+  return change(platform, record, {})
+}
+
+const change = <Row extends Filed>(platform: Holder, record: Row, changes: Partial<Row>) =>
+  approvalOf(platform, record).records(platform).change(instanceOf(platform, record).business, changes)
+
+type InProcess = Pick<Filed, 'processInstanceId'>
+
+const instanceOf = (platform: Holder, { processInstanceId }: InProcess) =>
+  instances(platform).get(processInstanceId)
+
+const approvalOf = <Row extends Filed>(platform: Holder, record: Row) =>
+  approvals.get(instanceOf(platform, record).process) as unknown as Approval<Row>
+
+const decisions = (platform: Holder, { processInstanceId }: InProcess) =>
+  tasks(platform)
+    .by('processInstanceId', processInstanceId)
+    .filter(({ line }) => line)
+
+const openTasks = (platform: Holder, { userId }: User) =>
+  tasks(platform)
+    .by('endTime', undefined)
+    .filter(({ handlers }) => handlers.includes(userId))
