@@ -101,11 +101,13 @@ const dictionaries: Record<number, string[] | Record<string, string>> = {
     '其他',
   ],
   /* status of a business application */ 48: {
-    0: '待审批',
-    1: '审批通过',
-    2: '已退回',
-    3: '待办理',
-    4: '已办结',
+    0: '待业务处理人员处理',
+    1: '待业务审核员审核',
+    2: '待业务审批人审批',
+    3: '待业务处理人员确认',
+    4: '未通过',
+    5: '审批通过',
+    6: '待申请人处理',
   },
 }
 

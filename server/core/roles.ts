@@ -31,6 +31,8 @@ export type Role =
   | '单位管理员'
   | '省级管理员'
   | '业务处理人员'
+  | '业务审核员'
+  | '业务审批人'
   | '租赁公司用户'
 
 export const roles: Record<Role, RoleRights> = {
@@ -43,6 +45,8 @@ export const roles: Record<Role, RoleRights> = {
   单位管理员: { sees: 'unit', functions: everything },
   省级管理员: { sees: 'province', functions: everything },
   业务处理人员: { sees: 'province', functions: [...business, '监督检查'] },
+  业务审核员: { sees: 'province', functions: ['业务审批', '业务查询'] },
+  业务审批人: { sees: 'province', functions: ['业务审批', '业务查询'] },
   租赁公司用户: { sees: 'unit', functions: ['租赁订单查询', '租赁用车回场', '统计分析报表'] },
 }
 

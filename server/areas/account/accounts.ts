@@ -12,6 +12,7 @@ interface Account {
 }
 
 const unit = '省财政厅'
+const office = { unit: '省机关事务管理局', place: '公务用车管理处' }
 
 /** The people with whom the local platform can be tried out; all of them have the same password. */
 export const accounts: Account[] = [
@@ -31,22 +32,10 @@ export const accounts: Account[] = [
   },
   { username: '周强', does: '车辆调度员', roles: ['车辆调度员'], menuType: '2', unit, place: '车队' },
   { username: '吴敏', does: '单位管理员', roles: ['单位管理员'], menuType: '1', unit, place: '办公室' },
-  {
-    username: '郑军',
-    does: '省级管理员',
-    roles: ['省级管理员'],
-    menuType: '2',
-    unit: '省机关事务管理局',
-    place: '公务用车管理处',
-  },
-  {
-    username: '冯涛',
-    does: '业务处理人员',
-    roles: ['业务处理人员'],
-    menuType: '2',
-    unit: '省机关事务管理局',
-    place: '公务用车管理处',
-  },
+  { username: '郑军', does: '省级管理员', roles: ['省级管理员'], menuType: '2', ...office },
+  { username: '冯涛', does: '业务处理人员', roles: ['业务处理人员'], menuType: '2', ...office },
+  { username: '高琳', does: '业务审核员', roles: ['业务审核员'], menuType: '1', ...office },
+  { username: '许峰', does: '业务审批人', roles: ['业务审批人'], menuType: '2', ...office },
   {
     username: '何婷',
     does: '租赁公司用户',

@@ -1,4 +1,4 @@
-import { defineTable } from '../../core/records.ts'
+import { defineTable, type Holder } from '../../core/records.ts'
 
 /** One vehicle with its terminal. Codes are values of the dictionaries; their texts are made on reading. */
 export interface Vehicle {
@@ -38,6 +38,8 @@ export interface Vehicle {
   equipmentType: string
   etcNumber: string
   oilcardno: string
+  /** Number of its traffic pass, once it has one. */
+  passNo?: string
   insnumberEdate: string
   buyDate: string
   /** The vehicle's own driver; empty when it has none. */
@@ -76,3 +78,10 @@ export interface Driver {
 
 export const vehicles = defineTable<Vehicle>('vehicles', 'carId')
 export const drivers = defineTable<Driver>('drivers', 'driverId')
+
+/** Disposed of: they stand in no list of vehicles, but trips and costs still name them. */
+export const formerVehicles = defineTable<Vehicle>('formerVehicles', 'carId')
+
+/** The vehicle that a record of the past names, also when it has left the fleet since. */
+export const vehicleOnRecord = (platform: Holder, carId: unknown) =>
+  vehicles(platform).find(carId) ?? formerVehicles(platform).get(carId)
