@@ -2,6 +2,7 @@ import { createPinia } from 'pinia'
 import 'vant/lib/index.css'
 import { createApp } from 'vue'
 import App from './App.vue'
+import { watchUnfinished } from './kit/unfinished'
 import { table } from './routes'
 import { watchHomes } from './shell/homes'
 import { installRoutes, router } from './shell/navigation'
@@ -9,4 +10,5 @@ import './styles/theme.css'
 
 installRoutes(table)
 watchHomes()
+watchUnfinished()
 createApp(App).use(createPinia()).use(router).mount('#app')

@@ -175,7 +175,10 @@ export function workflowCalls(platform: Platform) {
   get('/api/workflow/getHistoryList/:process', ({ params }) => ({
     taskList: tasks(platform)
       .by('processInstanceId', params.process)
-      .map(({ node, handlers, handledBy, startTime, endTime, comment }) => ({
+      .map(({ taskId, node, handlers, handledBy, line, startTime, endTime, comment }) => ({
+        taskId,
+        assignee: handledBy,
+        lineKey: line,
         userTask: true,
         name: node,
         assigneeName: (handledBy ? [handledBy] : handlers)

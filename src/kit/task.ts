@@ -1,9 +1,5 @@
-import { ref, shallowRef } from 'vue'
-import { get, post, type Reply } from '@/outside/backend'
-import { bodyPresent, recordPresent } from '@/outside/success'
-import { temporary } from '@/outside/storage'
-import { toast } from './messages'
-import { once, useScreen } from './screen'
+import { get, partOf, prepare } from '@/outside/backend'
+import { recordPresent } from '@/outside/success'
 
 /** A way out of the current step: one button. */
 export interface WorkflowLine {
@@ -13,93 +9,58 @@ export interface WorkflowLine {
   expressionMap?: Record<string, unknown>
 }
 
-export interface Decision {
-  comment: string
-  /** Replaces the line's own variables. */
-  expressionMap?: Record<string, unknown>
-  /** Shows the server's own reason when it cannot complete the task. */
-  showsDetail?: boolean
-  /** Writes the decision into the business record. */
-  write: (line: WorkflowLine) => Promise<Reply<unknown>>
+export interface TaskReference {
+  taskId: string
+  processInstanceId: string
 }
 
-/** A completed task whose record has not been written yet. */
-interface Outstanding {
+/** What the user has chosen for a task. */
+export interface TaskChoice extends TaskReference {
   line: WorkflowLine
-  lines: WorkflowLine[]
-  /** The completion got no answer, so it may not have arrived. */
-  isUnsure: boolean
+  opinion: string
+}
+
+export interface HistoryEntry {
+  userTask?: boolean
+  name: string
+  assigneeName?: string
+  startTime?: string
+  active?: boolean
+  comment?: string
+  /** Not every engine tells these three: which task it was, the key of who completed it, and along which line. */
+  taskId?: string
+  assignee?: string
+  lineKey?: string
 }
 
 export const isApproving = (line: WorkflowLine) => ['同意', '通过'].includes(line.name)
 
-/**
- * A task of the current user: its lines, and how it is decided. When only the record could not be written,
- * the next tap, whichever line it is on, writes what was decided, also after the screen was left.
- */
-export function useTask(taskId: string, say: (text: string) => void = toast) {
-  const screen = useScreen()
-  const lines = shallowRef<WorkflowLine[]>([])
-  const info = ref<{ key?: string; name?: string }>()
-  const outstandingKey = `decided-${taskId}`
-  const outstanding = () => JSON.parse(temporary.read(outstandingKey) || 'null') as Outstanding | null
-  const remember = (line: WorkflowLine, isUnsure: boolean) =>
-    temporary.write(outstandingKey, JSON.stringify({ line, lines: lines.value, isUnsure }))
+const read = <Body>(path: string, key: string | number) =>
+  get<Body>(`${path}/${encodeURIComponent(key)}`, { success: recordPresent })
 
-  const id = encodeURIComponent(taskId)
-  const readLines = () => get<WorkflowLine[]>(`/api/workflow/getLineList/${id}`, { success: recordPresent })
+export const readLines = (taskId: string) => read<WorkflowLine[]>('/api/workflow/getLineList', taskId)
 
-  async function load() {
-    if (!taskId) return
-    void get<{ key: string; name: string }>(`/api/activiti/query/getTaskById/${id}`).then((reply) => {
-      if (reply.ok) info.value = reply.body
-    })
-    const decided = outstanding()
-    if (decided) {
-      lines.value = decided.lines
-      return
-    }
-    const reply = await readLines()
-    if (reply.ok) lines.value = reply.body
-  }
+export const readTask = (taskId: string) =>
+  read<{ key?: string; name?: string }>('/api/activiti/query/getTaskById', taskId)
 
-  async function complete(line: WorkflowLine, { comment, expressionMap, showsDetail }: Decision) {
-    const reply = await post(
-      '/api/activiti/core/complete',
-      {
-        data: {
-          taskId,
-          nextHandlers: [],
-          lineKey: line.lineKey ?? null,
-          callActivityOutLineKey: line.callActivityOutLineKey ?? null,
-          comment,
-          formDataList: [],
-          expressionMap: expressionMap ?? line.expressionMap,
-        },
-      },
-      { success: bodyPresent },
-    )
-    const isUnanswered = !reply.ok && !reply.refused && !reply.status
-    if (reply.ok || isUnanswered) remember(line, isUnanswered)
-    if (!reply.ok) say((showsDetail && !reply.refused && reply.body?.detail) || '操作失败')
-    return reply.ok
-  }
+/** The steps that people took or have to take, oldest first. */
+export const readHistory = (processInstanceId: string | number) =>
+  partOf(
+    read<{ taskList?: HistoryEntry[] }>('/api/workflow/getHistoryList', processInstanceId),
+    ({ taskList }) => (taskList ?? []).filter(({ userTask }) => userTask),
+  )
 
-  const decide = once(async (line: WorkflowLine, decision: Decision) => {
-    let decided = outstanding()
-    if (decided?.isUnsure) {
-      const left = await readLines()
-      if (!left.ok) return say('操作失败')
-      // Only a completed task has no way out any more.
-      if (left.body.length) decided = null
-    }
-    if (!decided && !(await complete(line, decision))) return
-    const written = await decision.write(decided?.line ?? line)
-    if (!written.ok) return say('操作失败！')
-    temporary.remove(outstandingKey)
-    say('操作成功！')
-    screen.goBack()
+/** The completion that most businesses share; `members` replace or add to its own. */
+export const taskCompletion = ({ taskId, line, opinion }: TaskChoice, members?: object) =>
+  prepare('POST', '/api/activiti/core/complete', {
+    data: {
+      taskId,
+      nextHandlers: [],
+      lineKey: line.lineKey ?? null,
+      callActivityOutLineKey: line.callActivityOutLineKey ?? null,
+      comment: opinion,
+      formDataList: [],
+      expressionMap: line.expressionMap,
+      ...members,
+    },
   })
-
-  return { lines, info, load, decide }
-}

@@ -1,7 +1,9 @@
-import axios, { type AxiosRequestConfig, type AxiosResponse } from 'axios'
+import axios, { type AxiosRequestConfig } from 'axios'
 import { address, type Query, storedPath } from './address'
+import { session } from './session'
 import { settings } from './settings'
 import { persistent, temporary } from './storage'
+import * as tests from './success'
 import { bodyPresent, result0, resultCode100, type Success } from './success'
 
 /**
@@ -11,7 +13,27 @@ import { bodyPresent, result0, resultCode100, type Success } from './success'
 export type Reply<Body> =
   | { ok: true; body: Body }
   | { ok: false; refused: true; body: Body & Reason }
-  | { ok: false; refused: false; status?: number; body?: Reason }
+  | { ok: false; refused: false; status?: number; body?: Reason; isLate?: boolean }
+
+export type Failure = Exclude<Reply<unknown>, { ok: true }>
+
+/** No answer came, or only a gateway's: whether the server has acted is not known. */
+export const isUnanswered = (reply: Reply<unknown>) =>
+  !reply.ok && !reply.refused && [undefined, 502, 504].includes(reply.status)
+
+/** The server's own words for a refusal or an error status, if it has any. */
+export function reasonOf(reply: Failure) {
+  if (!reply.refused && reply.status === 401) return session.notice
+  const { detail, msg, errorMsg, message, data } = reply.body ?? {}
+  const reasons = [detail, (data as Reason | null)?.message, msg, errorMsg, message]
+  return reasons.find((reason) => reason && typeof reason === 'string')
+}
+
+/** The same reply with only that part of its body which the caller is after. */
+export async function partOf<Body, Part>(asked: Promise<Reply<Body>>, part: (body: Body) => Part) {
+  const reply = await asked
+  return (reply.ok ? { ok: true, body: part(reply.body) } : reply) as Reply<Part>
+}
 
 /** Where the servers write why they refuse. */
 export interface Reason {
@@ -38,16 +60,36 @@ client.interceptors.request.use((request) => {
   return request
 })
 
+/** How long a request may go without a sign of life; a large file that keeps moving is not cut off. */
+const patience = 60_000
+
 async function send<Body>(request: AxiosRequestConfig, success: Success): Promise<Reply<Body>> {
-  let response: AxiosResponse
+  const token = persistent.read('token')
+  const silence = new AbortController()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const wait = () => {
+    clearTimeout(timer)
+    timer = setTimeout(() => silence.abort(), patience)
+  }
+  const { onUploadProgress } = request
+  session.uses(token)
+  wait()
   try {
-    response = await client.request(request)
+    const { data: body, status } = await client.request({
+      ...request,
+      signal: silence.signal,
+      onDownloadProgress: wait,
+      onUploadProgress: onUploadProgress && ((event) => (wait(), onUploadProgress(event))),
+    })
+    return success(body, status) ? { ok: true, body } : { ok: false, refused: true, body }
   } catch (error) {
     if (!axios.isAxiosError(error)) throw error
-    return { ok: false, refused: false, status: error.response?.status, body: error.response?.data }
+    if (error.response?.status === 401) session.ended(token)
+    const body = error.response?.data
+    return { ok: false, refused: false, status: error.response?.status, body, isLate: silence.signal.aborted }
+  } finally {
+    clearTimeout(timer)
   }
-  if (success(response.data, response.status)) return { ok: true, body: response.data }
-  return { ok: false, refused: true, body: response.data }
 }
 
 const withoutBody =
@@ -73,6 +115,25 @@ export const get = withoutBody('GET')
 export const remove = withoutBody('DELETE')
 export const post = withBody('POST')
 export const put = withBody('PUT')
+export const removeWithBody = withBody('DELETE')
+
+/** A request as plain data: it can be stored, and sent after a restart. So its success test goes by name. */
+export interface Prepared {
+  method: 'POST' | 'PUT'
+  path: string
+  data: unknown
+  success: keyof typeof tests
+}
+
+export const prepare = (
+  method: Prepared['method'],
+  path: string,
+  data: unknown,
+  success: Prepared['success'] = 'bodyPresent',
+): Prepared => ({ method, path, data, success })
+
+export const sendPrepared = ({ method, path, data, success }: Prepared) =>
+  withBody(method)(path, data, { success: tests[success] })
 
 /** The older interface of the same server: a form of named texts to an area and an action. */
 export function postForm<Body>(page: string, fields: Query, success: Success = resultCode100) {
@@ -99,19 +160,27 @@ export interface StoredFile {
   data: { fileUrl: string; fileName: string }
 }
 
-export function uploadFile(file: File, progress?: (percent: number) => void) {
+/** Sends a file as the part `part` of a form. */
+export function uploadTo<Body = StoredFile>(
+  path: string,
+  file: File,
+  { query, success = result0, progress, part = 'file' }: Options & { part?: string } = {},
+) {
   const data = new FormData()
-  data.append('file', file)
-  return send<StoredFile>(
+  data.append(part, file)
+  return send<Body>(
     {
       method: 'POST',
-      url: '/api/uploadFile?addressUrl=SpecialMissionUrl',
+      url: address(path, query),
       data,
       onUploadProgress: ({ loaded, total }) => progress?.(total ? Math.round((loaded / total) * 100) : 0),
     },
-    result0,
+    success,
   )
 }
+
+export const uploadFile = (file: File, progress?: (percent: number) => void) =>
+  uploadTo('/api/uploadFile?addressUrl=SpecialMissionUrl', file, { progress })
 
 function image(url: string) {
   return send<Blob>({ method: 'POST', url, responseType: 'blob' }, (bytes) => (bytes as Blob).size > 0)

@@ -23,21 +23,22 @@ export const msg1 = has('msg', 1)
 export const batchDone: Success = (body, status) =>
   code0or200(body, status) && isOneOf(field(field(body, 'data'), 'fail_count'), [0])
 
-/** Any reply with a status of the 200 family. */
-export const anyReply: Success = () => true
+/** Any reply with a status of the 200 family, unless it is an envelope that carries a refusal. */
+export const anyReply: Success = (body) => !isRefusal(body)
 
-export const status200: Success = (_, status) => status === 200
+export const status200: Success = (body, status) => status === 200 && !isRefusal(body)
 
 /** A record or list without an envelope: its own fields may be called `code` or `message`. */
-export const recordPresent: Success = (body) => Boolean(body)
+export const recordPresent: Success = (body) => Boolean(body) && !(isRefusal(body) && isMereEnvelope(body!))
 
-/** Any reply with a body, unless the body is an envelope that carries a refusal. */
 export const bodyPresent: Success = (body) => Boolean(body) && !isRefusal(body)
 
 export const dataPresent: Success = (body) => Boolean(field(body, 'data')) && !isRefusal(body)
 
 function isRefusal(body: unknown) {
   const code = field(body, 'code')
-  const reason = field(body, 'msg') || field(body, 'message')
-  return code !== undefined && code !== null && !isOneOf(code, [0, 100, 200]) && Boolean(reason)
+  return code !== undefined && code !== null && !isOneOf(code, [0, 100, 200])
 }
+
+const envelopeMembers = ['code', 'msg', 'message', 'errorMsg', 'detail', 'type', 'data']
+const isMereEnvelope = (body: object) => Object.keys(body).every((name) => envelopeMembers.includes(name))

@@ -1,5 +1,5 @@
 import { filled, type Query } from '@/outside/address'
-import { get, post, postForm, put } from '@/outside/backend'
+import { get, partOf, post, postForm, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import {
   anyReply,
@@ -35,12 +35,20 @@ export const listForApproval = (filter: ApprovalFilter, page: number, size: numb
 
 /** The trip of a workflow process, if it has one of the statuses. */
 export const readByProcess = (processInstanceId: string, statuses: '0' | '0,2') =>
-  get<{ data: Trip }>(`/api/getCarApplyByInstanceId/${encodeURIComponent(processInstanceId)}/${statuses}`, {
-    success: code0,
-  })
+  partOf(
+    get<{ data: Trip }>(`/api/getCarApplyByInstanceId/${encodeURIComponent(processInstanceId)}/${statuses}`, {
+      success: code0,
+    }),
+    ({ data }) => data,
+  )
 
 export const readTrip = (bizid: string) =>
   get<Trip>(`/api/talOrviCarApplys/${encodeURIComponent(bizid)}`, { success: recordPresent })
+
+/** Reads whether a write whose answer got lost has arrived. */
+export const tripIs = (bizid: string, test: (trip: Trip) => boolean) => () => partOf(readTrip(bizid), test)
+
+export const isCancelled = (bizid: string) => tripIs(bizid, ({ isapproval }) => String(isapproval) === '7')
 
 /** The general query of trips; its empty members are left out. */
 export const findTrips = (members: Query) =>
@@ -54,6 +62,9 @@ export const listTrips = (filter: Query, page: number, size: number) =>
 export const listSentCars = (bizid: string) =>
   get<{ data?: SentCar[] }>('/api/talOrviCarSendsListByBizId', { query: { bizid } })
 
+export const sentCarsAre = (bizid: string, test: (cars: SentCar[]) => boolean) => () =>
+  partOf(listSentCars(bizid), ({ data }) => test(data ?? []))
+
 /** The passenger got in (`startTime`) or the trip is over (`endTime`). */
 export const confirmUseTime = (bizId: string, times: { startTime?: string; endTime?: string }) =>
   get('/api/confirmUseTime', { query: { bizId, ...times } })
@@ -65,9 +76,9 @@ export const fileTrip = (form: object) => post('/api/createTalOrviCarApplys', fo
 export const fileUrgent = (form: object) => post('/api/urgentApply', form)
 export const fileOtherUse = (form: object) => post('/api/startOtherUserApply', form, { success: anyReply })
 
-export const saveTrip = (record: Trip) => put('/api/talOrviCarApplys', record, { success: anyReply })
-export const saveOtherTrip = (record: Trip) =>
-  put('/api/talOrviOtherCarApplys', record, { success: anyReply })
+export const tripUpdate = (record: Trip) => prepare('PUT', '/api/talOrviCarApplys', record, 'anyReply')
+export const otherTripUpdate = (record: Trip) =>
+  prepare('PUT', '/api/talOrviOtherCarApplys', record, 'anyReply')
 
 /** Hands a trip to an outside service (6) or to the unit's own cars (7). */
 export const handOver = (record: Trip, carUseModel: 6 | 7) =>

@@ -1,0 +1,147 @@
+import { computed, ref, shallowRef } from 'vue'
+import { type Failure, isUnanswered, type Prepared, type Reply, sendPrepared } from '@/outside/backend'
+import { toast } from './messages'
+import { useScreen } from './screen'
+import {
+  readLines,
+  readTask,
+  type TaskChoice,
+  taskCompletion,
+  type TaskReference,
+  type WorkflowLine,
+} from './task'
+import { inHand, type Unfinished, unfinishedDecisions } from './unfinished'
+import { failureText, type Texts } from './write'
+
+export interface Decision<Subject> extends TaskChoice {
+  record: Subject
+}
+
+export interface Approval<Subject> extends Texts {
+  /** Where the query does not name it. */
+  task?: Partial<TaskReference>
+  /** How the record is read, or the record itself where the list has handed it over. */
+  read: (() => Promise<Reply<Subject>>) | Subject | undefined
+  /** Said when the record does not arrive. */
+  unread?: string
+  /** What keeps the decision from being sent, such as a missing opinion. */
+  check?: (decision: Decision<Subject>) => string | false | undefined
+  /** Has to succeed before the task is completed, such as a letter. */
+  before?: (decision: Decision<Subject>) => Prepared | false | undefined
+  /** Where `taskCompletion` as it stands does not serve. */
+  complete?: (decision: Decision<Subject>) => Prepared
+  /** Writes the decision into the record, where the server does not. */
+  write?: (decision: Decision<Subject>) => Prepared | Promise<Prepared>
+  /** Takes the place of the step back that follows a success. */
+  after?: () => unknown
+}
+
+/** A task of the current user with the record that it is about. It is never decided twice, nor said to be what it is not. */
+export function useApproval<Subject extends object>(approval: Approval<Subject>) {
+  const screen = useScreen()
+  const { read, check, before, complete = taskCompletion, write, after = screen.goBack } = approval
+  const { on = toast, unread = '获取失败！' } = approval
+  const { taskId = '', processInstanceId = '' } = approval.task ?? screen.query
+  const decisions = unfinishedDecisions()
+
+  const record = shallowRef(typeof read === 'function' ? undefined : read)
+  /** The record has arrived, or won't. */
+  const settled = ref(typeof read !== 'function')
+  const offered = shallowRef<WorkflowLine[]>([])
+  /** Nobody decides before there was something to read. */
+  const lines = computed(() => (settled.value ? offered.value : []))
+  const info = shallowRef<{ key?: string; name?: string }>()
+  const opinion = ref('')
+  const isDecided = ref(false)
+  let sentBefore = ''
+
+  async function loadRecord(ask: () => Promise<Reply<Subject>>) {
+    const reply = await ask()
+    settled.value = true
+    if (reply.ok) record.value = reply.body
+    else if (!reply.refused && unread) on.failed(unread)
+  }
+
+  async function loadTask() {
+    void readTask(taskId).then((reply) => reply.ok && (info.value = reply.body))
+    const reply = await readLines(taskId)
+    if (reply.ok) offered.value = reply.body
+  }
+
+  if (typeof read === 'function') void loadRecord(read as () => Promise<Reply<Subject>>)
+  if (taskId) void loadTask()
+
+  /** Without an answer, nobody may be told that it failed. */
+  const wording = (reply: Failure, text: string) =>
+    failureText(reply, isUnanswered(reply) ? {} : { refused: text, failed: text, ...approval })
+  const fail = (reply: Failure) => on.failed(wording(reply, '操作失败'))
+
+  async function send(decision: Decision<Subject>, unfinished: Unfinished) {
+    const first = before?.(decision)
+    if (first && JSON.stringify(first) !== sentBefore) {
+      const reply = await sendPrepared(first)
+      if (!reply.ok) return fail(reply)
+      sentBefore = JSON.stringify(first)
+    }
+    if (!decisions.isSignedIn()) return
+    decisions.keep(unfinished)
+    const reply = await sendPrepared(complete(decision))
+    if (reply.ok) return finish(unfinished)
+    if (reply.refused || (reply.status ?? 500) < 500) decisions.forget(taskId, decision.line.name)
+    else if ((await settle(unfinished)) === true) return
+    fail(reply)
+  }
+
+  /** Deals with what was sent earlier. False when the task is still open, a failure when that cannot be told. */
+  async function settle(now: Unfinished) {
+    const standing = await decisions.standing(taskId)
+    if (!standing.ok) return standing
+    const { isOpen, own, entry, isOvertaken } = standing.body
+    if (isOpen) return false
+    isDecided.value = true
+    if (!own || isOvertaken) {
+      decisions.forget(taskId)
+      offered.value = []
+      on.failed(`该任务已${entry ? `由${entry.assigneeName}` : ''}处理，请返回查看`)
+    } else if (own.line.name === now.line.name) await finish(now)
+    else on.failed(`该任务已按“${own.line.name}”处理，不能再“${now.line.name}”`)
+    return true
+  }
+
+  async function finish(unfinished: Unfinished) {
+    isDecided.value = true
+    decisions.keep({ ...unfinished, isCompleted: true })
+    if (!decisions.isSignedIn()) return
+    const reply = unfinished.write && (await sendPrepared(unfinished.write))
+    if (reply && !reply.ok) {
+      const { name } = unfinished.line
+      return on.failed(`${wording(reply, '操作失败！')}\n“${name}”已提交但尚未保存，请再点一次“${name}”`)
+    }
+    decisions.forget(taskId)
+    on.done(approval.done ?? '操作成功！')
+    await after()
+  }
+
+  async function decide(line: WorkflowLine) {
+    if (!record.value) return on.failed(unread || '获取失败！')
+    if (inHand.has(taskId)) return toast('正在处理，请稍候')
+    const choice = { taskId, processInstanceId, line, opinion: opinion.value }
+    const decision = { ...choice, record: record.value as Subject }
+    const fault = check?.(decision)
+    if (fault) return toast(fault)
+    inHand.add(taskId)
+    try {
+      const unfinished = { ...choice, sentAt: Date.now(), write: await write?.(decision) }
+      const earlier = decisions.about(taskId).length > 0 && (await settle(unfinished))
+      if (!earlier) await send(decision, unfinished)
+      else if (earlier !== true) fail(earlier)
+    } finally {
+      inHand.delete(taskId)
+    }
+  }
+
+  /** The task still waits for the user: other ways of dealing with the record may be offered. */
+  const isOpen = computed(() => lines.value.length > 0 && !isDecided.value)
+
+  return { record, settled, lines, info, opinion, isOpen, decide }
+}

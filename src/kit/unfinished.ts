@@ -1,0 +1,105 @@
+import { type Prepared, type Reply, sendPrepared } from '@/outside/backend'
+import { persistent } from '@/outside/storage'
+import { router } from '@/shell/navigation'
+import { message } from './messages'
+import { type HistoryEntry, readHistory, readLines, type TaskChoice } from './task'
+
+/** A decision from just before its task is completed until its record is written. It outlasts a restart. */
+export interface Unfinished extends TaskChoice {
+  sentAt: number
+  /** Until the server has said so, the completion may not have arrived. */
+  isCompleted?: boolean
+  write?: Prepared
+}
+
+/** What has become of a task for which decisions were sent. */
+interface Standing {
+  isOpen?: boolean
+  /** The one of them that completed it. */
+  own?: Unfinished
+  entry?: HistoryEntry
+  /** A later step has been decided since: the record is no longer this decision's to write. */
+  isOvertaken?: boolean
+}
+
+const minute = 60_000
+/** By then a completion has arrived, or never will. */
+const longestWay = 10 * minute
+/** A record that the server refuses for so long will not be taken any more. */
+const longestRefusal = 14 * 24 * 60 * minute
+
+/** The tasks that a screen or `finishAll` is working on. */
+export const inHand = new Set<string>()
+
+/** The unfinished decisions of whoever is signed in now. */
+export function unfinishedDecisions() {
+  const [userId, name] = [persistent.read('userId'), persistent.read('name')]
+  const key = `unfinished-${userId}`
+  const all = () => JSON.parse(persistent.read(key) || '[]') as Unfinished[]
+  const without = (taskId: string, line?: string) =>
+    all().filter((other) => other.taskId !== taskId || (line && other.line.name !== line))
+  const store = (decisions: Unfinished[]) =>
+    decisions.length ? persistent.write(key, JSON.stringify(decisions)) : persistent.remove(key)
+  const about = (taskId: string) => all().filter((decision) => decision.taskId === taskId)
+
+  const isMadeBy = (entry: HistoryEntry, { taskId, line, opinion }: Unfinished) =>
+    entry.taskId
+      ? entry.taskId === taskId && entry.assignee === userId && entry.lineKey === line.lineKey
+      : entry.assigneeName === name && (entry.comment ?? '') === opinion
+
+  /** Somebody else may have decided meanwhile, or the same account on another phone. */
+  async function standing(taskId: string): Promise<Reply<Standing>> {
+    const sent = about(taskId)
+    const completed = sent.find(({ isCompleted }) => isCompleted)
+    const lines = completed ? undefined : await readLines(taskId)
+    if (lines?.ok && lines.body.length) return { ok: true, body: { isOpen: true } }
+    const history = await readHistory(sent[0]!.processInstanceId)
+    if (!history.ok) return history
+    const done = history.body.filter(({ active }) => !active)
+    const entry = done.findLast((step) =>
+      step.taskId ? step.taskId === taskId : sent.some((decision) => isMadeBy(step, decision)),
+    )
+    if (!entry && lines && !lines.ok) return lines
+    const own = completed ?? sent.find((decision) => entry && isMadeBy(entry, decision))
+    return { ok: true, body: { own, entry, isOvertaken: entry && entry !== done.at(-1) } }
+  }
+
+  return {
+    all,
+    about,
+    standing,
+    isSignedIn: () => userId === persistent.read('userId'),
+    keep: (decision: Unfinished) => store([...without(decision.taskId, decision.line.name), decision]),
+    forget: (taskId: string, line?: string) => store(without(taskId, line)),
+  }
+}
+
+async function finish(decisions: ReturnType<typeof unfinishedDecisions>, { taskId, sentAt }: Unfinished) {
+  const standing = await decisions.standing(taskId)
+  if (!standing.ok || !decisions.isSignedIn()) return
+  const { isOpen, own, isOvertaken } = standing.body
+  const age = Date.now() - sentAt
+  if (isOpen && age < longestWay) return
+  if (own?.write && !isOvertaken) {
+    const reply = await sendPrepared(own.write)
+    if (reply.ok) message(`上次未保存的“${own.line.name}”已补交`, 'success')
+    else if (age < longestRefusal || !(reply.refused || reply.status)) return
+  }
+  decisions.forget(taskId)
+}
+
+function finishAll() {
+  const decisions = unfinishedDecisions()
+  for (const decision of decisions.all().reverse()) {
+    if (inHand.has(decision.taskId)) continue
+    inHand.add(decision.taskId)
+    void finish(decisions, decision).finally(() => inHand.delete(decision.taskId))
+  }
+}
+
+/** What was left half done is finished when its user next enters a home or a list. */
+export function watchUnfinished() {
+  router.afterEach((to, _from, failure) => {
+    if (!failure && /^index|List$/.test(String(to.name))) finishAll()
+  })
+}

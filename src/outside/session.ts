@@ -1,0 +1,17 @@
+import { shallowRef } from 'vue'
+import { persistent } from './storage'
+
+const refusedToken = shallowRef('')
+
+/** Whether the server still knows the user. */
+export const session = {
+  notice: '身份认证信息已失效，请重新登录。',
+  isOver: () => Boolean(refusedToken.value),
+  /** A late reply to an earlier session says nothing about this one. */
+  ended(token: string) {
+    if (token === persistent.read('token')) refusedToken.value = token
+  },
+  uses(token: string) {
+    if (token !== refusedToken.value) refusedToken.value = ''
+  },
+}
