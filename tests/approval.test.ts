@@ -1,6 +1,7 @@
-import type { Page, Route } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import { settings } from '../server/core/dictionaries.ts'
-import { ask, cards, expect, open, test } from './fixture'
+import { trips } from '../server/areas/vehicle-use/trips.ts'
+import { ask, back, button, cards, enter, expect, open, says, test } from './fixture'
 
 const card = (page: Page, bizid: string) => cards(page).filter({ hasText: bizid })
 
@@ -61,42 +62,74 @@ for (const { needsFleetStep, status } of outcomes) {
   })
 }
 
-test('when only the record could not be written, the task is not completed again', async ({ platform }) => {
-  const page = await platform.signIn('张伟')
+/** Returns a request whose record cannot be written, and tells its number. */
+async function returnHalfway(page: Page) {
   const bizid = await openList(page)
   await card(page, bizid).click()
-  const completed = countRequests(page, 'core/complete')
-  await page.route(recordUpdate, (route) => route.abort())
-  await page.getByRole('button', { name: '退回' }).click()
-  await expect(page.getByText('操作失败！')).toBeVisible()
-  await page.unroute(recordUpdate)
+  await page.route(recordUpdate, (route) => route.fulfill({ json: { code: '500' } }), { times: 1 })
+  await button(page, '退回').click()
+  await says(page, '操作失败！')
+  return bizid
+}
 
-  const address = page.url()
-  await page.locator('.van-nav-bar__left').click()
-  await expect(cards(page).first()).toBeVisible()
-  await page.evaluate((hash) => void (location.hash = hash), new URL(address).hash)
-  const written = page.waitForRequest(recordUpdate)
-  await page.getByRole('button', { name: '同意' }).click()
-  expect((await written).postDataJSON()).toMatchObject({ bizid, isapproval: '2', checkActive: true })
-  await expect(page.getByText('操作成功！')).toBeVisible()
+test('only the line that was decided finishes a decision whose record is not written', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('张伟')
+  const completed = countRequests(page, 'core/complete')
+  const bizid = await returnHalfway(page)
+  await expect(button(page, '自备车保障')).toBeHidden()
+  await button(page, '同意').click()
+  await says(page, '该任务已按“退回”处理')
+  expect(trips(platform).get(bizid).isapproval).toBe('0')
+  await button(page, '退回').click()
+  await says(page, '操作成功！')
+  expect(trips(platform).get(bizid).isapproval).toBe('2')
   expect(completed).toHaveLength(1)
 })
 
-test('a decision whose answer got lost still reaches the record', async ({ platform }) => {
-  const page = await platform.signIn('刘洋')
-  await card(page, await openList(page)).click()
-  const lose = async (route: Route) => {
-    await route.fetch()
-    await route.abort()
-  }
-  await page.route(completion, lose, { times: 1 })
-  await page.getByRole('button', { name: '同意' }).click()
-  await expect(page.getByText('操作失败')).toBeVisible()
-  const written = page.waitForRequest(recordUpdate)
-  await page.getByRole('button', { name: '退回' }).click()
-  expect((await written).postDataJSON()).toMatchObject({ isapproval: '1' })
-  await expect(page.getByText('操作成功！')).toBeVisible()
+test('an unfinished decision outlasts a restart, and waits for the user who made it', async ({
+  platform,
+}) => {
+  const before = await platform.signIn('张伟')
+  const bizid = await returnHalfway(before)
+  await before.close()
+  const page = await before.context().newPage()
+  const written = countRequests(page, 'talOrviCarApplys')
+  await page.goto(platform.address)
+  await enter(page, '刘洋')
+  await says(page, '用车审批')
+  await page.goto(platform.address)
+  expect(written).toHaveLength(0)
+  await enter(page, '张伟')
+  await says(page, '已补交')
+  expect(trips(platform).get(bizid).isapproval).toBe('2')
 })
+
+for (const way of ['another tap', 'the list']) {
+  test(`what the same account decided on a second phone stands against ${way}`, async ({ platform }) => {
+    const [page, second] = [await platform.signIn('刘洋'), await platform.signIn('刘洋')]
+    const bizid = await openList(page)
+    await card(page, bizid).click()
+    await page.route(completion, (route) => route.abort())
+    await button(page, '同意').click()
+    await says(page, '网络连接错误')
+
+    await openList(second)
+    await card(second, bizid).click()
+    await button(second, '退回').click()
+    await says(second, '操作成功！')
+
+    const written = countRequests(page, 'talOrviCarApplys')
+    if (way === 'the list') await back(page)
+    else {
+      await button(page, '同意').click()
+      await says(page, '该任务已由刘洋处理')
+    }
+    await expect.poll(() => page.evaluate(() => Object.keys(localStorage).join())).not.toContain('unfinished')
+    expect(written).toHaveLength(0)
+  })
+}
 
 test('a double tap decides once, and a late reply takes nobody back', async ({ platform }) => {
   const page = await platform.signIn('张伟')

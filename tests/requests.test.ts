@@ -121,8 +121,12 @@ test('an urgent request keeps everything past its pickers and may begin in the p
   expect(filed).toHaveLength(0)
   await applicant.route('**/api/urgentApply', (route) => route.abort(), { times: 1 })
   await button(applicant, '提交').click()
-  await expect.poll(() => filed.length).toBe(1)
+  await says(applicant, '网络连接错误')
+  await field(applicant, '请选择用车事由').click()
+  await back(applicant)
   await button(applicant, '提交').click()
+  await says(applicant, '用车查询')
+  await button(applicant, '仍要提交').click()
   await says(applicant, '数据提交成功！')
   expect(filed[1]).toMatchObject({
     usereason: '9',
@@ -186,10 +190,7 @@ test('a returned request is edited with the usual places of a contact, and sent 
   await decide(approver, '退回')
 
   const applicant = await platform.signIn('李明')
-  const listed = applicant.waitForResponse('**/api/useCarApplyList*')
-  await open(applicant, 'approvalList')
-  const { taskId, processInstanceId } = (await (await listed).json()).data[0]
-  await open(applicant, 'carApplyAgain', { taskId, processInstanceId })
+  await openNewest(applicant)
   await field(applicant, '请输入用车人').fill('陈静')
   await applicant.locator('.van-field__right-icon').first().click()
   await cards(applicant).first().click()
