@@ -1,9 +1,13 @@
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
 import components from 'unplugin-vue-components/vite'
 import { type Connect, defineConfig, type Plugin } from 'vite'
 import { createPlatform } from './server/index.ts'
+import { chunks } from './tools/chunks.ts'
+import { vantStyles } from './tools/vantStyles.ts'
 
 const port = Number(process.env.PORT ?? 5173)
 
@@ -21,7 +25,22 @@ function localPlatform(): Plugin {
   }
 }
 
+/** A built file carries a hash of its content in its name, so a phone never has to ask for it again. */
+const lastingFiles = (): Plugin => ({
+  name: 'lasting-files',
+  configurePreviewServer({ middlewares, config }) {
+    middlewares.use(({ url = '' }, response, next) => {
+      if (/^\/assets\/[\w.-]+$/.test(url) && existsSync(join(config.build.outDir, url))) {
+        response.setHeader('Cache-Control', 'public, max-age=31536000, immutable')
+      }
+      next()
+    })
+  },
+})
+
 export default defineConfig({
+  // Routes stand behind the "#": a file that is missing must not be answered with the start page.
+  appType: 'mpa',
   base: './',
   plugins: [
     vue(),
@@ -30,11 +49,18 @@ export default defineConfig({
       resolvers: [VantResolver({ importStyle: false })],
       dts: 'src/components.d.ts',
     }),
+    vantStyles(),
+    lastingFiles(),
     localPlatform(),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   optimizeDeps: { include: ['vant/es'] },
-  build: { target: 'chrome80', chunkSizeWarningLimit: 800 },
-  server: { port, host: '127.0.0.1' },
+  build: { target: 'chrome80', chunkSizeWarningLimit: 800, rolldownOptions: { output: { codeSplitting: chunks } } },
+  server: {
+    port,
+    host: '127.0.0.1',
+    // The platform's tables and its key lie beside the sources, and are nobody's to fetch.
+    fs: { allow: ['index.html', 'src', 'node_modules'] },
+  },
   preview: { port, host: '127.0.0.1', open: process.stdout.isTTY },
 })

@@ -1,12 +1,12 @@
-import { createPinia } from 'pinia'
 import 'vant/lib/index.css'
+import './styles/theme.css'
+import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './App.vue'
 import { watchUnfinished } from './kit/unfinished'
 import { table } from './routes'
 import { watchHomes } from './shell/homes'
 import { installRoutes, router } from './shell/navigation'
-import './styles/theme.css'
 
 installRoutes(table)
 watchHomes()

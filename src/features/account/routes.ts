@@ -1,6 +1,8 @@
 import { routes } from '@/shell/navigation'
+import login from './screens/enter.vue'
 
-const enter = () => import('./screens/enter.vue')
+/** Comes with the start of the app. */
+const enter = async () => ({ default: login })
 const forgetPassword = () => import('./screens/forgetPassword.vue')
 
 export const account = routes({
