@@ -1,5 +1,6 @@
 import vue from 'eslint-plugin-vue'
 import ts from 'typescript-eslint'
+import { findCircles, importRules, readSources } from './tools/imports.js'
 
 /** Imports point one way: features → kit → shell → outside. */
 const layers = ['outside', 'shell', 'kit', 'features']
@@ -33,5 +34,10 @@ export default ts.config(
     },
   },
   ...oneWay,
+  {
+    files: ['src/**'],
+    plugins: { imports: { rules: importRules } },
+    rules: { 'imports/screens': 'error', 'imports/circles': ['error', ...findCircles(readSources())] },
+  },
   { files: ['server/core/**'], rules: { 'no-restricted-imports': ['error', { patterns: ['**/areas/**'] }] } },
 )

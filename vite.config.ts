@@ -55,7 +55,11 @@ export default defineConfig({
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   optimizeDeps: { include: ['vant/es'] },
-  build: { target: 'chrome80', chunkSizeWarningLimit: 800, rolldownOptions: { output: { codeSplitting: chunks } } },
+  build: {
+    target: 'chrome80',
+    chunkSizeWarningLimit: 800,
+    rolldownOptions: { output: { codeSplitting: chunks } },
+  },
   server: {
     port,
     host: '127.0.0.1',

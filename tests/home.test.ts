@@ -115,7 +115,7 @@ test('a way back leads to the tab and the place that one came from', async ({ pl
 
 test('a tab that got lost on the way fills when the network is back', async ({ platform }) => {
   const page = await platform.phone()
-  await page.route('**/assets/mine-*.js', (route) => route.abort())
+  await page.route('**/assets/account-screens-*.js', (route) => route.abort())
   await enter(page, '王芳')
   await tab(page, '我的').click()
   await expect(page.getByText('加载中...')).toBeVisible()
