@@ -1,5 +1,5 @@
 import { defineConfig } from '@playwright/test'
-import { findChromium } from './tests/chromium.js'
+import { launchOptions } from './tests/chromium.js'
 
 // The platform of the tests keeps the same time as their phones.
 process.env.TZ = 'Asia/Shanghai'
@@ -18,7 +18,7 @@ export default defineConfig({
     hasTouch: true,
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
-    launchOptions: { executablePath: findChromium(), args: ['--disable-gpu'] },
+    launchOptions: launchOptions(),
     actionTimeout: 15_000,
     trace: 'on-first-retry',
   },

@@ -14,6 +14,20 @@ export function findChromium() {
   return [process.env.CHROMIUM, ...onPath, chromium.executablePath()].find((file) => file && existsSync(file))
 }
 
+const unwanted = [
+  // Each new window would draw its address bar with processes of its own: half of what a phone costs.
+  'WebUIOmniboxPopup,WebUIOmniboxAimPopup,WebUIOmniboxFullPopup,WebUIReloadButton',
+  'PreloadTopChromeWebUI,InitialWebUI,SpareRendererForSitePerProcess',
+  // This list replaces that of the test tool, which relies on these.
+  'AvoidUnnecessaryBeforeUnloadCheckSync,DestroyProfileOnBrowserClose,HttpsUpgrades,PaintHolding',
+  'LensOverlay,MediaRouter,OptimizationHints,NetworkTimeServiceQuerying,AimEnabled,Translate',
+]
+
+export const launchOptions = () => ({
+  executablePath: findChromium(),
+  args: ['--disable-gpu', `--disable-features=${unwanted}`],
+})
+
 function installChromium() {
   const run = (command, ...given) => execFileSync(command, given, { stdio: 'inherit' })
   if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
