@@ -1,0 +1,76 @@
+import { cents, yuan } from '../../../src/kit/money.ts'
+import { page } from '../../core/queries.ts'
+import type { Holder } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
+import { organisation } from '../../core/organisation.ts'
+import { permit, type User, view } from '../../core/users.ts'
+import { card } from '../fleet/index.ts'
+import { vehicles } from '../fleet/vehicles.ts'
+import { type Cost, type CostKind, costKinds, enterCost, enteredCosts, type Entry, findCost } from './costs.ts'
+import { documents, receipts } from './documents.ts'
+
+/** A cost with what its row tells besides. */
+export interface Shown extends Cost {
+  amount: string
+  orgName: string
+  vehicle: ReturnType<typeof card>
+}
+
+interface Paging {
+  pageNum?: string | number
+  pageSize?: string | number
+}
+
+/** The reply of a cost list: one page of rows, the newest first. */
+export function listed<Row>(
+  platform: Holder,
+  found: Cost[],
+  { pageNum, pageSize, first }: Paging & { first: 0 | 1 },
+  row: (cost: Shown) => Row,
+) {
+  const newest = found.toReversed().sort((a, b) => (a.time < b.time ? 1 : a.time > b.time ? -1 : 0))
+  const data = page(newest, String(pageNum), String(pageSize), first).map((cost) =>
+    row({
+      ...cost,
+      amount: yuan(cost.cents),
+      orgName: organisation(platform, cost.orgId).orgName,
+      vehicle: card(platform, { ...vehicles(platform).get(cost.carId), orgId: cost.orgId }),
+    }),
+  )
+  return { code: '0', msg: '', data, totalSize: found.length }
+}
+
+const isTime = (text: unknown) => /^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(String(text))
+
+/** Takes what somebody typed into a cost form. */
+export function takeEntry(platform: Holder, user: User, entry: Entry) {
+  const { kind, carId, amount, time, until } = entry
+  const { orgId } = vehicles(platform).get(carId)
+  mayWrite(platform, user, { kind, orgId })
+  if (cents(amount) <= 0 || cents(amount) >= 1e12) throw new Refusal('费用不正确')
+  if (!isTime(time) || (until && (!isTime(until) || until < time))) throw new Refusal('时间不正确')
+  return enterCost(platform, { ...entry, carId: String(carId), createby: user.userId }).costId
+}
+
+function mayWrite(platform: Holder, user: User, { kind, orgId }: Pick<Cost, 'kind' | 'orgId'>) {
+  permit(user, costKinds[kind])
+  if (!view(platform, user)(orgId)) throw new Refusal('没有该车辆的权限', 403)
+}
+
+/** The cost of one of these kinds, if the user may change it. */
+export function ownCost(platform: Holder, user: User, costId: unknown, ...kinds: CostKind[]) {
+  const cost = findCost(platform, costId)
+  if (!cost || !kinds.includes(cost.kind)) throw new Refusal('记录不存在', 404)
+  mayWrite(platform, user, cost)
+  return cost
+}
+
+/** What is gone already counts as deleted: the first answer may have been lost. */
+export function deleteCost(platform: Holder, user: User, kind: CostKind, key: unknown) {
+  if (!findCost(platform, key)) return
+  const { costId, origin } = ownCost(platform, user, key, kind)
+  if (origin) throw new Refusal(`该费用来自${origin}，不能在此删除`)
+  enteredCosts(platform).remove(costId)
+  if (receipts(platform).find(costId)) receipts(platform).remove(costId)
+  for (const { id } of documents(platform).by('costId', costId)) documents(platform).remove(id)
+}

@@ -1,0 +1,142 @@
+import { type Amount, cents } from '../../../src/kit/money.ts'
+import { isWithin, organisation, orgTypes } from '../../core/organisation.ts'
+import { defineTable, type Holder, nextKey } from '../../core/records.ts'
+import { type User, view } from '../../core/users.ts'
+import { vehicles } from '../fleet/vehicles.ts'
+import { type SentCar, sentCars, trips } from '../vehicle-use/trips.ts'
+
+/** Each kind of cost, with the function of the menu whose holders may enter and delete it. */
+export const costKinds = {
+  oil: '能耗费用',
+  etc: 'ETC费用',
+  parking: '车辆费用报表',
+  insurance: '保险费用',
+  maintenance: '维保费用',
+  inspection: '年检费用',
+  other: '其他费用',
+}
+export type CostKind = keyof typeof costKinds
+
+/** What one vehicle cost once. Every kind has this shape, and names its members on the wire in its own way. */
+export interface Cost extends Particulars {
+  costId: string
+  kind: CostKind
+  carId: string
+  /** Who held the vehicle then; a cost stays there when the vehicle moves on. */
+  orgId: string
+  /** When the cost arose, or its stay, work or cover began: it counts for this day. */
+  time: string
+  cents: number
+}
+
+export interface Particulars {
+  /** The end of the passage, stay, work, cover or validity. */
+  until?: string
+  /** Of energy (dictionary 34), insurance (1 交强险, 2 商业险, 3 其他) or work (1 维修, 2 保养). */
+  type?: string
+  /** Of the fuel card, the ETC card or the policy. */
+  number?: string
+  /** The name of the insurer or the repair shop. */
+  company?: string
+  /** A place, or the route of a toll. */
+  place?: string
+  /** Litres or kilowatt hours. */
+  quantity?: string
+  billNumber?: string
+  driverName?: string
+  driverPhone?: string
+  /** A reason, a fault, a note. */
+  remark?: string
+  /** Who typed it in. */
+  createby?: string
+  /** The business that it came from, such as "维保申请"; then it cannot be deleted in a cost list. */
+  origin?: string
+}
+
+/** What was entered. Sums read `allCosts`, which knows more. */
+export const enteredCosts = defineTable<Cost>('costs', 'costId')
+
+export type Entry = Particulars & Pick<Cost, 'kind' | 'carId' | 'time'> & { amount: Amount; costId?: string }
+
+/** Books an amount in yuan on a vehicle. Entering the same `costId` again replaces that cost. */
+export function enterCost(platform: Holder, { amount, costId, ...entry }: Entry) {
+  const { orgId } = vehicles(platform).get(entry.carId)
+  costId ??= nextKey(platform, 'FY', 8)
+  return enteredCosts(platform).add({ costId, ...entry, orgId, cents: cents(amount) })
+}
+
+/** Every cost of any kind: what all lists show and all sums add up. */
+export const allCosts = (platform: Holder): Cost[] => [
+  ...enteredCosts(platform).rows,
+  ...sentCars(platform).rows.flatMap((sent) => feesAtReturn(platform, sent)),
+]
+
+export const findCost = (platform: Holder, costId: unknown) =>
+  enteredCosts(platform).find(costId) ?? allCosts(platform).find((cost) => cost.costId === costId)
+
+const fees = { oil: 'oilcharge', etc: 'etccharge', parking: 'parkingcharge', other: 'othercharge' } as const
+
+/** The fees of a trip are written once, at the car's return, and read from there. A leased car's go on its bill. */
+function feesAtReturn(platform: Holder, sent: SentCar): Cost[] {
+  const vehicle = sent.returndate && vehicles(platform).find(sent.carid)
+  if (!vehicle || organisation(platform, vehicle.orgId).orgType === orgTypes.leasing) return []
+  const { bizid, startplace, toplace } = trips(platform).get(sent.bizid)
+  const paid = (Object.keys(fees) as (keyof typeof fees)[]).filter((kind) => cents(sent[fees[kind]]) > 0)
+  return paid.map((kind) => ({
+    costId: `${sent.carSendId}-${kind}`,
+    kind,
+    carId: vehicle.carId,
+    orgId: vehicle.orgId,
+    time: sent.startusetime || sent.returndate!,
+    until: sent.endusetime,
+    cents: cents(sent[fees[kind]]),
+    number: kind === 'etc' ? vehicle.etcNumber : undefined,
+    place: kind === 'parking' ? toplace : `${startplace}—${toplace}`,
+    driverName: sent.driverName,
+    remark: `用车 ${bizid} 回场时登记`,
+    origin: '车辆回场',
+  }))
+}
+
+/** Absent and empty members ask for all. */
+export interface CostSearch {
+  kind?: CostKind
+  /** An organisation with everything below it. */
+  orgId?: string | number
+  /** A part of the plate. */
+  carNo?: string
+  /** The first and the last day, however a screen writes them. */
+  from?: string
+  to?: string
+}
+
+/** The costs that a user may see. A list and a sum that ask the same get the same. */
+export function findCosts(platform: Holder, user: User, { kind, orgId, carNo, from, to }: CostSearch = {}) {
+  const sees = view(platform, user)
+  const isAsked = remembered((holder) => sees(holder) && (!orgId || isWithin(platform, holder, `${orgId}`)))
+  const plate = carNo?.trim()
+  const [first, last] = [dayOf(from), `${dayOf(to) || '9999'} 24`]
+  return allCosts(platform).filter(
+    (cost) =>
+      (!kind || cost.kind === kind) &&
+      cost.time >= first &&
+      cost.time <= last &&
+      isAsked(cost.orgId) &&
+      (!plate || vehicles(platform).get(cost.carId).carNo.includes(plate)),
+  )
+}
+
+/** In whole cents. */
+export const total = (costs: Cost[]) => costs.reduce((all, cost) => all + cost.cents, 0)
+
+/** "2024/2/01" and "2024-02-01 00:00:00" are one day. Compared as texts, a 29 February needs no leap year. */
+function dayOf(bound = '') {
+  const [, year, month, day] = /^(\d{4})[-/](\d\d?)[-/](\d\d?)/.exec(bound) ?? []
+  return year ? [year, month.padStart(2, '0'), day.padStart(2, '0')].join('-') : ''
+}
+
+/** Thousands of costs belong to a few organisations. */
+export function remembered(test: (orgId: string) => boolean) {
+  const known = new Map<string, boolean>()
+  return (orgId: string) => known.get(orgId) ?? known.set(orgId, test(orgId)).get(orgId)!
+}

@@ -1,0 +1,55 @@
+import type { EtcCost, NewEtcCost } from '../../../../src/features/costs/kinds/etc.ts'
+import { coded } from '../../../core/endpoints.ts'
+import type { Platform } from '../../../core/platform.ts'
+import { filter, includes } from '../../../core/queries.ts'
+import { deleteCost, listed, type Shown, takeEntry } from '../books.ts'
+import { findCosts } from '../costs.ts'
+
+const kind = 'etc'
+
+const row = ({ vehicle, ...cost }: Shown): EtcCost => ({
+  etcId: cost.costId,
+  carNo: vehicle.carNo,
+  carnoColor: vehicle.platecolorStr,
+  unitName: vehicle.unitName,
+  etcNo: cost.number,
+  amount: cost.amount,
+  billNumber: cost.billNumber,
+  driverName: cost.driverName,
+  driverPhone: cost.driverPhone,
+  entryTime: cost.time,
+  exitTime: cost.until,
+  drivingPath: cost.place,
+})
+
+export function etc(platform: Platform) {
+  platform.get('/api/getCarETCCostList', ({ query, user }) => {
+    const { carNo, orgId, starttime: from, endtime: to } = query
+    const found = filter(findCosts(platform, user, { kind, carNo, orgId, from, to }), query, {
+      etcNo: ({ number }, text) => includes(number, text),
+    })
+    return listed(platform, found, { ...query, first: 0 }, row)
+  })
+  platform.post<NewEtcCost>(
+    '/api/insertOneETCCost',
+    ({ body, user }) =>
+      takeEntry(platform, user, {
+        kind,
+        carId: body.carId,
+        time: body.entryTime,
+        until: body.exitTime,
+        amount: body.amount,
+        number: body.etcNo,
+        place: body.drivingPath,
+        billNumber: body.billNumber,
+        driverName: body.driverName,
+        driverPhone: body.driverPhone,
+      }),
+    coded,
+  )
+  platform.delete(
+    '/api/deleteETCCostByCarNoAndTime',
+    ({ query, user }) => deleteCost(platform, user, kind, query.etcId),
+    coded,
+  )
+}

@@ -1,0 +1,74 @@
+import type { InspectionCost, NewInspectionCost } from '../../../../src/features/costs/kinds/inspection.ts'
+import { coded } from '../../../core/endpoints.ts'
+import { store } from '../../../core/files.ts'
+import type { Platform } from '../../../core/platform.ts'
+import { page } from '../../../core/queries.ts'
+import { nextKey } from '../../../core/records.ts'
+import { view } from '../../../core/users.ts'
+import { deleteCost, listed, ownCost, type Shown, takeEntry } from '../books.ts'
+import { enteredCosts, findCosts } from '../costs.ts'
+import { documents } from '../documents.ts'
+
+const kind = 'inspection'
+
+const row = ({ vehicle, ...cost }: Shown): InspectionCost => ({
+  infoId: cost.costId,
+  areaCode: vehicle.areaCode,
+  carNo: vehicle.carNo,
+  carNoColorName: vehicle.platecolorStr,
+  unitName: vehicle.unitName,
+  inspectionPrice: cost.amount,
+  inspectionValidityStarttime: cost.time,
+  inspectionValidityEndtime: cost.until,
+})
+
+export function inspection(platform: Platform) {
+  platform.get('/api/talAnnualInspection/getDataList', ({ query, user }) => {
+    const { carNo, departmentId: orgId, startTime: from, endTime: to } = query
+    return listed(platform, findCosts(platform, user, { kind, carNo, orgId, from, to }), { ...query, first: 0 }, row)
+  })
+  platform.post<NewInspectionCost>(
+    '/api/talAnnualInspection/insertOneRecord',
+    ({ body, user }) =>
+      takeEntry(platform, user, {
+        kind,
+        carId: body.carId,
+        time: body.inspectionValidityStarttime,
+        until: body.inspectionValidityEndtime,
+        amount: body.inspectionPrice,
+      }),
+    coded,
+  )
+  platform.delete(
+    '/api/talAnnualInspection/deleteOneRecord',
+    ({ body, user }) => deleteCost(platform, user, kind, body.infoId),
+    coded,
+  )
+
+  platform.get('/api/talAnnualInspection/getFileList', ({ query, user }) => {
+    const { costId, orgId } = enteredCosts(platform).get(query.infoId)
+    const found = view(platform, user)(orgId) ? documents(platform).by('costId', costId).reverse() : []
+    return { code: '0', data: page(found, query.pageNum, query.pageSize), totalSize: found.length }
+  })
+  platform.post(
+    '/api/talAnnualInspection/uploadFile',
+    async (call) => {
+      const { query, user } = call
+      const { costId } = ownCost(platform, user, query.inspectionId, kind)
+      const { path } = await store(platform, call)
+      const made = { createName: user.name, createTime: platform.time() }
+      documents(platform).add({ id: nextKey(platform, 'DJ'), costId, path, annexName: query.annexName, ...made })
+    },
+    coded,
+  )
+  platform.get(
+    '/api/talAnnualInspection/deleteFileRecord',
+    ({ query, user }) => {
+      const document = documents(platform).find(query.fileId)
+      if (!document) return
+      ownCost(platform, user, document.costId, kind)
+      documents(platform).remove(document.id)
+    },
+    coded,
+  )
+}

@@ -1,0 +1,64 @@
+import type { InsuranceCost, NewInsuranceCost } from '../../../../src/features/costs/kinds/insurance.ts'
+import { coded } from '../../../core/endpoints.ts'
+import type { Platform } from '../../../core/platform.ts'
+import { filter, includes, type Query, same } from '../../../core/queries.ts'
+import { deleteCost, listed, type Shown, takeEntry } from '../books.ts'
+import { findCosts } from '../costs.ts'
+
+const kind = 'insurance'
+const types: Record<string, string> = { 1: '交强险', 2: '商业险', 3: '其他' }
+
+const row = ({ vehicle, ...cost }: Shown): InsuranceCost => ({
+  id: cost.costId,
+  insuranceNo: cost.number,
+  insuranceType: types[cost.type ?? 3],
+  insuranceCompanyName: cost.company,
+  insuranceAmount: cost.amount,
+  insuranceStartTime: cost.time,
+  insuranceEndTime: cost.until,
+  insuranceMemo: cost.remark,
+  unitName: vehicle.unitName,
+  carNo: vehicle.carNo,
+  plateColor: vehicle.platecolorStr,
+  carType: vehicle.tcarModelIdStr,
+  brandName: vehicle.comsolidversion,
+  frameNo: vehicle.vin,
+  engineId: vehicle.engineid,
+  loadNumber: vehicle.loadnumber,
+  registerDate: vehicle.initalldate,
+})
+
+export function insurance(platform: Platform) {
+  platform.post<Query>('/api/carAnalysis/insurance/query', ({ body, user }) => {
+    const { carNo, unitId: orgId, startTime: from, endTime: to } = body
+    const found = filter(findCosts(platform, user, { kind, carNo, orgId, from, to }), body, {
+      insuranceNo: ({ number }, text) => includes(number, text),
+      insuranceCompany: ({ company }, text) => includes(company, text),
+      insuranceType: ({ type }, code) => same(type, code),
+    })
+    return listed(platform, found, { ...body, first: 1 }, row)
+  })
+  platform.post<NewInsuranceCost[]>(
+    '/api/carAnalysis/insurance/add',
+    ({ body: records, user }) =>
+      [records].flat().map((body) =>
+        takeEntry(platform, user, {
+          kind,
+          carId: body.carId,
+          time: body.startTime,
+          until: body.endTime,
+          amount: body.insuranceAmount,
+          number: body.insuranceNo,
+          type: body.insuranceType,
+          company: body.insuranceCompany,
+          remark: body.remark,
+        }),
+      ),
+    coded,
+  )
+  platform.delete(
+    '/api/carAnalysis/insurance/delete/:id',
+    ({ params, user }) => deleteCost(platform, user, kind, params.id),
+    coded,
+  )
+}

@@ -1,0 +1,60 @@
+import type { MaintenanceCost, NewMaintenanceCost } from '../../../../src/features/costs/kinds/maintenance.ts'
+import { cents } from '../../../../src/kit/money.ts'
+import { coded } from '../../../core/endpoints.ts'
+import type { Platform } from '../../../core/platform.ts'
+import { filter, includes, same } from '../../../core/queries.ts'
+import { Refusal } from '../../../core/refusal.ts'
+import { deleteCost, listed, type Shown, takeEntry } from '../books.ts'
+import { enteredCosts, findCosts } from '../costs.ts'
+
+const kind = 'maintenance'
+
+const row = ({ vehicle, ...cost }: Shown): MaintenanceCost => ({
+  maintenanceId: cost.costId,
+  createby: cost.createby,
+  carNo: vehicle.carNo,
+  carNoColor: vehicle.platecolorStr,
+  vin: vehicle.vin,
+  maintenanceType: cost.type,
+  repairBeginTime: cost.time,
+  repairEndTime: cost.until,
+  repairCompanyName: cost.company,
+  price: cost.amount,
+  questionDesc: cost.remark,
+})
+
+export function maintenance(platform: Platform) {
+  platform.get('/api/getCarMaintenanceCostList', ({ query, user }) => {
+    const { carNo, departmentId: orgId, starttime: from, endtime: to } = query
+    const found = filter(findCosts(platform, user, { kind, carNo, orgId, from, to }), query, {
+      orderType: ({ type }, code) => same(type, code),
+      maintenanceCostNo: ({ costId }, text) => includes(costId, text),
+      maintenanceFee: (cost, least) => cost.cents >= cents(least),
+    })
+    return listed(platform, found, { ...query, first: 0 }, row)
+  })
+  platform.post<NewMaintenanceCost>(
+    '/api/insertCarMaintenanceCost',
+    ({ body, user }) =>
+      takeEntry(platform, user, {
+        kind,
+        carId: body.carId,
+        time: body.repairBeginTime,
+        until: body.repairEndTime,
+        amount: body.price,
+        type: String(body.maintenanceType),
+        company: body.repairCompanyName,
+        remark: body.questionDesc,
+      }),
+    coded,
+  )
+  platform.delete(
+    '/api/deleteMaintenanceCostByMaintenanceId',
+    ({ query, user }) => {
+      const creator = enteredCosts(platform).find(query.BIZId)?.createby
+      if (creator && creator !== user.userId) throw new Refusal('只能删除本人录入的费用', 403)
+      deleteCost(platform, user, kind, query.BIZId)
+    },
+    coded,
+  )
+}

@@ -1,0 +1,61 @@
+import type { NewOtherCost, OtherCost } from '../../../../src/features/costs/kinds/other.ts'
+import { coded } from '../../../core/endpoints.ts'
+import { picture, store } from '../../../core/files.ts'
+import type { Platform } from '../../../core/platform.ts'
+import { deleteCost, listed, ownCost, type Shown, takeEntry } from '../books.ts'
+import { findCosts } from '../costs.ts'
+import { receipts } from '../documents.ts'
+
+const kind = 'other'
+
+export function other(platform: Platform) {
+  const row = ({ vehicle, ...cost }: Shown): OtherCost => ({
+    id: cost.costId,
+    carNo: vehicle.carNo,
+    carNoColorName: vehicle.platecolorStr,
+    orgName: cost.orgName,
+    place: cost.place,
+    price: cost.amount,
+    billNumber: cost.billNumber,
+    startDate: cost.time,
+    driverName: cost.driverName,
+    driverPhone: cost.driverPhone,
+    reason: cost.remark,
+    annexUrl: receipts(platform).find(cost.costId)?.annexUrl,
+  })
+
+  platform.get('/api/getTalOthercostInfoList', ({ query, user }) => {
+    const { carNo, orgId, startTime: from, endTime: to } = query
+    return listed(platform, findCosts(platform, user, { kind, carNo, orgId, from, to }), { ...query, first: 1 }, row)
+  })
+  platform.post<NewOtherCost>(
+    '/api/insertOneTalOthercostInfo',
+    ({ body, user }) =>
+      takeEntry(platform, user, {
+        kind,
+        carId: body.carId,
+        time: body.startDate,
+        amount: body.price,
+        place: body.place,
+        remark: body.reason,
+        billNumber: body.billNumber,
+        driverName: body.driverName,
+        driverPhone: body.driverPhone,
+      }),
+    coded,
+  )
+  platform.delete(
+    '/api/deleteTalOthercostInfo',
+    ({ query, user }) => deleteCost(platform, user, kind, query.id),
+    coded,
+  )
+
+  // Parking fees send their pictures here too, but name them in the record by a call of their own.
+  platform.post('/api/talOthercostInfo/uploadFile', async (call) => {
+    const cost = ownCost(platform, call.user, call.query.id, kind, 'parking')
+    const { path, name } = await store(platform, call)
+    if (cost.kind === kind) receipts(platform).add({ costId: cost.costId, annexUrl: path })
+    return { result: '0', data: { fileUrl: path, fileName: name } }
+  })
+  platform.post('/api/talOthercostInfo/showImage', ({ query }) => picture(platform, query.picUrl))
+}

@@ -1,0 +1,74 @@
+import type { NewParkingCost, ParkingCost } from '../../../../src/features/costs/kinds/parking.ts'
+import { coded, coded200 } from '../../../core/endpoints.ts'
+import { above, organisation, orgTypes } from '../../../core/organisation.ts'
+import type { Platform } from '../../../core/platform.ts'
+import { filter, includes, type Query, same } from '../../../core/queries.ts'
+import { vehicles } from '../../fleet/vehicles.ts'
+import { deleteCost, listed, ownCost, type Shown, takeEntry } from '../books.ts'
+import { findCosts } from '../costs.ts'
+import { receipts } from '../documents.ts'
+
+const kind = 'parking'
+
+export function parking(platform: Platform) {
+  const row = ({ vehicle, ...cost }: Shown): ParkingCost => {
+    const { orgType } = organisation(platform, cost.orgId)
+    return {
+      id: cost.costId,
+      carId: cost.carId,
+      carNo: vehicle.carNo,
+      carNoColor: vehicle.platecolorStr,
+      orgId: cost.orgId,
+      orgName: cost.orgName,
+      unitName: vehicle.unitName,
+      departmentName: orgType === orgTypes.department ? cost.orgName : '',
+      fleetName: orgType === orgTypes.fleet ? cost.orgName : '',
+      parkFee: cost.amount,
+      parkPlace: cost.place,
+      parkStartTime: cost.time,
+      parkEndTime: cost.until,
+      billNumber: cost.billNumber,
+      driverName: cost.driverName,
+      driverPhone: cost.driverPhone,
+      annexUrl: receipts(platform).find(cost.costId)?.annexUrl,
+    }
+  }
+
+  platform.post<Query>('/api/carAnalysis/parkFee/query', ({ body, user }) => {
+    const { carNo, parkStartTime: from, parkEndTime: to } = body
+    const found = filter(findCosts(platform, user, { kind, carNo, from, to }), body, {
+      orgName: ({ orgId }, name) => above(platform, orgId).some(({ orgName }) => orgName === name),
+      orgNature: ({ orgId }, code) => same(organisation(platform, orgId).institutionalnature, code),
+      carType: ({ carId }, code) => same(vehicles(platform).get(carId).tCarModelId, code),
+      driverName: ({ driverName }, text) => includes(driverName, text),
+    })
+    return listed(platform, found, { ...body, first: 0 }, row)
+  })
+  platform.post<NewParkingCost[]>(
+    '/api/carAnalysis/parkFee/add',
+    ({ body: records, user }) =>
+      [records].flat().map((body) =>
+        takeEntry(platform, user, {
+          kind,
+          carId: body.carId,
+          time: body.parkStartTime,
+          until: body.parkEndTime,
+          amount: body.parkFee,
+          place: body.parkPlace,
+          billNumber: body.billNumber,
+          driverName: body.driverName,
+          driverPhone: body.driverPhone,
+        }),
+      ),
+    coded,
+  )
+  // Only the receipt changes. The client takes any reply for a yes, so a refusal comes with an error status.
+  platform.post<ParkingCost>('/api/carAnalysis/parkFee/update', ({ body: { id, annexUrl = '' }, user }) =>
+    receipts(platform).add({ costId: ownCost(platform, user, id, kind).costId, annexUrl }),
+  )
+  platform.delete(
+    '/api/carAnalysis/parkFee/delete',
+    ({ body, user }) => deleteCost(platform, user, kind, body.id),
+    coded200,
+  )
+}
