@@ -33,6 +33,7 @@ export async function servePlatform(now = '2026-03-04T10:00:00') {
       get: async (path: string) => (await ask('GET', path, undefined, headers)).body,
       post: async (path: string, body?: unknown) => (await ask('POST', path, body, headers)).body,
       put: (path: string, body?: unknown) => ask('PUT', path, body, headers),
+      remove: async (path: string) => (await ask('DELETE', path, undefined, headers)).body,
     }
   }
   return { platform, clock, ask, as }

@@ -24,6 +24,7 @@ declare module 'vue' {
     MultiUploader: typeof import('./kit/MultiUploader.vue')['default']
     OrgTree: typeof import('./kit/OrgTree.vue')['default']
     PagedList: typeof import('./kit/PagedList.vue')['default']
+    PeriodFields: typeof import('./kit/PeriodFields.vue')['default']
     RecordCard: typeof import('./kit/RecordCard.vue')['default']
     RecordForm: typeof import('./kit/RecordForm.vue')['default']
     RecordLines: typeof import('./kit/RecordLines.vue')['default']

@@ -3,6 +3,7 @@ import { files } from '../core/files.ts'
 import type { Area } from '../core/platform.ts'
 import { workflowCalls } from '../core/workflow.ts'
 import { account } from './account/index.ts'
+import { costs } from './costs/index.ts'
 import { fleet } from './fleet/index.ts'
 import { home } from './home/index.ts'
 import { news } from './news/index.ts'
@@ -18,6 +19,7 @@ export const areas: Area[] = [
   organisationTrees,
   fleet,
   vehicleUse,
+  costs,
   home,
   news,
 ]

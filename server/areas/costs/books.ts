@@ -6,7 +6,15 @@ import { organisation } from '../../core/organisation.ts'
 import { permit, type User, view } from '../../core/users.ts'
 import { card } from '../fleet/index.ts'
 import { vehicles } from '../fleet/vehicles.ts'
-import { type Cost, type CostKind, costKinds, enterCost, enteredCosts, type Entry, findCost } from './costs.ts'
+import {
+  type Cost,
+  type CostKind,
+  costKinds,
+  enterCost,
+  enteredCosts,
+  type Entry,
+  findCost,
+} from './costs.ts'
 import { documents, receipts } from './documents.ts'
 
 /** A cost with what its row tells besides. */

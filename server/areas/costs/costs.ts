@@ -112,7 +112,8 @@ export interface CostSearch {
 
 /** The costs that a user may see. A list and a sum that ask the same get the same. */
 export function findCosts(platform: Holder, user: User, { kind, orgId, carNo, from, to }: CostSearch = {}) {
-  const sees = view(platform, user)
+  // A fleet serves its whole unit, so every department sees what it costs.
+  const sees = view(platform, { ...user, orgId: user.unitId })
   const isAsked = remembered((holder) => sees(holder) && (!orgId || isWithin(platform, holder, `${orgId}`)))
   const plate = carNo?.trim()
   const [first, last] = [dayOf(from), `${dayOf(to) || '9999'} 24`]
@@ -126,8 +127,7 @@ export function findCosts(platform: Holder, user: User, { kind, orgId, carNo, fr
   )
 }
 
-/** In whole cents. */
-export const total = (costs: Cost[]) => costs.reduce((all, cost) => all + cost.cents, 0)
+export const centsOf = (costs: Cost[]) => costs.reduce((all, cost) => all + cost.cents, 0)
 
 /** "2024/2/01" and "2024-02-01 00:00:00" are one day. Compared as texts, a 29 February needs no leap year. */
 function dayOf(bound = '') {
@@ -136,7 +136,7 @@ function dayOf(bound = '') {
 }
 
 /** Thousands of costs belong to a few organisations. */
-export function remembered(test: (orgId: string) => boolean) {
+function remembered(test: (orgId: string) => boolean) {
   const known = new Map<string, boolean>()
   return (orgId: string) => known.get(orgId) ?? known.set(orgId, test(orgId)).get(orgId)!
 }

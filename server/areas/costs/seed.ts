@@ -1,11 +1,10 @@
-import { product } from '../../../src/kit/money.ts'
 import { organisation, organisations, orgTypes } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { written } from '../../core/time.ts'
 import { hasRole, users } from '../../core/users.ts'
 import { drivers, type Vehicle, vehicles } from '../fleet/vehicles.ts'
-import { enterCost, type Entry } from './costs.ts'
+import { type Cost, enteredCosts } from './costs.ts'
 
 const stations = ['红谷滩加油站', '八一大道加油站', '昌北加油站', '青山湖加油站', '迎宾大道加油站']
 const chargers = ['省行政中心充电站', '南昌西站充电站', '机关大院充电桩']
@@ -23,8 +22,12 @@ const sundries: [reason: string, place: string, yuan: number][] = [
   ['购置车载灭火器', '消防器材商店', 85],
 ]
 const repairs = ['更换前刹车片', '空调不制冷', '更换蓄电池', '更换两条轮胎', '发动机异响检修']
-/** By power type: the energy (dictionary 34) and its price. */
-const energies: Record<string, [type: string, price: number]> = { 1: ['1', 7.6], 2: ['3', 7.3], 3: ['4', 1.3] }
+/** By power type: the energy (dictionary 34) and its price in cents. */
+const energies: Record<string, [type: string, price: number]> = {
+  1: ['1', 760],
+  2: ['3', 730],
+  3: ['4', 130],
+}
 
 const minute = 60_000
 
@@ -32,6 +35,7 @@ const minute = 60_000
 export function seedCosts(platform: Platform) {
   const chance = new Chance(16)
   const now = platform.time()
+  const costs = enteredCosts(platform)
   const named = (type: string) =>
     organisations(platform)
       .by('orgType', type)
@@ -44,18 +48,19 @@ export function seedCosts(platform: Platform) {
       .by('orgId', vehicle.orgId)
       .find((user) => hasRole(user, '车队管理员'))
     const driver = drivers(platform).find(vehicle.driverId) ?? drivers(platform).by('orgId', vehicle.orgId)[0]
+    const owned = { carId: vehicle.carId, orgId: vehicle.orgId, createby: manager?.userId }
     const driven = { driverName: driver.name, driverPhone: driver.phonNum }
     for (let year = platform.now().getFullYear() - 3; year <= platform.now().getFullYear(); year++) {
-      const running = onTheRoad(chance, vehicle, year).map((entry) => ({ ...entry, ...driven }))
-      for (const entry of [...running, ...upkeep(chance, vehicle, year, companies)]) {
-        if (entry.time < vehicle.initalldate || entry.time > now) continue
-        enterCost(platform, { ...entry, carId: vehicle.carId, createby: manager?.userId })
+      const running = onTheRoad(chance, vehicle, year).map((sample) => Object.assign(sample, driven))
+      for (const sample of [...running, ...upkeep(chance, vehicle, year, companies)]) {
+        if (sample.time < vehicle.initalldate || sample.time > now) continue
+        costs.add(Object.assign(sample, owned, { costId: `FY${year}${10_000 + costs.size}` }))
       }
     }
   }
 }
 
-type Sample = Omit<Entry, 'carId'>
+type Sample = Omit<Cost, 'costId' | 'carId' | 'orgId'>
 
 /** So many moments of a year, spread over it, in working hours. */
 const moments = (chance: Chance, year: number, count: number) =>
@@ -73,25 +78,25 @@ function onTheRoad(chance: Chance, vehicle: Vehicle, year: number): Sample[] {
   const [type, price] = energies[vehicle.powertype] ?? energies[1]
   const tank = vehicle.loadnumber > 9 ? 2 : 1
   return [
-    ...moments(chance, year, 11).map((time): Sample => {
-      const quantity = ((tank * chance.between(3800, 6000)) / 100).toFixed(2)
-      const amount = product((price + chance.share() * 0.6).toFixed(2), quantity)
+    ...moments(chance, year, 9).map((time): Sample => {
+      const litres = (tank * chance.between(3800, 6000)) / 100
+      const [quantity, cents] = [litres.toFixed(2), Math.round(litres * (price + chance.between(0, 60)))]
       const place = chance.pick(type === '4' ? chargers : stations)
-      return { kind: 'oil', time: written(time), amount, quantity, type, place, number: vehicle.oilcardno }
+      return { kind: 'oil', time: written(time), cents, quantity, type, place, number: vehicle.oilcardno }
     }),
     ...moments(chance, year, chance.between(2, 4)).map((time): Sample => {
       const [place, toll, minutes] = chance.pick(tolls)
-      const paid = { amount: product(toll * tank, 0.95), billNumber: '1', number: vehicle.etcNumber }
+      const paid = { cents: toll * tank * 95, billNumber: '1', number: vehicle.etcNumber }
       return { kind: 'etc', ...lasting(time, minutes), ...paid, place }
     }),
     ...moments(chance, year, chance.between(1, 2)).map((time): Sample => {
       const hours = chance.between(1, 8)
       const stay = { ...lasting(time, hours * 60), place: chance.pick(carParks) }
-      return { kind: 'parking', ...stay, amount: hours * 5, billNumber: '1' }
+      return { kind: 'parking', ...stay, cents: hours * 500, billNumber: '1' }
     }),
     ...moments(chance, year, 1).map((time): Sample => {
-      const [remark, place, amount] = chance.pick(sundries)
-      return { kind: 'other', time: written(time), amount, place, remark, billNumber: '1' }
+      const [remark, place, yuan] = chance.pick(sundries)
+      return { kind: 'other', time: written(time), cents: yuan * 100, place, remark, billNumber: '1' }
     }),
   ]
 }
@@ -109,15 +114,15 @@ function upkeep(
   }
   const cover = { ...renewed(vehicle.insnumberEdate), company: chance.pick(insurers), remark: '年度续保' }
   const policy = (type: string) => ({ type, number: `P${year}${type}${vehicle.carId}` })
-  const commercial = product(vehicle.flowerlimit, chance.between(115, 150))
+  const commercial = Math.round(vehicle.flowerlimit * 100) * chance.between(115, 150)
   return [
-    { kind: 'insurance', ...cover, ...policy('1'), amount: chance.pick([665, 760, 855, 950]) },
-    { kind: 'insurance', ...cover, ...policy('2'), amount: commercial },
-    { kind: 'inspection', ...renewed(vehicle.buyDate), amount: vehicle.loadnumber > 9 ? 380 : 260 },
+    { kind: 'insurance', ...cover, ...policy('1'), cents: chance.pick([665, 760, 855, 950]) * 100 },
+    { kind: 'insurance', ...cover, ...policy('2'), cents: commercial },
+    { kind: 'inspection', ...renewed(vehicle.buyDate), cents: vehicle.loadnumber > 9 ? 38_000 : 26_000 },
     ...moments(chance, year, chance.between(1, 3)).map((time): Sample => {
       const work = chance.happens(0.4)
-        ? { type: '1', remark: chance.pick(repairs), amount: chance.between(45, 320) * 10 }
-        : { type: '2', remark: '常规保养', amount: chance.between(380, 960) }
+        ? { type: '1', remark: chance.pick(repairs), cents: chance.between(45, 320) * 1000 }
+        : { type: '2', remark: '常规保养', cents: chance.between(380, 960) * 100 }
       return { kind: 'maintenance', ...lasting(time, 240), ...work, company: chance.pick(shops) }
     }),
   ]

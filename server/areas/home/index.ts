@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { display, vehicleTypes } from '../../core/dictionaries.ts'
 import { coded, coded200, type Fields } from '../../core/endpoints.ts'
+import { centsOf, findCosts } from '../costs/costs.ts'
 import { findDrivers, findVehicles, vehiclesOf } from '../fleet/index.ts'
 import { groups } from '../../core/functions.ts'
 import { organisation, unitOf } from '../../core/organisation.ts'
@@ -78,8 +79,8 @@ function firstFunctions(user: User) {
   return functions.slice(0, mostQuickFunctions).map(([id]) => id)
 }
 
-const charges = { 3: 'oilcharge', 5: 'etccharge', 6: 'parkingcharge', 7: 'othercharge' } as const
-type Amount = (typeof charges)[keyof typeof charges] | 'totalmileage'
+const charges = ['oilcharge', 'etccharge', 'parkingcharge', 'othercharge'] as const
+type Amount = (typeof charges)[number] | 'totalmileage'
 
 const total = (cars: SentCar[], ...fields: Amount[]) =>
   cars.flatMap((car) => fields.map((field) => Number(car[field] ?? 0))).reduce((a, b) => a + b, 0)
@@ -118,7 +119,7 @@ function figures(platform: Platform, user: User) {
   const hundreds = total(sent, 'totalmileage') / 100 || Infinity
   const perCar = (count: number) => count / (cars.length || Infinity)
   return {
-    run: round(total(sent, ...Object.values(charges)) / hundreds),
+    run: round(total(sent, ...charges) / hundreds),
     oil: round(total(sent, 'oilcharge') / yuanPerLitre / hundreds),
     usingrate: round(perCar(cars.filter(({ carId }) => used.has(carId)).length) * 100),
     diaodurate: round(perCar(out.length) * 100),
@@ -126,14 +127,26 @@ function figures(platform: Platform, user: User) {
   }
 }
 
-/** The last twelve months in units of 10,000 yuan; cars are the only costs that are recorded so far. */
+/** By the home's cost type; 0 is all of them. */
+const costTypes = [
+  undefined,
+  'maintenance',
+  'inspection',
+  'oil',
+  'insurance',
+  'etc',
+  'parking',
+  'other',
+] as const
+
+/** The last twelve months in units of 10,000 yuan. */
 function monthlyCosts(platform: Platform, user: User, { type }: Fields) {
-  const fields = String(type) === '0' ? Object.values(charges) : [charges[Number(type) as 3]].filter(Boolean)
   const first = dayjs(platform.now()).startOf('month').subtract(11, 'month')
-  const cars = tripsSince(platform, user, first.format('YYYY-MM-DD'))
+  const costs = findCosts(platform, user, { kind: costTypes[Number(type)], from: first.format('YYYY-MM-DD') })
   return Array.from({ length: 12 }, (_, index) => first.add(index, 'month')).map((month) => {
-    const own = cars.filter(({ startusetime }) => startusetime?.startsWith(month.format('YYYY-MM')))
-    return { month: month.month() + 1, monthAmount: round(total(own, ...fields) / 10_000, 4) }
+    const name = month.format('YYYY-MM')
+    const cents = centsOf(costs.filter(({ time }) => time.startsWith(name)))
+    return { month: month.month() + 1, monthAmount: round(cents / 1_000_000, 4) }
   })
 }
 

@@ -14,6 +14,7 @@ import type { Holder } from '../../core/records.ts'
 import { outingOfCar } from '../vehicle-use/trips.ts'
 import { type User, view } from '../../core/users.ts'
 import { drivers, type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { companies } from './companies.ts'
 import { seedOrganisations } from './seed.ts'
 
 type VehicleLeaf = Pick<Vehicle, 'carId' | 'carNo' | 'carStatus' | 'longitude' | 'latitude'>
@@ -43,6 +44,7 @@ export const organisationTrees: Area = { serve, seed: seedOrganisations }
 
 function serve(platform: Platform) {
   const { get, post } = platform
+  companies(platform)
 
   post('/api/getKindTree', ({ user }) => {
     const kinds: string[] = [orgTypes.unit, orgTypes.department, orgTypes.fleet]

@@ -132,9 +132,11 @@ export function seedOrganisations(platform: Platform) {
     const city = below(root, name, orgTypes.unit, place)
     for (const [office, ...rest] of municipal) addUnit(city, [name + office, ...rest])
   }
+  const contact = people(new Chance(4), 4)
   for (const [type, names] of companies) {
     for (const name of names) {
-      const company = below(root, name, type)
+      const { name: chargepersonforcar, mobile: chargetelforcar } = contact()
+      const company = below(root, name, type, { chargepersonforcar, chargetelforcar })
       staff(company, company, [])
     }
   }

@@ -25,7 +25,12 @@ const row = ({ vehicle, ...cost }: Shown): InspectionCost => ({
 export function inspection(platform: Platform) {
   platform.get('/api/talAnnualInspection/getDataList', ({ query, user }) => {
     const { carNo, departmentId: orgId, startTime: from, endTime: to } = query
-    return listed(platform, findCosts(platform, user, { kind, carNo, orgId, from, to }), { ...query, first: 0 }, row)
+    return listed(
+      platform,
+      findCosts(platform, user, { kind, carNo, orgId, from, to }),
+      { ...query, first: 0 },
+      row,
+    )
   })
   platform.post<NewInspectionCost>(
     '/api/talAnnualInspection/insertOneRecord',
@@ -57,7 +62,13 @@ export function inspection(platform: Platform) {
       const { costId } = ownCost(platform, user, query.inspectionId, kind)
       const { path } = await store(platform, call)
       const made = { createName: user.name, createTime: platform.time() }
-      documents(platform).add({ id: nextKey(platform, 'DJ'), costId, path, annexName: query.annexName, ...made })
+      documents(platform).add({
+        id: nextKey(platform, 'DJ'),
+        costId,
+        path,
+        annexName: query.annexName,
+        ...made,
+      })
     },
     coded,
   )

@@ -26,7 +26,12 @@ export function other(platform: Platform) {
 
   platform.get('/api/getTalOthercostInfoList', ({ query, user }) => {
     const { carNo, orgId, startTime: from, endTime: to } = query
-    return listed(platform, findCosts(platform, user, { kind, carNo, orgId, from, to }), { ...query, first: 1 }, row)
+    return listed(
+      platform,
+      findCosts(platform, user, { kind, carNo, orgId, from, to }),
+      { ...query, first: 1 },
+      row,
+    )
   })
   platform.post<NewOtherCost>(
     '/api/insertOneTalOthercostInfo',

@@ -14,4 +14,15 @@ export interface EtcCost {
   drivingPath?: string
 }
 
-export type NewEtcCost = Record<'carId'|'etcNo'|'amount'|'billNumber'|'driverName'|'driverPhone'|'entryTime'|'exitTime'|'drivingPath', string>
+export type NewEtcCost = Record<
+  | 'carId'
+  | 'etcNo'
+  | 'amount'
+  | 'billNumber'
+  | 'driverName'
+  | 'driverPhone'
+  | 'entryTime'
+  | 'exitTime'
+  | 'drivingPath',
+  string
+>

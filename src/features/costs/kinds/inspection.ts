@@ -10,7 +10,10 @@ export interface InspectionCost {
   inspectionValidityEndtime?: string
 }
 
-export type NewInspectionCost = Record<'carId'|'inspectionPrice'|'inspectionValidityStarttime'|'inspectionValidityEndtime', string>
+export type NewInspectionCost = Record<
+  'carId' | 'inspectionPrice' | 'inspectionValidityStarttime' | 'inspectionValidityEndtime',
+  string
+>
 
 /** A document of an inspection. */
 export interface InspectionFile {

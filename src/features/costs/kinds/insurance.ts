@@ -19,4 +19,14 @@ export interface InsuranceCost {
   registerDate?: string
 }
 
-export type NewInsuranceCost = Record<'carId'|'insuranceNo'|'insuranceType'|'insuranceCompany'|'insuranceAmount'|'startTime'|'endTime'|'remark', string>
+export type NewInsuranceCost = Record<
+  | 'carId'
+  | 'insuranceNo'
+  | 'insuranceType'
+  | 'insuranceCompany'
+  | 'insuranceAmount'
+  | 'startTime'
+  | 'endTime'
+  | 'remark',
+  string
+>

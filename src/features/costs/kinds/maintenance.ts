@@ -14,4 +14,13 @@ export interface MaintenanceCost {
   questionDesc?: string
 }
 
-export type NewMaintenanceCost = Record<'carId'|'maintenanceType'|'repairBeginTime'|'repairEndTime'|'repairCompanyName'|'price'|'questionDesc', string>
+export type NewMaintenanceCost = Record<
+  | 'carId'
+  | 'maintenanceType'
+  | 'repairBeginTime'
+  | 'repairEndTime'
+  | 'repairCompanyName'
+  | 'price'
+  | 'questionDesc',
+  string
+>

@@ -17,6 +17,20 @@ export interface OilCost {
 }
 
 export const noOilCost = {
-  carNo: '', departmentName: '', oilCardId: '', carNoColor: '', oilDate: '', oilPrice: '', driverId: '', driverName: '', driverPhone: '', oilRise: '', oilPlace: '', oilType: '', carId: '', departmentId: '', carNoColorstr: '',
+  carNo: '',
+  departmentName: '',
+  oilCardId: '',
+  carNoColor: '',
+  oilDate: '',
+  oilPrice: '',
+  driverId: '',
+  driverName: '',
+  driverPhone: '',
+  oilRise: '',
+  oilPlace: '',
+  oilType: '',
+  carId: '',
+  departmentId: '',
+  carNoColorstr: '',
 }
 export type NewOilCost = typeof noOilCost

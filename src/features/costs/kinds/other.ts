@@ -15,4 +15,7 @@ export interface OtherCost {
   annexUrl?: string
 }
 
-export type NewOtherCost = Record<'carId'|'place'|'price'|'billNumber'|'driverName'|'driverPhone'|'startDate'|'reason', string>
+export type NewOtherCost = Record<
+  'carId' | 'place' | 'price' | 'billNumber' | 'driverName' | 'driverPhone' | 'startDate' | 'reason',
+  string
+>

@@ -20,4 +20,14 @@ export interface ParkingCost {
   annexUrl?: string
 }
 
-export type NewParkingCost = Record<'carId'|'parkFee'|'parkPlace'|'billNumber'|'driverName'|'driverPhone'|'parkStartTime'|'parkEndTime', string>
+export type NewParkingCost = Record<
+  | 'carId'
+  | 'parkFee'
+  | 'parkPlace'
+  | 'billNumber'
+  | 'driverName'
+  | 'driverPhone'
+  | 'parkStartTime'
+  | 'parkEndTime',
+  string
+>

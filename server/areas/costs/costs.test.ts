@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { servePlatform } from '../../testing.ts'
+import { vehicles } from '../fleet/vehicles.ts'
+import { sentCars } from '../vehicle-use/trips.ts'
+import { allCosts, centsOf, enterCost, findCosts } from './costs.ts'
+
+const { platform, as } = await servePlatform()
+const [manager, administrator, province] = ['赵磊', '吴敏', '郑军'].map(as)
+const [{ carId, carNo }] = vehicles(platform).by('orgId', manager.user.orgId)
+const stranger = vehicles(platform).rows[0]
+const repair = { carId, price: '12.345', repairBeginTime: '2020-02-29 08:00:00', maintenanceType: 1 }
+
+test.each([
+  ['2020-2-01', '2020-2-29'],
+  ['2020/2/01', '2020/2/29'],
+  ['2020-02-29 00:00:00', '2020-02-29 00:00:00'],
+  ['2020-02-29', '2020-02-30'],
+  ['-01-01', '2020-12-31 23:59:59'],
+])('a cost is found from %s to %s', (from, to) => {
+  enterCost(platform, { costId: 'A', kind: 'oil', carId, time: '2020-02-29 23:10:00', amount: '0.1' })
+  enterCost(platform, { costId: 'B', kind: 'oil', carId, time: '2021-01-01 00:00:00', amount: '5' })
+  expect(centsOf(findCosts(platform, manager.user, { kind: 'oil', carNo, from, to }))).toBe(10)
+})
+
+test('the fees of a return are costs, and change only there', async () => {
+  const { carSendId } = sentCars(platform).rows.find(({ returndate }) => returndate)!
+  sentCars(platform).change(carSendId, { etccharge: 20.5, parkingcharge: 0, oilcharge: 0, othercharge: 0 })
+  const own = () => allCosts(platform).filter(({ costId }) => costId.startsWith(carSendId))
+  expect(own()).toMatchObject([{ kind: 'etc', cents: 2050 }])
+  const reply = await province.remove(`/api/deleteETCCostByCarNoAndTime?etcId=${own()[0].costId}`)
+  expect(reply).toMatchObject({ code: '1', msg: '该费用来自车辆回场，不能在此删除' })
+})
+
+test.each([
+  ['without the function', as('李明'), repair],
+  ["for another unit's vehicle", manager, { ...repair, carId: stranger.carId }],
+  ['of nothing', manager, { ...repair, price: '0.004' }],
+  ['that ends before it begins', manager, { ...repair, repairEndTime: '2020-02-28 08:00:00' }],
+])('a cost %s is refused', async (_, phone, body) => {
+  expect(await phone.post('/api/insertCarMaintenanceCost', body)).toMatchObject({ code: '1' })
+})
+
+test('a repair is kept to the cent, and deleted by its author only, also twice', async () => {
+  const { data: key } = await manager.post('/api/insertCarMaintenanceCost', repair)
+  const found = async (phone = manager) =>
+    (await phone.get(`/api/getCarMaintenanceCostList?maintenanceCostNo=${key}`)).data
+  expect(await found()).toMatchObject([{ price: '12.35' }])
+  expect(await found(as('何婷'))).toEqual([])
+  const path = `/api/deleteMaintenanceCostByMaintenanceId?BIZId=${key}`
+  const codes = []
+  for (const phone of [administrator, manager, manager]) codes.push((await phone.remove(path)).code)
+  expect(codes).toEqual(['1', '0', '0'])
+  expect(await found()).toEqual([])
+})

@@ -1,0 +1,17 @@
+import type { Area } from '../../core/platform.ts'
+import { etc } from './kinds/etc.ts'
+import { inspection } from './kinds/inspection.ts'
+import { insurance } from './kinds/insurance.ts'
+import { maintenance } from './kinds/maintenance.ts'
+import { oil } from './kinds/oil.ts'
+import { other } from './kinds/other.ts'
+import { parking } from './kinds/parking.ts'
+import { seedCosts } from './seed.ts'
+
+const kinds = [oil, etc, parking, insurance, maintenance, inspection, other]
+
+/** What the vehicles cost to run, kind by kind. */
+export const costs: Area = {
+  serve: (platform) => kinds.forEach((serve) => serve(platform)),
+  seed: seedCosts,
+}

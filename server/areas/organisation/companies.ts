@@ -1,0 +1,31 @@
+import type { Insurer, RepairShop } from '../../../src/features/organisation/companies.ts'
+import { organisations, orgTypes } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { criteria } from '../../core/queries.ts'
+
+/** The insurers and repair shops, as the forms that choose one want them. */
+export function companies(platform: Platform) {
+  const ofType = (type: string) => organisations(platform).by('orgType', type)
+
+  platform.get('/api/getTalInsurancebyName', () =>
+    ofType(orgTypes.insurer).map((org): Insurer => ({
+      id: org.orgId,
+      insuranceCompanyName: org.orgName,
+      insuranceCompanyAdress: org.gadderess,
+      contactsMobile: org.chargetelforcar,
+    })),
+  )
+
+  platform.get('/api/talRepairsByCriteria', ({ query }) => {
+    const shops = ofType(orgTypes.repair).map((org): RepairShop => ({
+      id: org.orgId,
+      repairName: org.orgName,
+      repairAdress: org.gadderess,
+      contactsName: org.chargepersonforcar,
+      contactsMobile: org.chargetelforcar,
+      deleteflag: 1,
+    }))
+    // These pages count from 1.
+    return criteria(shops, { ...query, page: String(Number(query.page ?? 1) - 1) })
+  })
+}

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { boundsOf, byDays, byYear, daysOf, noPeriod, type Period, periodIn, periodQuery } from './period'
+
+const period = (chosen: Partial<Period>) => ({ ...noPeriod(), ...chosen })
+
+test.each<[Partial<Period>, string, string]>([
+  [{ beginTime: '2024-05-01', endTime: '2024-05-20' }, '', ''],
+  [byDays('2024-05-01', ''), '2024-05-01', ''],
+  [{ ...byYear(2024), timeTypevalue: '2', selectmonthvalue: '2' }, '2024-02-01', '2024-02-29'],
+  [{ ...byYear(2023), timeTypevalue: '2', selectmonthvalue: '02' }, '2023-02-01', '2023-02-28'],
+  [{ ...byYear(2023), timeTypevalue: '2', selectmonthvalue: '' }, '', ''],
+  [{ ...byYear(2025), timeTypevalue: '3', selectquartervalue: '4' }, '2025-10-01', '2025-12-31'],
+  [{ timeTypevalue: '4', selectyearvalue: '2023' }, '2024-01-01', '2024-12-31'],
+  [{ timeTypevalue: '4', selectyearvalue: '' }, '', ''],
+])('%j lasts from "%s" to "%s"', (chosen, first, last) =>
+  expect(daysOf(period(chosen))).toEqual([first, last]),
+)
+
+test('a period arrives as it was handed over, a year as the calendar year', () => {
+  const sent = period({ ...byDays('2023-05-01', '2023-05-20'), ...byYear(2023), timeTypevalue: '3' })
+  expect(periodIn(periodQuery(sent))).toEqual(sent)
+  expect(boundsOf(period(periodIn({ timeTypevalue: '4', selectyearvalue: '2021' })))).toEqual({
+    startTime: '2021-01-01 00:00:00',
+    endTime: '2021-12-31 23:59:59',
+  })
+  expect(periodIn({ timeTypevalue: '4', selectyearvalue: '' })).toEqual({})
+})
