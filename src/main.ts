@@ -6,9 +6,11 @@ import App from './App.vue'
 import { watchUnfinished } from './kit/unfinished'
 import { table } from './routes'
 import { watchHomes } from './shell/homes'
+import { watchKeptScreens } from './shell/keptScreens'
 import { installRoutes, router } from './shell/navigation'
 
 installRoutes(table)
 watchHomes()
 watchUnfinished()
+watchKeptScreens()
 createApp(App).use(createPinia()).use(router).mount('#app')

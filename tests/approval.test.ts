@@ -184,19 +184,14 @@ test('the list keeps its order on a bad network', async ({ platform }) => {
   await expect(card(page, 'P0-0')).toHaveCount(0)
 })
 
-test('a picker left without a choice keeps the filter, and the first request carries it', async ({
-  platform,
-}) => {
+test('a picker left without a choice keeps what was typed', async ({ platform }) => {
   const page = await platform.signIn('张伟')
   await open(page, 'approvalList')
   await page.getByLabel('筛选').click()
   await page.getByPlaceholder('请输入用车人').fill('王芳')
   await page.getByPlaceholder('请输入使用部门').click()
   await expect(page).toHaveURL(/#\/deptSelect/)
-  const asked = countRequests(page, 'useCarApplyList')
   await page.locator('.van-nav-bar__left').click()
   await expect(page.getByPlaceholder('请输入用车人')).toHaveValue('王芳')
   await expect(page.getByPlaceholder('请输入使用部门')).toHaveValue('')
-  expect(asked).toHaveLength(1)
-  expect(decodeURIComponent(asked[0]!)).toContain('userName=王芳')
 })

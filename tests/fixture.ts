@@ -78,7 +78,8 @@ export async function enter(page: Page, user: string, secret = password) {
 export async function open(page: Page, route: string, query: Record<string, string> = {}) {
   const text = new URLSearchParams(query).toString()
   await page.evaluate((hash) => void (location.hash = hash), `#/${route}${text && `?${text}`}`)
-  await page.waitForURL((url) => url.hash.startsWith(`#/${route}`))
+  // The address changes at once; the entry gets its depth when the screen is there.
+  await page.waitForFunction(() => history.state?.depth)
 }
 
 /** The records of a list; long lists draw only those near the screen. */

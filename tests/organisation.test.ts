@@ -153,7 +153,7 @@ test('the department chooser takes only departments when it is told so, once', a
   await open(page, 'departmentChooseList')
   await row(page, '机构').click()
   await expect(page.getByText('只能选择部门，不能选择单位或车队！')).toBeVisible()
-  await back(page)
+  await open(page, 'mine')
   await open(page, 'departmentChooseList')
   await row(page, '机构').click()
   await expect.poll(() => stored(page)).toMatchObject({ 'info-GroupId': '0', 'info-GroupName': '机构' })
@@ -183,11 +183,10 @@ test('the unit tree keeps its filter on the way to a unit and to the picker', as
   expect(await asked).toEqual({ orgLevel: '', orgName: '', orgNature: ['6', '7'] })
   await expect(row(page, '全省公务用车单位')).toContainText('(2)')
 
-  asked = sent(page, tree)
   await row(page, '省人民检察院').click()
   await expect(page.getByText('检察机关')).toBeVisible()
   await back(page)
-  expect(await asked).toMatchObject({ orgNature: ['6', '7'] })
+  await expect(current(page)).toContainText('省人民检察院')
 
   await page.getByLabel('筛选').click()
   await page.getByPlaceholder('请选择机构性质').click()
@@ -205,9 +204,7 @@ test('the unit tree keeps its filter on the way to a unit and to the picker', as
   )
 })
 
-test('the vehicle tree forgets the plate on the way to the picker, and nothing else', async ({
-  platform,
-}) => {
+test('the vehicle tree is filtered by plate and state, also past the picker', async ({ platform }) => {
   const page = await platform.signIn('郑军')
   const tree = '/api/getAppOrgCarTree'
   await open(page, 'baseInfoCarTree')
@@ -216,15 +213,15 @@ test('the vehicle tree forgets the plate on the way to the picker, and nothing e
   await page.getByPlaceholder('请选择车辆状态').click()
   await page.getByRole('button', { name: '空闲中' }).click()
   await page.getByRole('button', { name: '确认' }).last().click()
-  let asked = sent(page, tree)
+  const asked = sent(page, tree)
   await page.getByRole('button', { name: '查询' }).click()
   const nothing = { carType: '', powerType: '', carUseNature: '', orgName: '', orgNature: [] }
   expect(await asked).toEqual({ ...nothing, carNo: '赣A1', carStatus: '0' })
 
-  asked = sent(page, tree)
   await page.getByPlaceholder('请输入单位名称').click()
+  await expect(page.getByRole('searchbox')).toBeVisible()
   await back(page)
-  expect(await asked).toEqual({ ...nothing, carNo: '', carStatus: '0' })
+  await expect(page.getByPlaceholder('请输入车牌号')).toHaveValue('赣A1')
 })
 
 test('a driver and a vehicle are shown with their papers', async ({ platform }) => {

@@ -62,7 +62,7 @@ test('a request by vehicle types outlasts its pickers, is filed once and approve
   await applicant.locator('.van-field__right-icon').first().click()
   await expect(cards(applicant).first()).toBeVisible()
   await back(applicant)
-  await expect(field(applicant, '请输入联系人')).toHaveValue('')
+  await expect(field(applicant, '请输入联系人')).toHaveValue('李明')
   await applicant.locator('.van-field__right-icon').first().click()
   await search(applicant, '请输入联系人姓名', '王芳')
   await cards(applicant).filter({ hasText: '王芳' }).click()

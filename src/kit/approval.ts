@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { type Failure, isUnanswered, type Prepared, type Reply, sendPrepared } from '@/outside/backend'
 import { toast } from './messages'
-import { useScreen } from './screen'
+import { type TextQuery, useScreen } from './screen'
 import {
   readLines,
   readTask,
@@ -41,7 +41,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
   const screen = useScreen()
   const { read, check, before, complete = taskCompletion, write, after = screen.goBack } = approval
   const { on = toast, unread = '获取失败！' } = approval
-  const { taskId = '', processInstanceId = '' } = approval.task ?? screen.query
+  const { taskId = '', processInstanceId = '' } = approval.task ?? (screen.query as TextQuery)
   const decisions = unfinishedDecisions()
 
   const record = shallowRef(typeof read === 'function' ? undefined : read)

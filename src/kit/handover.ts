@@ -1,23 +1,30 @@
 import { getCurrentInstance, onMounted, type Ref } from 'vue'
 import { temporary } from '@/outside/storage'
 import { preloadScreens, type RouteName, router } from '@/shell/navigation'
-import { useStore } from '@/shell/store'
-import { useEntry } from './screen'
+import { useEntry, useKept, wasAnswered } from './screen'
 
 interface Handover {
   /** The screens that answer this one. */
   pickers: RouteName[]
-  /** The screen's fields by the temporary key that carries each past a picker; a picker writes some of them. */
+  /** The screen's fields by the key under which a picker finds each and may change it. */
   fields: Record<string, Ref>
-  /** The screen itself stays as it is meanwhile: only the answer is read, and backing out empties it. */
-  kept?: boolean
-  /** After the fields are back, before the screen asks for anything. */
-  returned?: (picker: RouteName) => void
+  /** Where these keys stand. */
+  storage?: typeof temporary
+  /** Back from a picker, with or without a choice. */
+  returned?: (picker: RouteName) => unknown
+  /** Back from a picker with a choice, which is in the fields by now. */
+  answered?: (picker: RouteName) => unknown
 }
 
-/** Takes a screen's fields past its pickers. Call it before the screen's first request. */
-export function useHandover({ pickers, fields, kept, returned }: Handover) {
-  const name = getCurrentInstance()!.type.name!
+/** Texts stand as they are, so that a picker can answer them; everything else as JSON. */
+const textOf = ({ value }: Ref) => (typeof value === 'string' ? value : (JSON.stringify(value) ?? ''))
+
+/**
+ * Hands fields to a screen's pickers and takes their answers. The screen stays as it is meanwhile, so only
+ * what a picker has changed changes. Call it before the screen's first request.
+ */
+export function useHandover({ pickers, fields, storage = temporary, returned, answered }: Handover) {
+  const name = getCurrentInstance()!.type.name
   onMounted(() => preloadScreens(...pickers))
   const answers = (picker: RouteName) => router.resolve({ name: picker } as never).meta.answers ?? []
   if (import.meta.env.DEV) {
@@ -28,31 +35,28 @@ export function useHandover({ pickers, fields, kept, returned }: Handover) {
     if (unheard.length) console.error(`${name} has no field for any answer of ${unheard.join(', ')}`)
   }
 
+  /** Empty when the app was loaded anew inside the picker: then every field is read back. */
+  const handed: Record<string, string> = {}
+
+  useKept()
   useEntry({
     entered(from) {
-      if (kept) useStore().pushKeepAliveItem(name)
       if (!from || !pickers.includes(from)) return
-      const expected = kept ? answers(from).filter((key) => key in fields) : Object.keys(fields)
-      for (const key of expected) restore(fields[key]!, key)
-      temporary.remove(...answers(from))
+      for (const [key, field] of Object.entries(fields)) {
+        if (!storage.has(key)) continue
+        const text = storage.take(key)
+        if (text === handed[key]) continue
+        if (typeof field.value === 'string') field.value = text
+        else if (text) field.value = JSON.parse(text)
+      }
+      storage.remove(...answers(from))
       returned?.(from)
+      if (wasAnswered()) answered?.(from)
     },
     leaving(to) {
-      if (!pickers.includes(to)) return useStore().removeKeepAliveItem(name)
-      temporary.remove(...answers(to))
-      if (kept) useStore().pushKeepAliveItem(name)
-      else for (const [key, field] of Object.entries(fields)) save(field, key)
+      if (!pickers.includes(to)) return
+      storage.remove(...answers(to))
+      for (const [key, field] of Object.entries(fields)) storage.write(key, (handed[key] = textOf(field)))
     },
   })
-}
-
-/** Texts are kept as they are, so that a picker can answer them; everything else as JSON. */
-function save(field: Ref, key: string) {
-  const { value } = field
-  if (value !== undefined) temporary.write(key, typeof value === 'string' ? value : JSON.stringify(value))
-}
-
-function restore(field: Ref, key: string) {
-  const text = temporary.take(key)
-  field.value = typeof field.value === 'string' ? text : text ? JSON.parse(text) : field.value
 }

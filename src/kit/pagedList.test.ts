@@ -1,21 +1,22 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import type { Reply } from '@/outside/backend'
-import { type Page, usePagedList } from './pagedList'
+import { asPage, type Listed, type Page, usePagedList } from './pagedList'
 
 vi.mock('./messages', () => ({ toast: vi.fn() }))
+vi.mock('./screen', () => ({ useKept: vi.fn() }))
 vi.useFakeTimers()
 
 type Row = { id: number }
 const asked: { filter: string; page: number; answer: (reply: Reply<Page<Row>>) => Promise<void> }[] = []
 let typed = ''
 
-const pageOf = (ids: number[], recordsTotal: number): Reply<Page<Row>> => ({
+const pageOf = (ids: number[], total: number): Reply<Page<Row>> => ({
   ok: true,
-  body: { data: ids.map((id) => ({ id })), recordsTotal },
+  body: { rows: ids.map((id) => ({ id })), total },
 })
 const lost: Reply<Page<Row>> = { ok: false, refused: false }
-const refused: Reply<Page<Row>> = { ok: false, refused: true, body: {} }
+const refused: Reply<Page<Row>> = { ok: false, refused: true, body: { total: 0 } }
 
 function makeList(again?: 'scroll' | 'reload') {
   return effectScope().run(() =>
@@ -50,7 +51,6 @@ beforeEach(() => {
 
 test('pages follow one another with the filter of the first, until the total is reached', async () => {
   const list = makeList()
-  void list.restart()
   await asked[0]!.answer(pageOf([1, 2], 3))
   typed = '川B'
   await scrollToEnd(list)
@@ -66,7 +66,6 @@ test('pages follow one another with the filter of the first, until the total is 
 
 test('a late reply of an older search changes nothing', async () => {
   const list = makeList()
-  void list.restart()
   typed = '川B'
   void list.restart()
   await asked[1]!.answer(pageOf([9], 1))
@@ -81,7 +80,6 @@ test.each([
   ['scroll', 1, refused],
 ] as const)('a failed page is not skipped; %s asks for it again', async (again, page, failure) => {
   const list = makeList(again)
-  void list.restart()
   await asked[0]!.answer(pageOf([1, 2], 5))
   await scrollToEnd(list)
   await asked[1]!.answer(failure)
@@ -89,4 +87,44 @@ test.each([
   await scrollToEnd(list)
   if (again === 'reload') void list.restart()
   expect(asked.map((request) => request.page)).toEqual([0, 1, page])
+})
+
+test('a refresh reads all pages that are shown and changes them at once, or not at all', async () => {
+  const list = makeList()
+  const ids = () => list.rows.map((row) => row.id)
+  await asked[0]!.answer(pageOf([1, 2], 5))
+  await scrollToEnd(list)
+  await asked[1]!.answer(pageOf([3, 4], 5))
+  typed = '川B'
+
+  void list.refresh()
+  await asked[2]!.answer(pageOf([2, 3], 4))
+  await asked[3]!.answer(lost)
+  expect(ids()).toEqual([1, 2, 3, 4])
+
+  void list.refresh()
+  await asked[5]!.answer(pageOf([4, 5], 4))
+  expect(ids()).toEqual([1, 2, 3, 4])
+  await asked[4]!.answer(pageOf([2, 3], 4))
+  expect(ids()).toEqual([2, 3, 4, 5])
+  expect(list.finished).toBe(true)
+  expect(asked.map(({ filter }) => filter)).not.toContain('川B')
+})
+
+test.each([
+  [
+    { ok: true, body: { data: [1], recordsTotal: '21' } },
+    { rows: [1], total: 21 },
+  ],
+  [
+    { ok: true, body: { data: [1], totalSize: 3 } },
+    { rows: [1], total: 3 },
+  ],
+  [{ ok: true, body: {} }, { total: 0 }],
+  [{ ok: false, refused: true, body: '' }, { total: 0 }],
+  [{ ok: false, refused: true, body: { code: '500' } }, false],
+  [{ ok: false, refused: false }, false],
+])('the reply %j is the page %j', async (reply, page) => {
+  const read = await asPage(Promise.resolve(reply as Reply<Listed<number>>))
+  expect(read.ok && read.body).toEqual(page)
 })

@@ -1,95 +1,138 @@
 import { onScopeDispose, reactive, ref, shallowReactive } from 'vue'
-import type { Reply } from '@/outside/backend'
+import type { Reason, Reply } from '@/outside/backend'
 import { toast } from './messages'
+import { useKept } from './screen'
 
-/** How most lists answer. */
+/** A part of a list, whatever form its endpoint gives it. */
 export interface Page<Row> {
-  data?: Row[]
-  recordsTotal?: number
+  rows?: Row[]
+  /** The number of rows on all pages. */
+  total: number
 }
 
-interface Options<Row, Filter, Body> {
-  /** The number of the first page, 0 or 1. */
-  first?: 0 | 1
+/** How many endpoints answer; they name the total in one of two ways. */
+export interface Listed<Row> {
+  data?: Row[]
+  recordsTotal?: number | string
+  totalSize?: number | string
+}
+
+type Read<Body, Row> = (body: Body) => [rows: Row[] | undefined, total?: number | string]
+
+/** An endpoint's reply as a page; `read` says where rows and total stand. No body is an empty list. */
+export function asPage<Row>(asked: Promise<Reply<Listed<Row>>>): Promise<Reply<Page<Row>>>
+export function asPage<Body, Row>(
+  asked: Promise<Reply<Body>>,
+  read: Read<Body, Row>,
+): Promise<Reply<Page<Row>>>
+export async function asPage<Row>(
+  asked: Promise<Reply<Listed<Row>>>,
+  read: Read<Listed<Row>, Row> = ({ data, recordsTotal, totalSize }) => [data, recordsTotal ?? totalSize],
+): Promise<Reply<Page<Row>>> {
+  const reply = await asked
+  if (!reply.ok && (reply.body || !reply.refused)) return reply as Reply<never>
+  const [rows, total] = reply.ok && reply.body ? read(reply.body) : []
+  return { ok: true, body: { rows, total: Number(total) || 0 } }
+}
+
+export interface Paging<Row, Filter> {
+  /** Pages are counted from 0; an endpoint that counts otherwise says so in its request. */
+  load: (filter: Filter, page: number, size: number) => Promise<Reply<Page<Row>>>
   size?: number
   /** Milliseconds between the end of the list coming into view and the request for the next page. */
   wait?: number
-  /** What to search for; taken once for all pages of a listing. */
-  filter: () => Filter
-  load: (filter: Filter, page: number, size: number) => Promise<Reply<Body>>
-  /** Where the reply holds its rows and their total number. */
-  read?: (body: Body) => { rows?: Row[]; total?: number | string }
-  /** Said when a request fails; nothing by default. */
+  /** Said when a request fails. */
   failed?: string
   /** Said when the server refuses, and the rows are emptied; without it a refusal counts as a failure. */
-  refused?: string
+  refused?: string | ((reason: Reason) => string | undefined)
   /** After a failed page: does scrolling ask again, or only a reload? */
   again?: 'scroll' | 'reload'
 }
 
 /**
- * The rows of a list that is loaded page by page. A reply that belongs to an older search is dropped, a
- * failed page is never skipped, and a failing server is not asked in a loop.
+ * The rows of a list that is loaded at once and then page by page. A reply that belongs to an older search is
+ * dropped, a failed page is never skipped, and a failing server is not asked in a loop. Whoever comes back to
+ * it finds it where it was, with its rows read anew.
  */
-export function usePagedList<Row extends object, Filter = void, Body = Page<Row>>({
-  first = 0,
+export function usePagedList<Row extends object, Filter = void>({
   size = 10,
   wait = 500,
   again = 'reload',
-  read = (body) => ({ rows: (body as Page<Row>).data, total: (body as Page<Row>).recordsTotal }),
+  failed = '',
+  refused,
   ...options
-}: Options<Row, Filter, Body>) {
+}: Paging<Row, Filter> & {
+  /** What to search for; taken once for all pages of a listing. */
+  filter?: () => Filter
+}) {
   const rows = shallowReactive<Row[]>([])
+  const total = ref<number>()
   const loading = ref(false)
   const finished = ref(false)
   const broken = ref(false)
-  let search = 0
+  let latest = 0
   let filter: Filter
   let pagesRead = 0
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  async function load() {
-    const asked = search
+  /** Reads pages, and puts them in the place of all that is held from the first of them on. */
+  async function load(first: number, count = 1) {
+    clearTimeout(timer)
+    const own = ++latest
     loading.value = true
     broken.value = false
-    const reply = await options.load(filter, first + pagesRead, size)
-    if (asked !== search) return
+    const asked = Array.from({ length: count }, (_, page) => options.load(filter, first + page, size))
+    const replies = await Promise.all(asked)
+    if (own !== latest) return
     loading.value = false
-    if (!reply.ok) {
-      broken.value = true
-      const refused = reply.refused && options.refused
-      if (refused) rows.length = 0
-      return toast(refused || options.failed || '')
+
+    const pages: Page<Row>[] = []
+    for (const reply of replies) {
+      if (!reply.ok) return fail(reply.refused ? reply.body : undefined)
+      pages.push(reply.body)
     }
-    const page = read(reply.body)
-    if (!page.rows) rows.length = 0
-    rows.push(...(page.rows ?? []))
-    pagesRead++
-    finished.value = !page.rows?.length || pagesRead * size >= Number(page.total || 0)
+    const last = pages[count - 1]!
+    if (!first || !last.rows) rows.length = 0
+    rows.push(...pages.flatMap((page) => page.rows ?? []))
+    pagesRead = first + count
+    total.value = last.total
+    finished.value = !last.rows?.length || pagesRead * size >= last.total
+  }
+
+  function fail(reason?: Reason) {
+    broken.value = true
+    if (!reason || refused === undefined) return toast(failed)
+    rows.length = pagesRead = 0
+    toast(typeof refused === 'string' ? refused : (refused(reason) ?? ''))
   }
 
   /** Starts a new search with the filter as it stands now. */
   async function restart() {
-    clearTimeout(timer)
-    search++
-    rows.length = 0
-    pagesRead = 0
+    rows.length = pagesRead = 0
     finished.value = false
-    filter = options.filter()
-    await load()
+    filter = options.filter?.() as Filter
+    await load(0)
   }
+
+  /** Reads what is shown anew and stays in place: after a row was changed or deleted. */
+  const refresh = () => load(0, pagesRead || 1)
 
   /** The end of the list came into view. */
   function more() {
-    if (loading.value || finished.value || !search || (broken.value && again === 'reload')) return
+    if (loading.value || finished.value || (broken.value && again === 'reload')) return
     loading.value = true
-    timer = setTimeout(load, wait)
+    timer = setTimeout(() => load(pagesRead), wait)
   }
 
   onScopeDispose(() => {
     clearTimeout(timer)
-    search++
+    latest++
   })
+  useKept(() => {
+    // A search that is still on its way is fresh enough.
+    if (pagesRead || !loading.value) void refresh()
+  })
+  void restart()
 
-  return reactive({ rows, loading, finished, broken, restart, more })
+  return reactive({ rows, total, loading, finished, broken, restart, refresh, more })
 }

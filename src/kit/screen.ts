@@ -1,10 +1,12 @@
 import { onActivated, ref, shallowReactive } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
 import { temporary } from '@/outside/storage'
+import { keepScreen } from '@/shell/keptScreens'
 import {
   currentVisit,
   isSteppingBack,
   previousRoute,
+  type QueryOf,
   type RouteName,
   router,
   stepBack,
@@ -13,11 +15,15 @@ import {
 /** The query as the address carries it: texts. */
 export type TextQuery = Partial<Record<string, string>>
 
+let answeredVisit = NaN
+/** The screen before was a picker, and something was chosen in it. */
+export const wasAnswered = () => answeredVisit === currentVisit() - 1
+
 /**
  * The screen that a component belongs to. Its steps back count only while the screen is still shown; a cached
- * screen gets the query of each entry.
+ * screen gets the query of each entry. With the name of its route it knows what it is told.
  */
-export function useScreen() {
+export function useScreen<Name extends RouteName = never>() {
   let visit = currentVisit()
   const query = shallowReactive<TextQuery>({})
   const readQuery = () => {
@@ -32,7 +38,7 @@ export function useScreen() {
   const isShown = () => visit === currentVisit() && !isSteppingBack()
 
   return {
-    query,
+    query: query as { [Member in keyof QueryOf<Name> | 'indexName']?: string },
     isShown,
     goBack(steps = 1) {
       if (isShown()) stepBack(steps)
@@ -41,6 +47,7 @@ export function useScreen() {
     answer(keys: Record<string, string | number | undefined | null>) {
       if (!isShown()) return
       for (const [key, value] of Object.entries(keys)) temporary.write(key, String(value ?? ''))
+      answeredVisit = visit
       stepBack()
     },
   }
@@ -60,6 +67,17 @@ export function useEntry(on: {
   })
   // What the callback returns is no answer to the router: a false would keep the user here.
   onBeforeRouteLeave((to) => void on.leaving?.(to.name as RouteName))
+}
+
+/** The screen stays as it is while the user is further in: fields, open tab, place. */
+export function useKept(returned?: () => void) {
+  let visit = currentVisit()
+  keepScreen()
+  onActivated(() => {
+    if (visit === currentVisit()) return
+    visit = currentVisit()
+    returned?.()
+  })
 }
 
 /** Ignores taps while the action runs, and after it has taken the user a step back. */

@@ -1,81 +1,107 @@
-import { reactive, ref, type Ref, toRefs } from 'vue'
-import type { Reply } from '@/outside/backend'
+import { computed, reactive, ref, type Ref, shallowRef, toRef, toRefs } from 'vue'
 import type { RouteName } from '@/shell/navigation'
 import { useHandover } from './handover'
 import { toast } from './messages'
-import { type Page, usePagedList } from './pagedList'
+import { type Paging, usePagedList } from './pagedList'
 
-interface Period {
-  startTime: string
-  endTime: string
+/** What the buttons of a filter can do. */
+interface Steps<Filter> {
+  /** Empties the filter, but for the fields named. */
+  clear: (...kept: (keyof Filter)[]) => void
+  /** Says what is wrong with the filter, if anything is. */
+  passes: () => boolean
+  search: () => unknown
+  close: () => void
 }
 
-interface Options<Row, Filter> {
+interface Filtering<Filter> {
   noFilter: Filter
-  /** The screens that answer a field of the filter. */
-  pickers?: RouteName[]
+  /** What the opener wants searched first; "重置" empties it too. */
+  preset?: Partial<NoInfer<Filter>>
   /** The fields of the filter by the temporary keys that carry them past the pickers. */
-  keys: Record<string, keyof Filter & string>
-  /** What the period is about; with it, a first day needs a last one. */
-  about?: string
-  load: (filter: Filter, page: number, size: number) => Promise<Reply<Page<Row>>>
-  /** Said when a page cannot be had. */
-  failed?: string
-  /** What the first request waits for; when that fails, the list waits for the user. */
-  after?: Promise<Reply<unknown>>
-  /** Looks at a filter that came back from a picker. */
-  returned?: (filter: Filter) => void
+  keys?: Record<string, keyof NoInfer<Filter>>
+  /** The screens that answer some of these keys; the picker of units by default. */
+  pickers?: RouteName[]
+  /** Why the filter cannot be searched for. */
+  fault?: (filter: NoInfer<Filter>) => string | false | undefined
+  /** By default it clears and searches, and the panel stays open. */
+  onReset?: (steps: Steps<NoInfer<Filter>>) => unknown
+  /** By default a filter that passes is searched for, and the panel closes. */
+  onSearch?: (steps: Steps<NoInfer<Filter>>) => unknown
 }
 
-/** A list with a filter panel, loaded at once. */
-export function useSearchList<Row extends object, Filter extends Period & Record<string, string>>({
-  noFilter,
-  pickers = ['deptSelect'],
-  keys,
-  about,
-  load,
-  failed = '数据接口异常！',
-  after,
-  returned,
+const copy = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
+const differ = (one: object, other: object) => JSON.stringify(one) !== JSON.stringify(other)
+
+/** A fault of a filter: a first day without a last one. `about` names the time in the message. */
+export const lacksLastDay =
+  (about = '') =>
+  ({ startTime, endTime }: { startTime: string; endTime: string }) =>
+    startTime && !endTime && `${about}结束时间不能为空！`
+
+/**
+ * A filter in a panel: `<FilterPanel v-bind="panel">`. The first search is the screen's own; a picker's answer
+ * is searched for at once.
+ */
+export function useFilter<Filter extends object>(
+  {
+    noFilter,
+    preset = {},
+    keys,
+    pickers = keys ? ['deptSelect'] : [],
+    fault,
+    onReset = ({ clear, search }) => (clear(), search()),
+    onSearch = ({ passes, search, close }) => passes() && (close(), search()),
+  }: Filtering<Filter>,
+  load: (filter: Filter) => unknown,
+) {
+  const filter = reactive({ ...copy(noFilter), ...copy(preset) }) as Filter
+  const show = ref(false)
+  /** The filter of what is shown; the panel's fields may be ahead of it. */
+  const searched = shallowRef<Filter>()
+
+  const fields: Record<string, Ref> = { 'info-TCshow': show }
+  for (const [key, field] of Object.entries(keys ?? {})) fields[key] = toRef(filter, field)
+  useHandover({ pickers, fields, answered: () => searched.value && steps.search() })
+  searched.value = copy(filter)
+
+  const steps: Steps<Filter> = {
+    clear: (...kept) =>
+      Object.assign(filter, copy(noFilter), ...kept.map((field) => ({ [field]: filter[field] }))),
+    passes() {
+      const text = fault?.(filter)
+      if (text) toast.failed(text)
+      return !text
+    },
+    search: () => load((searched.value = copy(filter))),
+    close: () => (show.value = false),
+  }
+  const panel = reactive({
+    show,
+    isFiltered: computed(() => differ(searched.value!, noFilter)),
+    'onUpdate:show': (isOpen: boolean) => (show.value = isOpen),
+    onReset: () => onReset(steps),
+    onSearch: () => onSearch(steps),
+  })
+  return { filter, panel, steps, searched: searched as Readonly<Ref<Filter>> }
+}
+
+interface Options<Row, Filter> extends Filtering<Filter>, Paging<Row, NoInfer<Filter>> {
+  /** By default a pull searches for the filter as it stands, unchecked. */
+  onPull?: (steps: Steps<NoInfer<Filter>>) => unknown
+}
+
+/** A paged list with a filter panel. */
+export function useSearchList<Row extends object, Filter extends object>({
+  onPull = ({ search }) => search(),
+  ...options
 }: Options<Row, Filter>) {
-  const filter = reactive({ ...noFilter }) as Filter
-  const isPanelOpen = ref(false)
-
-  const fields = toRefs(filter) as Record<keyof Filter, Ref<string>>
-  useHandover({
-    pickers,
-    fields: {
-      'info-TCshow': isPanelOpen,
-      ...Object.fromEntries(Object.entries(keys).map(([key, field]) => [key, fields[field]])),
-    },
-    returned: () => returned?.(filter),
+  const { filter, panel, steps, searched } = useFilter(options, (): unknown => paged.restart())
+  const paged = usePagedList({ failed: '数据接口异常！', ...options, filter: () => searched.value })
+  const list = reactive({
+    ...toRefs(paged),
+    isFiltered: toRef(panel, 'isFiltered'),
+    restart: async () => void (await onPull(steps)),
   })
-
-  const list = usePagedList<Row, Filter>({
-    filter: () => ({ ...filter }),
-    load: async (...asked) => {
-      // Only the first request waits, not one that the user asks for meanwhile.
-      const awaited = after
-      after = undefined
-      const reply = await awaited
-      return reply && !reply.ok && !reply.refused ? reply : load(...asked)
-    },
-    failed,
-    refused: failed,
-  })
-  void list.restart()
-
-  /** Empties the filter, but for what is given. */
-  function reset(kept: Partial<Filter> = {}) {
-    Object.assign(filter, noFilter, kept)
-    void list.restart()
-  }
-
-  function apply() {
-    if (about && filter.startTime && !filter.endTime) return toast.failed(`${about}结束时间不能为空！`)
-    isPanelOpen.value = false
-    void list.restart()
-  }
-
-  return { filter, isPanelOpen, list, reset, apply }
+  return { filter, panel, list }
 }

@@ -26,14 +26,33 @@ export interface ScreenRoute {
   answers?: readonly string[]
 }
 
+type Entry = ScreenRoute | (() => Promise<unknown>)
+const asRoute = (entry: Entry) => (typeof entry === 'function' ? { load: entry } : entry)
+
+/** A route whose screen wants a query; whoever opens it is held to that. */
+export const told = <Query extends object>(entry: Entry) => asRoute(entry) as ScreenRoute & { told: Query }
+
+/** What a screen wants to be told; anything while the screen is still awaited. */
+export type QueryOf<Name extends RouteName> = [Name] extends [never]
+  ? object
+  : RouteNames[Name] extends { told: infer Query }
+    ? Query
+    : unknown extends RouteNames[Name]
+      ? LocationQueryRaw
+      : object
+
+/** Every screen may be told the title of the function that opens it. */
+type Told<Name extends RouteName> = QueryOf<Name> & { indexName?: string }
+type Opening<Name extends RouteName> =
+  Record<string, never> extends QueryOf<Name>
+    ? [query?: Told<Name>, records?: object]
+    : [query: Told<Name>, records?: object]
+
 /** A feature's part of the route table: the screen of each route, with what is special about it. */
-export function routes<Name extends string>(table: Record<Name, ScreenRoute | (() => Promise<unknown>)>) {
-  return Object.fromEntries(
-    Object.entries<ScreenRoute | (() => Promise<unknown>)>(table).map(([name, route]) => [
-      name,
-      typeof route === 'function' ? { load: route } : route,
-    ]),
-  ) as Record<Name, ScreenRoute>
+export function routes<Table extends Record<string, Entry>>(table: Table) {
+  return Object.fromEntries(Object.entries(table).map(([name, entry]) => [name, asRoute(entry)])) as {
+    [Name in keyof Table]: Table[Name] extends { told: unknown } ? Table[Name] : ScreenRoute
+  }
 }
 
 export const router = createRouter({
@@ -80,9 +99,9 @@ export const isSteppingBack = () => journey.steppingBack
 const plain = (records: object): object => JSON.parse(JSON.stringify(records))
 
 /** Small texts go into the address; whole records stay out of it and survive a way back and a reload. */
-const location = (name: RouteName, query?: LocationQueryRaw, records?: object) => ({
+const location = (name: RouteName, query?: object, records?: object) => ({
   name,
-  query,
+  query: query as LocationQueryRaw,
   ...(records && { state: { records: plain(records) as HistoryState } }),
 })
 
@@ -103,11 +122,11 @@ function isBuilt(name: RouteName) {
   return isThere
 }
 
-export async function openScreen(name: RouteName, query?: LocationQueryRaw, records?: object) {
+export async function openScreen<Name extends RouteName>(name: Name, ...[query, records]: Opening<Name>) {
   if (isBuilt(name)) await router.push(location(name, query, records))
 }
 
-export async function replaceScreen(name: RouteName, query?: LocationQueryRaw, records?: object) {
+export async function replaceScreen<Name extends RouteName>(name: Name, ...[query, records]: Opening<Name>) {
   if (isBuilt(name)) await router.replace(location(name, query, records))
 }
 

@@ -1,8 +1,8 @@
 import { get, post, put } from '@/outside/backend'
 import { filled, type Query } from '@/outside/address'
-import { code0or200, dataPresent, recordPresent } from '@/outside/success'
-import type { Page } from '@/kit/pagedList'
-import type { Trip, SentCar } from '@/features/vehicle-use/trip'
+import { code0or200, recordPresent } from '@/outside/success'
+import { asPage, type Listed } from '@/kit/pagedList'
+import { type SentCar, type Trip, tripStatus } from '@/features/vehicle-use/trip'
 
 /** When the trips that are searched for set out. */
 export const departure = ({ startTime, endTime }: { startTime: string; endTime: string }) => ({
@@ -17,7 +17,7 @@ export interface Fleet {
 
 /** The trip then waits for cars of this fleet. */
 export const assignFleet = (bizid: string, fleet: Fleet, assignTeamDate: string) =>
-  put('/api/talOrviCarApplys', { bizid, isapproval: '4', ...fleet, assignTeamDate })
+  put('/api/talOrviCarApplys', { bizid, isapproval: tripStatus.awaitsCars, ...fleet, assignTeamDate })
 
 interface ShownTimes {
   preusetimeShort: string
@@ -41,15 +41,13 @@ export interface CarRow {
   UserName?: string
 }
 
-export interface CarPage {
-  data: { carList?: CarRow[]; totalSize?: number }
-}
-
-export const listCars = (filter: Query, pageNum: number, pageSize: number) =>
-  get<CarPage>('/api/getCarList', {
-    query: { ...filter, pageNum, pageSize },
-    success: dataPresent,
-  })
+export const listCars = (filter: Query, page: number, pageSize: number) =>
+  asPage(
+    get<{ data?: { carList?: CarRow[]; totalSize?: number } }>('/api/getCarList', {
+      query: { ...filter, pageNum: page + 1, pageSize },
+    }),
+    ({ data }) => [data?.carList, data?.totalSize],
+  )
 
 export interface DriverRow {
   driverId: string
@@ -58,15 +56,13 @@ export interface DriverRow {
   driverStatus: string
 }
 
-export interface DriverPage {
-  data: { driverList?: DriverRow[]; totalSize?: number }
-}
-
-export const listDrivers = (filter: Query, pageNum: number, pageSize: number) =>
-  get<DriverPage>('/api/getDriversList', {
-    query: { ...filter, pageNum, pageSize },
-    success: dataPresent,
-  })
+export const listDrivers = (filter: Query, page: number, pageSize: number) =>
+  asPage(
+    get<{ data?: { driverList?: DriverRow[]; totalSize?: number } }>('/api/getDriversList', {
+      query: { ...filter, pageNum: page + 1, pageSize },
+    }),
+    ({ data }) => [data?.driverList, data?.totalSize],
+  )
 
 /** The cars that usually go with a driver; `status` 1 marks the current one. */
 export const listDriverCars = (driverName: string) =>
@@ -88,7 +84,9 @@ export interface SentCarRow extends SentCar {
 }
 
 export const findSentCars = (filter: Query, pageNum: number, pageSize: number) =>
-  get<Page<SentCarRow>>('/api/nomalUseCarSendList', { query: { ...filled(filter), pageNum, pageSize } })
+  asPage(
+    get<Listed<SentCarRow>>('/api/nomalUseCarSendList', { query: { ...filled(filter), pageNum, pageSize } }),
+  )
 
 /** Metres that a car's terminal counted between two times. */
 export const readMileage = (keyid: string | undefined, startDateStr: string, endDateStr: string) =>

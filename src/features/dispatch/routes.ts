@@ -1,24 +1,44 @@
-import { routes } from '@/shell/navigation'
+import type { TripKeys } from '@/features/vehicle-use/trip'
+import { routes, told } from '@/shell/navigation'
+
+/** Whose cars or drivers a picker offers, for which row, and for which period. */
+interface Offer {
+  fleetid?: string
+  arrayIndex?: number
+  assign?: string
+  beginTime?: string
+  endTime?: string
+}
+
+interface SentCarKeys {
+  /** The trip. */
+  id: string
+  carSendId: string
+  isreturn: '0' | '1'
+}
 
 export const dispatch = routes({
   deptAssignmentList: () => import('./screens/deptAssignmentList.vue'),
-  deptAssignmentDetail: () => import('./screens/deptAssignmentDetail.vue'),
+  deptAssignmentDetail: told<TripKeys>(() => import('./screens/deptAssignmentDetail.vue')),
   assignmentList: () => import('./screens/assignmentList.vue'),
-  assignmentCar: () => import('./screens/assignmentCar.vue'),
-  rentassignmentCar: () => import('./screens/assignmentCar.vue'),
-  carSelect: { load: () => import('./screens/carSelect.vue'), answers: ['info-carDriverInfoList'] },
-  driverSelect: {
+  assignmentCar: told<TripKeys>(() => import('./screens/assignmentCar.vue')),
+  rentassignmentCar: told<TripKeys>(() => import('./screens/assignmentCar.vue')),
+  carSelect: told<Offer>({
+    load: () => import('./screens/carSelect.vue'),
+    answers: ['info-carDriverInfoList'],
+  }),
+  driverSelect: told<Offer & { fromWhere?: string }>({
     load: () => import('./screens/driverSelect.vue'),
     answers: ['info-carDriverInfoList', 'info-addForm'],
-  },
-  driverChooseList: {
+  }),
+  driverChooseList: told<{ arrayIndex?: number }>({
     load: () => import('./screens/driverChooseList.vue'),
     answers: ['info-carList', 'carApply-driverName', 'carApply-driverId', 'carApply-driverPhone'],
-  },
+  }),
   backList: () => import('./screens/backList.vue'),
   rentbackList: () => import('./screens/backList.vue'),
-  backDetail: () => import('./screens/backDetail.vue'),
-  rentbackDetail: () => import('./screens/backDetail.vue'),
+  backDetail: told<SentCarKeys>(() => import('./screens/backDetail.vue')),
+  rentbackDetail: told<SentCarKeys>(() => import('./screens/backDetail.vue')),
   scoreList: () => import('./screens/scoreList.vue'),
-  scoreDetail: () => import('./screens/scoreDetail.vue'),
+  scoreDetail: told<{ id: string }>(() => import('./screens/scoreDetail.vue')),
 })

@@ -1,7 +1,7 @@
 import { get, post, type Reply } from '@/outside/backend'
 import { anyReply, code0, code200, dataPresent, recordPresent, status200 } from '@/outside/success'
 import { persistent } from '@/outside/storage'
-import type { Page } from '@/kit/pagedList'
+import { asPage, type Listed } from '@/kit/pagedList'
 import { type DocumentRecord, documentRow, type News, type NoticeRecord, noticeRow } from './news'
 import type { TodoCounts } from './todo'
 
@@ -78,11 +78,14 @@ export interface VehicleState {
   lastSpeed: number | null
   lastTime: string
 }
-export interface VehiclePage {
-  data: { carList: VehicleState[]; totalSize: number }
-}
-export const listVehicles = (carNo: string, pageNum: number, pageSize: number) =>
-  get<VehiclePage>('/api/getCarList', { query: { carNo, pageNum, pageSize }, success: code0 })
+export const listVehicles = (carNo: string, page: number, pageSize: number) =>
+  asPage(
+    get<{ data?: { carList: VehicleState[]; totalSize: number } }>('/api/getCarList', {
+      query: { carNo, pageNum: page + 1, pageSize },
+      success: code0,
+    }),
+    ({ data }) => [data?.carList, data?.totalSize],
+  )
 
 /** A function that the user has put on the home, by its menu id. */
 export interface QuickFunction {
@@ -103,19 +106,13 @@ const newestFirst = 'createdon,desc'
 const failure = { ok: false, refused: false } as const
 
 /** The page with its rows as they are shown. */
-async function shown<Row>(
-  asked: Promise<Reply<Page<Row>>>,
-  show: (row: Row) => News,
-): Promise<Reply<Page<News>>> {
-  const reply = await asked
-  if (!reply.ok) return failure
-  return { ok: true, body: { ...reply.body, data: reply.body.data?.map(show) } }
-}
+const shown = <Row>(asked: Promise<Reply<Listed<Row>>>, show: (row: Row) => News) =>
+  asPage(asked, ({ data, recordsTotal }) => [data?.map(show), recordsTotal])
 
 /** Published notices (1) or service guides (2). */
 export const listNotices = (type: number | string, page: number, size: number) =>
   shown(
-    get<Page<NoticeRecord>>('/api/talNotificationsByCriteria', {
+    get<Listed<NoticeRecord>>('/api/talNotificationsByCriteria', {
       query: { 'deleteflag.equals': 0, page, size, sort: newestFirst, 'type.equals': type },
       success: status200,
     }),
@@ -123,12 +120,15 @@ export const listNotices = (type: number | string, page: number, size: number) =
   )
 export const listDocuments = (page: number, size: number) =>
   shown(
-    get<Page<DocumentRecord>>('/api/getTalDocumentsbyTitle?', { query: { page, size }, success: status200 }),
+    get<Listed<DocumentRecord>>('/api/getTalDocumentsbyTitle?', {
+      query: { page, size },
+      success: status200,
+    }),
     documentRow,
   )
 const newestDocuments = () =>
   shown(
-    get<Page<DocumentRecord>>('/api/talDocumentsByCriteria', {
+    get<Listed<DocumentRecord>>('/api/talDocumentsByCriteria', {
       query: { page: 0, size: 4, sort: newestFirst },
       success: status200,
     }),
@@ -140,7 +140,7 @@ export async function fetchNews(): Promise<Reply<News[]>> {
   const notices = await listNotices(1, 0, 4)
   const documents = notices.ok ? await newestDocuments() : notices
   if (!notices.ok || !documents.ok) return failure
-  return { ok: true, body: [...(notices.body.data ?? []), ...(documents.body.data ?? [])] }
+  return { ok: true, body: [...(notices.body.rows ?? []), ...(documents.body.rows ?? [])] }
 }
 
 export const markRead = (notificationId: string | number) =>

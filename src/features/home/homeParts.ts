@@ -1,46 +1,9 @@
-import { onActivated, shallowReactive } from 'vue'
-import type { Reply } from '@/outside/backend'
+import { onActivated } from 'vue'
 import { persistent, temporary } from '@/outside/storage'
 
 interface Part {
   load: () => unknown
   clear: () => void
-}
-export interface Loaded<Value> extends Part {
-  value: Value
-  /** False until a first success. */
-  isLoaded: boolean
-  /** The first request is still on its way. */
-  isAwaited: boolean
-}
-
-/**
- * What the server tells a home. It stays shown until there is news: a failure changes nothing, and a reply
- * counts only while nothing was asked after it.
- */
-export function useLoaded<Value, Body = Value>(
-  initial: Value,
-  ask: () => Promise<Reply<Body>>,
-  read: (body: Body, held: Value) => Value = (body) => body as unknown as Value,
-): Loaded<Value> {
-  let asked = 0
-  const part = shallowReactive({
-    value: initial,
-    isLoaded: false,
-    isAwaited: true,
-    async load(): Promise<void> {
-      const own = ++asked
-      const reply = await ask()
-      if (own !== asked) return
-      if (reply.ok) Object.assign(part, { value: read(reply.body, part.value), isLoaded: true })
-      part.isAwaited = false
-    },
-    clear(): void {
-      asked++
-      Object.assign(part, { value: initial, isLoaded: false, isAwaited: true })
-    },
-  })
-  return part
 }
 
 interface HomeParts {

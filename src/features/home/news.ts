@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
+import type { Loaded } from '@/kit/loaded'
 import type { AttachmentReference } from '@/kit/MultiUploader.vue'
 import { openScreen } from '@/shell/navigation'
-import type { Loaded } from './homeParts'
 
 /** A published notice or service guide. */
 export interface NoticeRecord {

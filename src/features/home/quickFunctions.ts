@@ -1,7 +1,7 @@
+import { useLoaded } from '@/kit/loaded'
 import { isSame } from '@/shell/menu'
 import { type MenuFunction, routerBaseInfo } from '@/shell/routerBaseInfo'
 import { fetchQuickFunctions, type QuickFunction } from './api'
-import { useLoaded } from './homeParts'
 
 export const mostQuickFunctions = 7
 

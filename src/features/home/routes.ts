@@ -1,4 +1,4 @@
-import { routes } from '@/shell/navigation'
+import { routes, told } from '@/shell/navigation'
 
 export const home = routes({
   index: { load: () => import('./screens/index.vue'), keepAlive: true },
@@ -8,9 +8,13 @@ export const home = routes({
   totleIcon: () => import('./screens/totleIcon.vue'),
   qeTodoFunctionList: () => import('./screens/qeTodoFunctionList.vue'),
   qeModuleEdit: () => import('./screens/qeModuleEdit.vue'),
-  informationConsultant: () => import('./screens/informationConsultant.vue'),
+  informationConsultant: told<{ menutype?: 'qe'; type?: number }>(
+    () => import('./screens/informationConsultant.vue'),
+  ),
   qeInformationConsultantComponent: () => import('./screens/qeInformationConsultantComponent.vue'),
-  informationConsultantDetail: () => import('./screens/informationConsultantDetail.vue'),
+  informationConsultantDetail: told<{ type?: string }>(
+    () => import('./screens/informationConsultantDetail.vue'),
+  ),
   carNowState: () => import('./screens/carNowState.vue'),
   carDrivingState: () => import('./screens/carDrivingState.vue'),
   sevenDayCarState: () => import('./screens/sevenDayCarState.vue'),

@@ -1,20 +1,30 @@
-import { routes } from '@/shell/navigation'
+import { routes, told } from '@/shell/navigation'
 import { answerPairs } from './organisation'
 
 const organisationKeys = answerPairs.flat()
-const baseTree = () => import('./screens/baseInfoTree.vue')
+const baseTree = told<{ type?: string; typename?: string }>(() => import('./screens/baseInfoTree.vue'))
+
+interface UnitChoice {
+  /** 1 a department, 2 a fleet, 5 any. */
+  type?: 1 | 2 | 5
+  /** With type 1: units too. */
+  chooseall?: 'true'
+  /** The form whose row `arrayIndex` gets the unit. */
+  from?: string
+  arrayIndex?: number
+}
 
 export const organisation = routes({
   baseInfoOrgTree: baseTree,
   baseInfoCarTree: baseTree,
   baseInfoDriverTree: baseTree,
-  baseInfoOrgList: () => import('./screens/baseInfoOrgList.vue'),
-  baseInfoDriverList: () => import('./screens/baseInfoDriverList.vue'),
-  carDetail: () => import('./screens/carDetail.vue'),
-  deptSelect: {
+  baseInfoOrgList: told<{ orgId: string }>(() => import('./screens/baseInfoOrgList.vue')),
+  baseInfoDriverList: told<{ driverId: string }>(() => import('./screens/baseInfoDriverList.vue')),
+  carDetail: told<{ carId: string }>(() => import('./screens/carDetail.vue')),
+  deptSelect: told<UnitChoice>({
     load: () => import('./screens/deptSelect.vue'),
     answers: [...organisationKeys, 'info-parentOrgId', 'info-parentOrgName', 'info-form'],
-  },
+  }),
   departmentChooseList: {
     load: () => import('./screens/departmentChooseList.vue'),
     answers: [...organisationKeys, 'info-addForm'],
@@ -23,9 +33,9 @@ export const organisation = routes({
     load: () => import('./screens/carTreeSelect.vue'),
     answers: ['info-carId', 'info-carNo', 'selectcarid'],
   },
-  carChoose: {
+  carChoose: told<{ selectType?: '补单' | '12345编辑' | '编制调整'; arrayIndex?: number }>({
     load: () => import('./screens/carChoose.vue'),
     answers: ['selectcarid', 'info-carList', 'info-addForm', 'info-form'],
-  },
+  }),
   treeTest: () => import('./screens/treeTest.vue'),
 })

@@ -1,16 +1,8 @@
 import { filled, type Query } from '@/outside/address'
 import { get, partOf, post, postForm, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
-import {
-  anyReply,
-  bodyPresent,
-  code0,
-  code200,
-  dataPresent,
-  recordPresent,
-  status200,
-} from '@/outside/success'
-import type { Page } from '@/kit/pagedList'
+import { anyReply, bodyPresent, code0, code200, recordPresent, status200 } from '@/outside/success'
+import { asPage, type Listed } from '@/kit/pagedList'
 import type { Trip, SentCar } from './trip'
 
 /** A trip in the approver's list, with the task at which it waits. */
@@ -31,7 +23,7 @@ export interface ApprovalFilter {
 }
 
 export const listForApproval = (filter: ApprovalFilter, page: number, size: number) =>
-  get<Page<ApprovalRow>>('/api/useCarApplyList', { query: { page, size, ...filter } })
+  asPage(get<Listed<ApprovalRow>>('/api/useCarApplyList', { query: { page, size, ...filter } }))
 
 /** The trip of a workflow process, if it has one of the statuses. */
 export const readByProcess = (processInstanceId: string, statuses: '0' | '0,2') =>
@@ -52,7 +44,7 @@ export const isCancelled = (bizid: string) => tripIs(bizid, ({ isapproval }) => 
 
 /** The general query of trips; its empty members are left out. */
 export const findTrips = (members: Query) =>
-  get<Page<Trip>>('/api/nomalUseCarApplyList', { query: filled(members), success: dataPresent })
+  asPage(get<Listed<Trip>>('/api/nomalUseCarApplyList', { query: filled(members) }))
 
 /** Most lists of trips leave out the number of the first page. */
 export const listTrips = (filter: Query, page: number, size: number) =>
@@ -93,9 +85,11 @@ export interface UsualContact {
 }
 
 export const listUsualContacts = () =>
-  get<Page<UsualContact>>('/api/getUserContactlist', {
-    query: { userId: persistent.read('userId'), userName: '' },
-  })
+  asPage(
+    get<Listed<UsualContact>>('/api/getUserContactlist', {
+      query: { userId: persistent.read('userId'), userName: '' },
+    }),
+  )
 
 export interface Colleague {
   name: string
@@ -103,9 +97,11 @@ export interface Colleague {
 }
 
 export const findColleagues = (filter: { orgId: string; username: string }, page: number, size: number) =>
-  get<Page<Colleague>>('/api/system/findVornUserByParms', {
-    query: { ...filter, orgType: '', roleId: '', departmentName: '', page, size },
-  })
+  asPage(
+    get<Listed<Colleague>>('/api/system/findVornUserByParms', {
+      query: { ...filter, orgType: '', roleId: '', departmentName: '', page: page + 1, size },
+    }),
+  )
 
 export interface LinkUser {
   REALNAME: string
@@ -113,17 +109,17 @@ export interface LinkUser {
 }
 
 /** This list always answers from its first row on, so a page is the end of a longer answer. */
-export async function listLinkUsers(groupId: string, page: number, size: number) {
-  const reply = await postForm<{ dataList?: LinkUser[]; totalRecordNum?: number }>(
-    'UserManage/QueryLinkUserList.aspx',
-    {
-      'model.UserName': '',
-      'model.GroupId': groupId,
-      'model.PageIndex': 0,
-      'model.PageSize': (page + 1) * size,
-    },
-    status200,
+export const listLinkUsers = (groupId: string, page: number, size: number) =>
+  asPage(
+    postForm<{ dataList?: LinkUser[]; totalRecordNum?: number }>(
+      'UserManage/QueryLinkUserList.aspx',
+      {
+        'model.UserName': '',
+        'model.GroupId': groupId,
+        'model.PageIndex': 0,
+        'model.PageSize': (page + 1) * size,
+      },
+      status200,
+    ),
+    ({ dataList, totalRecordNum }) => [dataList?.slice(page * size), totalRecordNum],
   )
-  if (reply.ok) reply.body.dataList = reply.body.dataList?.slice(page * size)
-  return reply
-}

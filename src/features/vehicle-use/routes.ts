@@ -1,19 +1,20 @@
-import { routes } from '@/shell/navigation'
+import { routes, told } from '@/shell/navigation'
+import type { TripKeys } from './trip'
 
 const contactKeys = ['carApply-userName', 'carApply-userPhone']
 const placeKeys = ['carApply-reportPlace', 'carApply-destination']
 
 export const vehicleUse = routes({
-  approvalList: () => import('./screens/approvalList.vue'),
-  approvalDetail: () => import('./screens/approvalDetail.vue'),
-  otherUserCarApproval: () => import('./screens/otherUserCarApproval.vue'),
-  otherUserCarApplyAgain: () => import('./screens/otherUserCarApplyAgain.vue'),
-  carApplyAgain: () => import('./screens/carApplyAgain.vue'),
-  orderList: () => import('./screens/orderList.vue'),
-  orderDetail: () => import('./screens/orderDetail.vue'),
+  approvalList: told<{ flag?: string }>(() => import('./screens/approvalList.vue')),
+  approvalDetail: told<TripKeys & { nodeName?: string }>(() => import('./screens/approvalDetail.vue')),
+  otherUserCarApproval: told<TripKeys>(() => import('./screens/otherUserCarApproval.vue')),
+  otherUserCarApplyAgain: told<TripKeys>(() => import('./screens/otherUserCarApplyAgain.vue')),
+  carApplyAgain: told<TripKeys>(() => import('./screens/carApplyAgain.vue')),
+  orderList: told<{ bizid?: string }>(() => import('./screens/orderList.vue')),
+  orderDetail: told<{ Bizid: string; carNoList?: string[] }>(() => import('./screens/orderDetail.vue')),
   carApplyDoneList: () => import('./screens/carApplyDoneList.vue'),
-  carApplyDoneDetail: () => import('./screens/carApplyDoneDetail.vue'),
-  carApply: () => import('./screens/carApply.vue'),
+  carApplyDoneDetail: told<{ Bizid: string }>(() => import('./screens/carApplyDoneDetail.vue')),
+  carApply: told<{ flag?: string }>(() => import('./screens/carApply.vue')),
   importantCarApply: () => import('./screens/importantCarApply.vue'),
   otherCarApply: () => import('./screens/otherCarApply.vue'),
   applyReason: {
@@ -21,6 +22,9 @@ export const vehicleUse = routes({
     answers: ['userCarReason', 'userCarReasonIndex', 'order-USEREASON'],
   },
   contacts: { load: () => import('./screens/contacts.vue'), answers: [...contactKeys, ...placeKeys] },
-  selectContacts: { load: () => import('./screens/selectContacts.vue'), answers: contactKeys },
-  usecontacts: () => import('./screens/usecontacts.vue'),
+  selectContacts: told<{ orgId?: string }>({
+    load: () => import('./screens/selectContacts.vue'),
+    answers: contactKeys,
+  }),
+  usecontacts: told<{ onlyid?: string }>(() => import('./screens/usecontacts.vue')),
 })

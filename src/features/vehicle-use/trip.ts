@@ -46,6 +46,33 @@ export interface Trip {
   carNoList?: string[]
 }
 
+/** Where a trip stands (`isapproval`); the words for it come from the server. */
+export const tripStatus = {
+  filed: '0',
+  approved: '1',
+  returned: '2',
+  inFleetStep: '3',
+  awaitsCars: '4',
+  dispatched: '5',
+  back: '6',
+  cancelled: '7',
+  rated: '9',
+} as const
+export type TripStatus = keyof typeof tripStatus
+
+/** Statuses as a query names them: "6,9". */
+export const statusCodes = (...statuses: TripStatus[]) => statuses.map((name) => tripStatus[name]).join()
+
+export const hasStatus = (trip: Pick<Trip, 'isapproval'> | undefined, ...statuses: TripStatus[]) =>
+  statuses.some((name) => tripStatus[name] === String(trip?.isapproval))
+
+/** What a screen that works on a trip is told; `id` is the trip's `bizid`. */
+export interface TripKeys {
+  id: string
+  taskId?: string
+  processInstanceId?: string
+}
+
 /** A car sent for a trip, with its driver ("CarSend" on the wire). A prepared one still waits for both. */
 export interface SentCar {
   carSendId: string
@@ -72,8 +99,8 @@ export const givenStars = ({ driverscore }: SentCar) => Number(driverscore) || u
 
 /** What the passenger confirms, each at its status and once. */
 export const confirmations = [
-  { text: '确认上车', status: '5', sent: 'startTime', held: 'useConfirmTime' },
-  { text: '行程结束', status: '6', sent: 'endTime', held: 'endUseConfirmTime' },
+  { text: '确认上车', status: 'dispatched', sent: 'startTime', held: 'useConfirmTime' },
+  { text: '行程结束', status: 'back', sent: 'endTime', held: 'endUseConfirmTime' },
 ] as const
 
 /** Units that ask by type and number of vehicles see what was requested. */

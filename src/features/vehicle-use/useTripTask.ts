@@ -13,7 +13,7 @@ interface TripTask extends Omit<Approval<Trip>, 'read'> {
 
 /** A task of the current user, and the trip that it is about. */
 export function useTripTask(statuses: '0' | '0,2', { loaded, ...steps }: TripTask) {
-  const { processInstanceId } = useScreen().query
+  const { processInstanceId } = useScreen<'approvalDetail'>().query
   const read = processInstanceId ? () => readByProcess(processInstanceId, statuses) : undefined
   const { record: trip, ...task } = useApproval<Trip>({ read, ...steps })
   const { lines, opinion } = task
