@@ -1,0 +1,221 @@
+import type { Attachment, Code, TaskReference } from '../../../src/features/assets/records.ts'
+import { progress, stage } from '../../../src/features/assets/stages.ts'
+import * as approvals from '../../core/approvals.ts'
+import { isWithin, organisation } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { filter, type Filters, type Query, since, until } from '../../core/queries.ts'
+import { defineTable, type Holder, nextKey, type Table } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
+import type { Role } from '../../core/roles.ts'
+import { permit, type User, view } from '../../core/users.ts'
+import { type Completion, openTask } from '../../core/workflow.ts'
+import { vehicles } from '../fleet/vehicles.ts'
+
+/** What the vehicles of an application have in common. */
+export interface Head {
+  contact: string
+  phone: string
+  letters: Attachment[]
+  remark?: string
+  opinion?: string
+}
+
+interface Application extends Head {
+  number: string
+  orgId: string
+  applicantId: string
+  filed: string
+}
+
+export const applications = defineTable<Application>('applications', 'number')
+
+/** One vehicle of an application; it is approved by itself. */
+export interface Item {
+  id: string
+  number: string
+  orgId: string
+  processInstanceId: string
+  stage: string
+  progress: string
+}
+
+/** What a business knows of its vehicle beyond that. */
+export type Own<Row> = Omit<Row, keyof Item>
+
+interface Description<Row extends Item> {
+  name: string
+  /** What the history calls the applicant's step. */
+  start?: string
+  /** Leads the numbers of its applications. */
+  prefix: string
+  records(platform: Holder): Table<Row>
+  /** The functions that allow to apply, to decide and to look up. */
+  functions: { apply: string; approve: string; query: string }
+  count?: string
+  /** The ways to say no. */
+  objections?: (keyof typeof objections)[]
+  /** What follows from the confirmation. */
+  confirmed?(platform: Platform, item: Row): void
+}
+
+const objections = {
+  退回: (start: string) => ({ name: '退回', to: start, status: { progress: progress.accepted } }),
+  不通过: () => ({ name: '不通过', status: { stage: stage.rejected, progress: progress.rejected } }),
+}
+
+/** Every business goes from the handler over the reviewer and the approver back to the handler. */
+export function defineBusiness<Row extends Item>(description: Description<Row>) {
+  const { name, start = name, objections: ways = ['退回', '不通过'], confirmed } = description
+  const waitsFor = (role: Role, stage: string, lines: approvals.Line<Item>[]) => ({
+    decides: { role, in: 'province' as const },
+    status: { stage },
+    lines,
+  })
+  const passOn = (to: string) => [
+    { name: '通过', to, status: { progress: progress.accepted } },
+    ...ways.map((way) => objections[way](start)),
+  ]
+  const approval = approvals.defineApproval<Item, 'stage'>({
+    ...description,
+    records: description.records as unknown as Description<Item>['records'],
+    start,
+    first: '业务处理',
+    nodes: {
+      业务处理: waitsFor('业务处理人员', stage.handling, passOn('业务审核')),
+      业务审核: waitsFor('业务审核员', stage.review, passOn('业务审批')),
+      业务审批: waitsFor('业务审批人', stage.approval, passOn('业务确认')),
+      业务确认: waitsFor('业务处理人员', stage.confirmation, [{ name: '通过', effect: confirmed }]),
+      [start]: {
+        decides: 'applicant',
+        status: { stage: stage.returned },
+        lines: [{ name: '提交', to: '业务处理' }],
+      },
+    },
+    approved: { stage: stage.approved, progress: progress.approved },
+    withdrawn: { stage: '', progress: progress.withdrawn },
+  })
+  return { ...description, approval }
+}
+
+export type Business<Row extends Item> = ReturnType<typeof defineBusiness<Row>>
+
+/** Files an application for the user's unit, with one process for each vehicle. */
+export function apply<Row extends Item>(
+  platform: Platform,
+  user: User,
+  business: Business<Row>,
+  head: Head,
+  own: Own<Row>[],
+) {
+  permit(user, business.functions.apply)
+  if (!own.length) throw new Refusal('请添加车辆信息')
+  if (!head.letters?.length) throw new Refusal('请至少上传一个申请函')
+  const filed = platform.time()
+  const number = nextKey(platform, business.prefix + filed.slice(0, 10).replaceAll('-', ''))
+  const orgId = user.unitId
+  applications(platform).add({ ...head, number, orgId, applicantId: user.userId, filed })
+  return own.map((fields, index) => {
+    const item = { ...fields, id: `${number}-${index + 1}`, number, orgId, progress: progress.filed }
+    return approvals.file(platform, user, business.approval, item) as Row
+  })
+}
+
+/** Sends a returned vehicle on again; without letters the former ones stay. */
+export function applyAgain<Row extends Item>(
+  platform: Platform,
+  user: User,
+  item: Row,
+  { letters, ...head }: Partial<Head>,
+  changes: Partial<Own<Row>>,
+) {
+  if (item.stage !== stage.returned) throw new Refusal('该申请当前不能修改', 409)
+  approvals.fileAgain(platform, user, item, changes as Partial<Row>)
+  applications(platform).change(item.number, { ...head, ...(letters?.length && { letters }) })
+}
+
+/** What purchases, disposals and plates send to complete a task or to take a vehicle back. */
+export interface Completing {
+  data?: Completion & { bizid: Code }
+}
+
+export function decide(platform: Platform, user: User, item: Item & { letter?: Attachment }, completion: Completion) {
+  if (item.stage === stage.confirmation && !item.letter) throw new Refusal('请上传批复函')
+  approvals.decide(platform, user, item, completion)
+}
+
+/** Once the handler has passed a vehicle on, it can be taken back only when it is returned. */
+export const mayWithdraw = (platform: Holder, user: User, item: Item) =>
+  (item.stage === stage.handling || item.stage === stage.returned) &&
+  approvals.mayWithdraw(platform, user, item)
+
+export function withdraw(platform: Platform, user: User, item: Item) {
+  if (!mayWithdraw(platform, user, item)) throw new Refusal('该申请当前不能撤回', 409)
+  approvals.withdraw(platform, user, item)
+}
+
+/** The open task, if it is the user's and the confirmation. */
+export function confirmationOf(platform: Holder, user: User, item: Item) {
+  const task = openTask(platform, item.processInstanceId)
+  if (item.stage !== stage.confirmation || !task?.handlers.includes(user.userId)) {
+    throw new Refusal('该申请当前不由您确认', 409)
+  }
+  return task
+}
+
+/** A vehicle of the user's own unit. */
+export function ownVehicle(platform: Holder, user: User, carId?: Code) {
+  const vehicle = vehicles(platform).find(carId)
+  if (!vehicle || !isWithin(platform, vehicle.orgId, user.unitId)) throw new Refusal('请选择本单位的车辆')
+  return vehicle
+}
+
+export function checkSees(platform: Holder, user: User, { orgId }: { orgId: string }) {
+  if (!view(platform, user)(orgId)) throw new Refusal('没有查看该申请的权限', 403)
+}
+
+/** A vehicle with the head of its application: what the rows of every list are made of. */
+export type Entry<Row> = Row & Application & { orgName: string; task: TaskReference }
+
+export const entry = <Row extends Item>(platform: Holder, item: Row): Entry<Row> => ({
+  ...item,
+  ...applications(platform).get(item.number),
+  orgName: organisation(platform, item.orgId).orgName,
+  task: {
+    taskId: openTask(platform, item.processInstanceId)?.taskId,
+    processInstanceId: item.processInstanceId,
+  },
+})
+
+/** What waits for the user, or all that the user may see. */
+export type Listing = 'waiting' | 'all'
+
+/** The vehicles that a list asks for, the newest application first. */
+export function find<Row extends Item>(
+  platform: Holder,
+  user: User,
+  business: Business<Row>,
+  listing: Listing,
+  query: Query,
+  filters: Filters<Entry<Row>>,
+) {
+  const sees = view(platform, user)
+  permit(user, business.functions[listing === 'waiting' ? 'approve' : 'query'])
+  const items =
+    listing === 'waiting'
+      ? approvals.tasksOf(platform, user, [business.approval], 'open').map(({ record }) => record as Row)
+      : business.records(platform).rows.filter(({ orgId }) => sees(orgId))
+  const entries = items.map((item) => entry(platform, item))
+  return filter(entries, query, filters).sort(
+    (one, other) => other.filed.localeCompare(one.filed) || one.id.localeCompare(other.id),
+  )
+}
+
+/** The filters that every list has, each under a name of its own. */
+export const filedSince = ({ filed }: Application, day: string) => since(filed, day)
+export const filedUntil = ({ filed }: Application, day: string) => until(filed, day)
+
+/** The picker offers departments and fleets too; they stand for their unit. */
+export const filedIn =
+  (platform: Holder) =>
+  ({ orgId }: Application, place: string) =>
+    isWithin(platform, orgId, place) || isWithin(platform, place, orgId)

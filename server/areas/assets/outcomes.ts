@@ -1,0 +1,109 @@
+import { dictionary, vehicleTypes } from '../../core/dictionaries.ts'
+import { organisations, orgTypes, unitOf } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import type { Holder } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
+import { dayBefore } from '../../core/samples/days.ts'
+import { formerVehicles, type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { outingOfCar } from '../vehicle-use/trips.ts'
+
+/** What is known of a vehicle before it is bought. */
+export interface Wanted {
+  brand: string
+  /** The code of its power and the text of its type. */
+  power: string
+  type: string
+}
+
+const greenPlate = '5'
+const isElectric = (power: string) => power === '3'
+export const isNewEnergy = (power: string) => isElectric(power) || power === '4'
+
+/** The fleet of the unit to which a place belongs. */
+export const fleetOf = (platform: Holder, orgId: string) =>
+  organisations(platform)
+    .by('parentId', unitOf(platform, orgId).orgId)
+    .find(({ orgType }) => orgType === orgTypes.fleet)
+
+/**
+ * A bought vehicle joins a fleet, with a temporary plate unless it takes one over. What no application
+ * tells is taken from the vehicle that is most like it.
+ */
+export function deliver(platform: Platform, orgId: string, { brand, power, type }: Wanted, keptPlate?: string) {
+  const code = dictionary(vehicleTypes).find(({ dicDisplay }) => dicDisplay === type)?.dicValue ?? '1'
+  const likeness = (other: Vehicle) =>
+    4 * Number(isElectric(other.powertype) === isElectric(power)) +
+    2 * Number(other.tCarModelId === code) +
+    Number(other.comsolidversion === brand)
+  const like = vehicles(platform).rows.reduce((best, other) => (likeness(other) > likeness(best) ? other : best))
+  const number = vehicles(platform).size + formerVehicles(platform).size
+  const carId = String(90_000 + number)
+  const vin = `LFV${String(number * 7_654_321).padStart(14, '2')}`
+  const inAYear = dayBefore(platform.now(), -365)
+  return vehicles(platform).add({
+    ...like,
+    ...withoutTerminal,
+    carId,
+    carNo: keptPlate && isFree(platform, keptPlate) ? keptPlate : `${region(platform, orgId)}${carId.slice(1)}临`,
+    orgId,
+    areaCode: organisations(platform).get(orgId).areaCode,
+    comsolidversion: brand,
+    tCarModelId: code,
+    powertype: power,
+    vin,
+    carHardwareid: vin,
+    engineid: `E${carId}0`,
+    gaintypeStr: '购置',
+    isstaffing: '1',
+    initalldate: dayBefore(platform.now(), 0),
+    insnumberEdate: inAYear,
+    buyDate: inAYear,
+    bookprice: like.flowerlimit,
+    driverMiles: 0,
+    driverId: '',
+    etcNumber: '',
+    oilcardno: '',
+    passNo: undefined,
+  })
+}
+
+const withoutTerminal = {
+  keyId: '',
+  termid: '',
+  equipmentType: '',
+  carStatus: '4',
+  longitude: '',
+  latitude: '',
+  position: '',
+  lastSpeed: null,
+  lastTime: '',
+} as const
+
+/** A vehicle leaves its fleet. */
+export function retire(platform: Platform, carId?: string) {
+  const vehicle = vehicles(platform).find(carId)
+  if (!vehicle) return
+  if (outingOfCar(platform, vehicle.carId)) throw new Refusal('该车辆正在出车，请回场后再确认')
+  formerVehicles(platform).add(vehicle)
+  vehicles(platform).remove(vehicle.carId)
+}
+
+/** The vehicle gets the next plate that is free in its region. */
+export function register(platform: Platform, carId: string) {
+  const vehicle = vehicles(platform).find(carId)
+  if (!vehicle) return
+  const start = region(platform, vehicle.orgId) + (vehicle.platecolor === greenPlate ? 'D' : '')
+  let number = 60_001
+  while (!isFree(platform, start + number)) number++
+  vehicles(platform).change(carId, { carNo: start + number })
+}
+
+export function issuePass(platform: Platform, carId: string | undefined, passNo?: string) {
+  if (vehicles(platform).find(carId)) vehicles(platform).change(carId, { passNo })
+}
+
+const isFree = (platform: Holder, carNo: string) => !vehicles(platform).by('carNo', carNo).length
+
+/** The two characters with which the plates of a fleet begin. */
+const region = (platform: Holder, orgId: string) =>
+  (vehicles(platform).by('orgId', orgId)[0] ?? vehicles(platform).rows[0]).carNo.slice(0, 2)

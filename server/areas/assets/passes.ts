@@ -1,0 +1,153 @@
+import {
+  applyType,
+  type Code,
+  type PassApplication,
+  type PassRow,
+  type PassVehicle,
+} from '../../../src/features/assets/records.ts'
+import { progressTexts, stage, stageTexts } from '../../../src/features/assets/stages.ts'
+import { decide } from '../../core/approvals.ts'
+import { coded200 } from '../../core/endpoints.ts'
+import type { Platform } from '../../core/platform.ts'
+import { includes, page, type Query } from '../../core/queries.ts'
+import { defineTable, type Holder } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
+import type { User } from '../../core/users.ts'
+import { card } from '../fleet/index.ts'
+import * as shared from './applications.ts'
+import { issuePass } from './outcomes.ts'
+
+interface Pass extends shared.Item {
+  /** As it was when it was named; a change of passes has none. */
+  vehicle?: PassVehicle & { carid: string }
+  passNo?: string
+}
+
+const passes = defineTable<Pass>('passes', 'id')
+
+const passing = shared.defineBusiness({
+  name: '通行证申请',
+  prefix: 'TX',
+  records: passes,
+  functions: { apply: '通行证申请', approve: '通行证审批', query: '通行证查询' },
+  // The client can only say "submit" or "back".
+  objections: ['退回'],
+  confirmed: (platform, { vehicle, passNo }) => issuePass(platform, vehicle?.carid, passNo),
+})
+
+interface Submission {
+  bizid: Code
+  taskId: string
+  comment?: string
+  todo: string
+}
+
+export function servePasses(platform: Platform) {
+  const { get, post } = platform
+
+  post<PassApplication>('/api/talCarpass/newCarpass', ({ body, user }) => void filePasses(platform, user, body), coded200)
+  post<PassApplication>(
+    '/api/talCarpass/changeCarpass',
+    ({ body, user }) => void shared.apply(platform, user, passing, headIn(body), [{}]),
+    coded200,
+  )
+  post<PassApplication>(
+    '/api/talCarpass/updateOneRecord',
+    ({ body, user }) => {
+      const former = passes(platform).get(body.id)
+      const changes = former.vehicle ? written(platform, user, { ...former.vehicle, ...body.carlist?.[0] }) : {}
+      shared.applyAgain(platform, user, former, headIn(body), changes)
+    },
+    coded200,
+  )
+  get('/api/talCarpass/getApproveDataList', ({ query, user }) => list(platform, user, 'waiting', query))
+  get('/api/talCarpass/getApplyDataList', ({ query, user }) => list(platform, user, 'all', query))
+
+  post<{ data?: Submission[] }>(
+    '/api/talCarpass/batchSubmit',
+    ({ body, user }) => {
+      const reasons = (body.data ?? []).flatMap((submission) => submit(platform, user, submission) ?? [])
+      return { fail_count: reasons.length, message: reasons.join('；') }
+    },
+    coded200,
+  )
+  post<{ txid: Code; txcard: string }>(
+    '/api/talCarpass/confirm',
+    ({ body, user }) => confirmPass(platform, user, body.txid, body.txcard),
+    coded200,
+  )
+}
+
+type Filed = Pick<PassApplication, 'liaisonman' | 'liaisonphone' | 'multifiles'> & {
+  carlist: Partial<PassVehicle>[]
+}
+
+export function filePasses(platform: Platform, user: User, sent: Filed) {
+  const own = (sent.carlist ?? []).map((vehicle) => written(platform, user, vehicle))
+  return shared.apply(platform, user, passing, headIn(sent), own)
+}
+
+const headIn = (sent: Filed) => ({ contact: sent.liaisonman, phone: sent.liaisonphone, letters: sent.multifiles })
+
+function written(platform: Holder, user: User, { carid, caruser = '' }: Partial<PassVehicle>): shared.Own<Pass> {
+  const vehicle = card(platform, shared.ownVehicle(platform, user, carid))
+  return {
+    vehicle: {
+      carid: vehicle.carId,
+      carno: vehicle.carNo,
+      unitName: vehicle.unitName,
+      caruser,
+      cartype: vehicle.tcarModelIdStr,
+      brand: vehicle.comsolidversion,
+      discharge: vehicle.carowner,
+    },
+  }
+}
+
+/** One decision of a batch; answers why it failed. */
+function submit(platform: Platform, user: User, { bizid, taskId, comment, todo }: Submission) {
+  try {
+    const pass = passes(platform).get(bizid)
+    if (pass.stage === stage.confirmation) throw new Refusal('该申请已到确认环节')
+    decide(platform, user, pass, { taskId, comment, lineKey: todo === 'submit' ? '通过' : '退回' })
+  } catch (error) {
+    if (error instanceof Refusal) return error.message
+    throw error
+  }
+}
+
+export function confirmPass(platform: Platform, user: User, id: Code, passNo: string) {
+  const pass = passes(platform).get(id)
+  const { taskId } = shared.confirmationOf(platform, user, pass)
+  if (!passNo) throw new Refusal('请输入通行证号')
+  decide(platform, user, pass, { taskId, lineKey: '通过', comment: '确认' }, { passNo })
+}
+
+function list(platform: Holder, user: User, listing: shared.Listing, query: Query) {
+  const found = shared.find(platform, user, passing, listing, query, {
+    applyId: ({ id }, text) => includes(id, text),
+    carNo: ({ vehicle }, text) => includes(vehicle?.carno, text),
+    departmentId: shared.filedIn(platform),
+    state: ({ stage }, code) => stage === code,
+    lcstate: ({ progress }, code) => progress === code,
+    startTime: shared.filedSince,
+    endTime: shared.filedUntil,
+  })
+  const data = page(found, query.pageNum, query.pageSize, 1).map(
+    (pass): PassRow => ({
+      ...pass.vehicle,
+      id: pass.id,
+      groupname: pass.orgName,
+      liaisonman: pass.contact,
+      liaisonphone: pass.phone,
+      applytype: pass.vehicle ? applyType.new : applyType.change,
+      applytypename: pass.vehicle ? '新增' : '变更',
+      applydate: pass.filed.slice(0, 16),
+      state: stageTexts[pass.stage],
+      lcstate: progressTexts[pass.progress],
+      multifiles: pass.letters,
+      taskDTO: pass.task,
+    }),
+  )
+  return { data, totalSize: found.length }
+}

@@ -1,0 +1,144 @@
+import type {
+  Attachment,
+  Code,
+  PlateApplication,
+  PlatePictures,
+  PlateRow,
+  PlateVehicle,
+} from '../../../src/features/assets/records.ts'
+import { progressTexts, stageTexts } from '../../../src/features/assets/stages.ts'
+import { coded, coded200, type Fields } from '../../core/endpoints.ts'
+import type { Platform } from '../../core/platform.ts'
+import { includes, page } from '../../core/queries.ts'
+import { defineTable, type Holder } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
+import type { User } from '../../core/users.ts'
+import { card } from '../fleet/index.ts'
+import * as shared from './applications.ts'
+import { register } from './outcomes.ts'
+
+interface Plate extends shared.Item {
+  carId: string
+  /** As it was when it was named. */
+  vehicle: Pick<PlateRow, 'oldcarno' | 'oldcarnocolor' | 'carvin' | 'brandid' | 'displacement' | 'carModel'>
+  pictures: PlatePictures
+  letter?: Attachment
+}
+
+const plates = defineTable<Plate>('plates', 'id')
+
+const plating = shared.defineBusiness({
+  name: '车辆上牌申请',
+  prefix: 'SP',
+  records: plates,
+  functions: { apply: '车辆上牌申请', approve: '车牌上牌审批', query: '车牌管理查询' },
+  confirmed: (platform, { carId }) => register(platform, carId),
+})
+
+interface ReplyLetter {
+  applyDetailId: Code
+  replyUrl: string
+  replyName: string
+}
+
+export function servePlates(platform: Platform) {
+  const { post } = platform
+  const plate = (id: unknown) => plates(platform).get(id)
+
+  post<PlateApplication>('/api/plateManager/apply', ({ body, user }) => void filePlates(platform, user, body), coded200)
+  post<PlateApplication & PlateRow>(
+    '/api/plateManager/update',
+    ({ body, user }) => {
+      const former = plate(body.applyDetailId)
+      const changes = written(platform, user, body.orviCarnoApplydetailList?.[0] ?? {}, former)
+      shared.applyAgain(platform, user, former, { phone: body.contacttel, letters: body.multifiles }, changes)
+    },
+    coded200,
+  )
+  post('/api/plateManager/queryApproval', ({ body, user }) => list(platform, user, 'waiting', body))
+  post('/api/plateManager/query', ({ body, user }) => list(platform, user, 'all', body))
+
+  post<ReplyLetter>('/api/plateManager/uploadReplyLetter', ({ body, user }) => attachLetter(platform, user, body), coded)
+  post<shared.Completing>(
+    '/api/plateManager/buyOrHandle/complete',
+    ({ body: { data }, user }) => shared.decide(platform, user, plate(data?.bizid), data!),
+    coded200,
+  )
+  post<shared.Completing>(
+    '/api/plateManager/buyOrHandle/undo',
+    ({ body: { data }, user }) => shared.withdraw(platform, user, plate(data?.bizid)),
+    coded200,
+  )
+}
+
+type Filed = Pick<PlateApplication, 'contactname' | 'contacttel' | 'multifiles'> & {
+  orviCarnoApplydetailList: Partial<PlateVehicle>[]
+}
+
+export function filePlates(platform: Platform, user: User, sent: Filed) {
+  const head = { contact: sent.contactname, phone: sent.contacttel, letters: sent.multifiles }
+  const own = (sent.orviCarnoApplydetailList ?? []).map((vehicle) => written(platform, user, vehicle))
+  return shared.apply(platform, user, plating, head, own)
+}
+
+export function attachLetter(platform: Platform, user: User, { applyDetailId, replyUrl, replyName }: ReplyLetter) {
+  shared.confirmationOf(platform, user, plates(platform).get(applyDetailId))
+  if (!replyUrl) throw new Refusal('请上传批复函')
+  plates(platform).change(applyDetailId, { letter: { annexurl: replyUrl, annexname: replyName } })
+}
+
+/** What a resubmission leaves out stays as it was. */
+function written(platform: Holder, user: User, sent: Partial<PlateVehicle>, former?: Plate): shared.Own<Plate> {
+  const vehicle = card(platform, shared.ownVehicle(platform, user, sent.oldcarid ?? former?.carId))
+  const pictures = { ...former?.pictures }
+  for (const path of ['oriInvoiceUrl', 'copy0fInvoiceUrl', 'dlicensePicUrl'] as const) {
+    if (sent[path]) Object.assign(pictures, { [path]: sent[path], [`${path}Name`]: sent[`${path}Name`] })
+    if (!pictures[path]) throw new Refusal('请上传发票和行驶证的图片')
+  }
+  return {
+    carId: vehicle.carId,
+    vehicle: {
+      oldcarno: vehicle.carNo,
+      oldcarnocolor: vehicle.platecolorStr,
+      carvin: vehicle.vin,
+      brandid: vehicle.comsolidversion,
+      displacement: vehicle.carowner,
+      carModel: vehicle.tCarModelId,
+    },
+    pictures,
+  }
+}
+
+function list(platform: Holder, user: User, listing: shared.Listing, body: Fields) {
+  const query = Object.fromEntries(Object.entries(body).map(([name, value]) => [name, String(value ?? '')]))
+  const found = shared.find(platform, user, plating, listing, query, {
+    applyid: ({ number }, text) => includes(number, text),
+    brandid: ({ vehicle }, text) => includes(vehicle.brandid, text),
+    carvin: ({ vehicle }, text) => includes(vehicle.carvin, text),
+    groupid: shared.filedIn(platform),
+    approveStatus: ({ stage }, code) => stage === code,
+    operationStatus: ({ progress }, code) => progress === code,
+    applyStartTime: shared.filedSince,
+    applyEndTime: shared.filedUntil,
+  })
+  const data = page(found, query.pageNum, query.pageSize, 1).map(
+    (plate): PlateRow => ({
+      ...plate.vehicle,
+      ...plate.pictures,
+      carmodel: plate.vehicle.carModel,
+      applyid: plate.number,
+      applyDetailId: plate.id,
+      groupid: plate.orgId,
+      groupname: plate.orgName,
+      contactname: plate.contact,
+      contacttel: plate.phone,
+      multifiles: plate.letters,
+      createtime: plate.filed,
+      approveStatus: stageTexts[plate.stage] ?? progressTexts[plate.progress],
+      operationStatus: progressTexts[plate.progress],
+      checkUndo: shared.mayWithdraw(platform, user, plate) ? '1' : '0',
+      taskDTO: plate.task,
+    }),
+  )
+  return { data, totalSize: found.length }
+}

@@ -1,0 +1,285 @@
+import {
+  type AssetApplication,
+  type AssetHead,
+  type AssetLine,
+  type AssetPapers,
+  type Attachment,
+  type Code,
+  fromWhere,
+  orderStatus,
+  type SelectableVehicle,
+  type SentAssetLine,
+} from '../../../src/features/assets/records.ts'
+import { progress } from '../../../src/features/assets/stages.ts'
+import { discard } from '../../core/approvals.ts'
+import { display } from '../../core/dictionaries.ts'
+import { coded, coded200 } from '../../core/endpoints.ts'
+import { organisation } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { includes, paged, type Query, same } from '../../core/queries.ts'
+import { defineTable, type Holder } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
+import { hasRole, permit, type User } from '../../core/users.ts'
+import * as shared from './applications.ts'
+import { deliver, fleetOf, isNewEnergy, retire, type Wanted } from './outcomes.ts'
+import { selectable } from './unitVehicles.ts'
+
+/** A purchase has a vehicle that comes, a disposal one that goes, a replacement both. */
+export interface Line extends shared.Item {
+  carUnitId: string
+  comes?: Wanted
+  /** As it was when it was named. */
+  goes?: SelectableVehicle
+  keepsPlate?: boolean
+  letter?: Attachment
+  plan?: Attachment
+  pickUpNote?: Attachment
+}
+
+const powerTypes = 19
+const start = '购置处置申请'
+
+const purchase = shared.defineBusiness({
+  name: '车辆购置',
+  start,
+  prefix: 'GZ',
+  records: defineTable<Line>('purchases', 'id'),
+  functions: { apply: '车辆购置申请', approve: '车辆购置审批', query: '车辆购置查询' },
+  count: 'purchaseApproval',
+})
+
+const disposal = shared.defineBusiness({
+  name: '车辆处置',
+  start,
+  prefix: 'CZ',
+  records: defineTable<Line>('disposals', 'id'),
+  functions: { apply: '车辆处置申请', approve: '车辆处置审批', query: '车辆处置查询' },
+  count: 'dealApproval',
+})
+
+const businessAt = (code: unknown) => (same(code, fromWhere.disposal) ? disposal : purchase)
+const businessOf = ({ comes }: Line) => (comes ? purchase : disposal)
+
+const lineOf = (platform: Holder, did: unknown) =>
+  purchase.records(platform).find(did) ?? disposal.records(platform).get(did)
+
+export function servePurchases(platform: Platform) {
+  const { get, post } = platform
+
+  post<AssetApplication>('/api/talBuycarApply', ({ body, user }) => void fileLines(platform, user, body), coded200)
+  post<AssetApplication>(
+    '/api/updateTalBuycarApply',
+    ({ body, user }) => {
+      for (const sent of body.purchaseInfo ?? []) {
+        const line = lineOf(platform, sent.did)
+        if (businessOf(line) !== businessAt(sent.fromWhere)) throw new Refusal('申请类型不能修改')
+        shared.applyAgain(platform, user, line, headIn(body), written(platform, user, sent))
+      }
+    },
+    coded200,
+  )
+
+  get('/api/talBuycarApplys/:bizid', ({ params, user }): AssetHead => {
+    const head = shared.applications(platform).get(params.bizid)
+    shared.checkSees(platform, user, head)
+    return {
+      linkman: head.contact,
+      linkmantel: head.phone,
+      applyremark: head.remark,
+      firstlvlcomments: head.opinion,
+      multifiles: head.letters,
+    }
+  })
+  get('/api/talOrviBuycarDetails/:did', ({ params, user }) => {
+    const line = lineOf(platform, params.did)
+    shared.checkSees(platform, user, line)
+    return read(platform, user, shared.entry(platform, line))
+  })
+  get('/api/buyOrHandleTodo', ({ query, user }) => list(platform, user, 'waiting', query))
+  get('/api/queryBuyOrHandle', ({ query, user }) => list(platform, user, 'all', query))
+
+  post<shared.Completing>(
+    '/api/buyOrHandle/complete',
+    ({ body: { data }, user }) => shared.decide(platform, user, lineOf(platform, data?.bizid), data!),
+    coded200,
+  )
+  post<shared.Completing>(
+    '/api/buyOrHandle/undo',
+    ({ body: { data }, user }) => shared.withdraw(platform, user, lineOf(platform, data?.bizid)),
+    coded200,
+  )
+  post(
+    '/api/buyOrHandle/del',
+    ({ body, user }) => {
+      if (!hasRole(user, '省级管理员')) throw new Refusal('没有该操作的权限', 403)
+      discard(platform, user, lineOf(platform, body.bizid))
+    },
+    coded200,
+  )
+  post<Patch>('/api/talOrviBuyCarDetail/addUrl', ({ body, user }) => patch(platform, user, body), coded)
+}
+
+export function fileLines(platform: Platform, user: User, application: AssetApplication) {
+  const sent = application.purchaseInfo ?? []
+  const business = businessAt(sent[0]?.fromWhere)
+  if (sent.some((line) => businessAt(line.fromWhere) !== business)) throw new Refusal('购置和处置请分别申请')
+  const lines = sent.map((line) => written(platform, user, line))
+  return shared.apply(platform, user, business, headIn(application), lines)
+}
+
+const headIn = ({ baseInfo, multifiles }: AssetApplication): shared.Head => ({
+  contact: baseInfo?.linkman,
+  phone: baseInfo?.linkmantel,
+  remark: baseInfo?.applyremark,
+  opinion: baseInfo?.firstlvlcomments,
+  letters: multifiles,
+})
+
+function written(platform: Holder, user: User, sent: SentAssetLine): shared.Own<Line> {
+  const isPurchase = businessAt(sent.fromWhere) === purchase
+  const isAddition = isPurchase && !same(sent.orderstatus, orderStatus.replacement)
+  const goes = isAddition ? undefined : selectable(platform, shared.ownVehicle(platform, user, sent.carId))
+  const unit = organisation(platform, String(goes?.unitId || sent.carUnitId || user.unitId))
+  shared.checkSees(platform, user, unit)
+  const { carBrand: brand = '', powerType: power = '', buyCarType: type = '' } = sent
+  if (isPurchase && !(brand && power && type)) throw new Refusal('拟购车信息不完整')
+  return {
+    carUnitId: unit.orgId,
+    goes,
+    comes: isPurchase ? { brand, power: String(power), type } : undefined,
+    keepsPlate: sent.isKeepLicense === '是',
+  }
+}
+
+const yesOrNo = (isSo: boolean) => (isSo ? '是' : '否')
+const runsOnNewEnergy = ({ newEnergyFlag }: SelectableVehicle) => newEnergyFlag !== '0'
+
+function read(platform: Holder, user: User, line: shared.Entry<Line>): AssetLine {
+  const { comes, goes } = line
+  return {
+    ...line.task,
+    did: line.id,
+    bizid: line.number,
+    orgId: line.orgId,
+    orgName: line.orgName,
+    applyuser: line.applicantId,
+    createdate: line.filed,
+    flowstatus: line.stage,
+    endsttaus: line.progress,
+    checkUndo: shared.mayWithdraw(platform, user, line) ? '1' : '0',
+    carUnitId: line.carUnitId,
+    carUnitName: organisation(platform, line.carUnitId).orgName,
+    ...(goes && {
+      carId: goes.carId,
+      oldcarno: goes.carNo,
+      cartype: goes.modelName,
+      carbrand: goes.comsolidversion,
+      carvin: goes.vin,
+      engineNumber: goes.engineid,
+      purchaseTime: goes.initalldate,
+      carcurmileage: goes.driverMiles,
+      assetCardNumber: goes.assetCardNum,
+      oldCarNature: goes.vehicleUse,
+      carusing: goes.vehicleUse,
+      isnewenergy: runsOnNewEnergy(goes) ? '0' : '1',
+    }),
+    ...(comes && {
+      orderstatus: goes ? orderStatus.replacement : orderStatus.addition,
+      isKeepLicense: line.keepsPlate ? '1' : '0',
+      carmodel: comes.brand,
+      powerStr: comes.power,
+      powerType: display(powerTypes, comes.power),
+      buyCarType: comes.type,
+      isnewenergy: yesOrNo(isNewEnergy(comes.power)),
+    }),
+    replyLetter: line.letter?.annexurl,
+    replayLetterName: line.letter?.annexname,
+    disposalPlan: line.plan?.annexurl,
+    disposalPlanName: line.plan?.annexname,
+    ladBill: line.pickUpNote?.annexurl,
+    ladBillName: line.pickUpNote?.annexname,
+  }
+}
+
+function list(platform: Holder, user: User, listing: shared.Listing, query: Query) {
+  const found = shared.find(platform, user, businessAt(query.fromWhere), listing, query, {
+    bizid: ({ number }, text) => includes(number, text),
+    carNo: ({ goes }, text) => includes(goes?.carNo, text),
+    orgId: shared.filedIn(platform),
+    orgNature: ({ orgId }, code) => same(organisation(platform, orgId).institutionalnature, code),
+    orderStatus: ({ goes }, code) => Boolean(goes) === (code === orderStatus.replacement),
+    flowStatus: ({ stage }, code) => stage === code,
+    endStatus: ({ progress }, code) => progress === code,
+    starTime: shared.filedSince,
+    endTime: shared.filedUntil,
+  })
+  const { data, recordsTotal } = paged(found, query)
+  // Lists show a disposal's flag as it comes, so there it is a word.
+  const row = (line: shared.Entry<Line>) => ({
+    ...read(platform, user, line),
+    ...(!line.comes && { isnewenergy: yesOrNo(runsOnNewEnergy(line.goes!)) }),
+  })
+  return { data: data.map(row), recordsTotal }
+}
+
+export interface Patch extends AssetPapers {
+  did: Code
+  endsttaus?: Code
+}
+
+interface FollowUp {
+  /** Where the line has to stand; nowhere when the step is none of its own. */
+  after(line: Line): string | undefined
+  isFor(user: User, line: shared.Entry<Line>): boolean
+  take(platform: Platform, line: Line, patch: Patch): Partial<Line> | void
+}
+
+const isHandler = (user: User) => hasRole(user, '业务处理人员')
+
+/** The steps after the approval, by the progress to which they lead. */
+const followUps: Record<string, FollowUp> = {
+  [progress.planSent]: {
+    after: ({ goes }) => goes && progress.approved,
+    isFor: ({ userId }, { applicantId }) => userId === applicantId,
+    take: (_, __, { disposalPlan, disposalPlanName }) => ({ plan: paper(disposalPlan, disposalPlanName) }),
+  },
+  [progress.planConfirmed]: {
+    after: () => progress.planSent,
+    isFor: (user, { comes }) => Boolean(comes) || isHandler(user),
+    take: (platform, { goes }) => retire(platform, String(goes!.carId)),
+  },
+  [progress.pickedUp]: {
+    after: ({ comes, goes }) => comes && (goes ? progress.planConfirmed : progress.approved),
+    isFor: isHandler,
+    take(platform, line, { ladBill, ladBillName }) {
+      const pickUpNote = paper(ladBill, ladBillName)
+      if (line.progress !== progress.pickedUp) {
+        const fleet = fleetOf(platform, line.carUnitId) ?? fleetOf(platform, line.orgId)!
+        deliver(platform, fleet.orgId, line.comes!, line.keepsPlate ? line.goes?.carNo : undefined)
+      }
+      return { pickUpNote }
+    },
+  },
+}
+
+/** Attaches the reply letter, or takes a step after the approval; the same step may come again. */
+export function patch(platform: Platform, user: User, sent: Patch) {
+  const line = lineOf(platform, sent.did)
+  const { records, functions } = businessOf(line)
+  if (sent.endsttaus === undefined) {
+    shared.confirmationOf(platform, user, line)
+    return void records(platform).change(line.id, { letter: paper(sent.replyLetter, sent.replayLetterName) })
+  }
+  const reached = String(sent.endsttaus)
+  const step = Object.hasOwn(followUps, reached) ? followUps[reached] : undefined
+  permit(user, functions.query)
+  shared.checkSees(platform, user, line)
+  if (!step || ![step.after(line), reached].includes(line.progress)) throw new Refusal('该申请当前不能办理此步骤')
+  if (!step.isFor(user, shared.entry(platform, line))) throw new Refusal('没有该操作的权限', 403)
+  records(platform).change(line.id, { ...step.take(platform, line, sent), progress: reached })
+}
+
+function paper(annexurl?: string, annexname = ''): Attachment {
+  if (!annexurl) throw new Refusal('请上传文件')
+  return { annexurl, annexname }
+}

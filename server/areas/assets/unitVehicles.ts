@@ -1,0 +1,68 @@
+import type { SelectableVehicle, VehicleCondition } from '../../../src/features/assets/records.ts'
+import { coded } from '../../core/endpoints.ts'
+import { isWithin, type Organisation, organisation, organisations, orgTypes } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { paged } from '../../core/queries.ts'
+import type { Holder } from '../../core/records.ts'
+import type { User } from '../../core/users.ts'
+import { card, findVehicles } from '../fleet/index.ts'
+import { type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { checkSees } from './applications.ts'
+import { isNewEnergy } from './outcomes.ts'
+
+/** What a unit has: the vehicles that its applications may name, and their figures. */
+export function serveUnitVehicles(platform: Platform) {
+  const { get } = platform
+  const unit = (user: User, orgId: string) => {
+    const org = organisation(platform, orgId)
+    if (orgId !== user.unitId) checkSees(platform, user, org)
+    return org
+  }
+
+  get('/api/getCarChooseList4qe', ({ query, user }) => {
+    const { orgId } = unit(user, query.orgId || user.unitId)
+    const { data, recordsTotal } = paged(findVehicles(platform, user, { orgId, carNo: query.carNo }), query)
+    return { data: data.map((vehicle) => selectable(platform, vehicle)), recordsTotal }
+  })
+
+  get('/api/getDepartVehicleCondition/:id', ({ params, user }) => condition(platform, unit(user, params.id)), coded)
+  get(
+    '/api/getChildDepartVehicCondition/:id',
+    ({ params, user }) =>
+      organisations(platform)
+        .by('parentId', unit(user, params.id).orgId)
+        .filter(({ orgType }) => orgType === orgTypes.unit)
+        .map((child) => ({ orgId: child.orgId, orgName: child.orgName, ...condition(platform, child) })),
+    coded,
+  )
+}
+
+export function selectable(platform: Holder, vehicle: Vehicle): SelectableVehicle {
+  const { carId, carNo, comsolidversion, vin, engineid, initalldate, driverMiles, ...texts } = card(platform, vehicle)
+  return {
+    ...{ carId, carNo, comsolidversion, vin, engineid, initalldate, driverMiles },
+    orgName: texts.orgName,
+    unitId: texts.unitId,
+    unitName: texts.unitName,
+    modelName: texts.tcarModelIdStr,
+    vehicleUse: texts.carUseidStr,
+    assetCardNum: `ZC${initalldate.slice(0, 4)}${carId.padStart(6, '0')}`,
+    newEnergyFlag: isNewEnergy(vehicle.powertype) ? '1' : '0',
+  }
+}
+
+function condition(platform: Holder, unit: Organisation): VehicleCondition {
+  const own = vehicles(platform).rows.filter(({ orgId }) => isWithin(platform, orgId, unit.orgId))
+  const usedFor = (...codes: string[]) => own.filter(({ carUseid }) => codes.includes(carUseid)).length
+  return {
+    carOrgNum: unit.unitcarnum,
+    carRealNum: own.length,
+    communicationCar: usedFor('1'),
+    emergencyCar: usedFor('2'),
+    // The dictionary of uses knows no reception.
+    receptionCar: 0,
+    carSecurity: usedFor('3'),
+    retirementCar: usedFor('5'),
+    otherCar: usedFor('4', '6'),
+  }
+}
