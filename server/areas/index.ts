@@ -4,6 +4,7 @@ import type { Area } from '../core/platform.ts'
 import { workflowCalls } from '../core/workflow.ts'
 import { account } from './account/index.ts'
 import { costs } from './costs/index.ts'
+import { assets } from './assets/index.ts'
 import { fleet } from './fleet/index.ts'
 import { home } from './home/index.ts'
 import { news } from './news/index.ts'
@@ -20,6 +21,7 @@ export const areas: Area[] = [
   fleet,
   vehicleUse,
   costs,
+  assets,
   home,
   news,
 ]

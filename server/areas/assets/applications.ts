@@ -138,8 +138,14 @@ export interface Completing {
   data?: Completion & { bizid: Code }
 }
 
-export function decide(platform: Platform, user: User, item: Item & { letter?: Attachment }, completion: Completion) {
-  if (item.stage === stage.confirmation && !item.letter) throw new Refusal('请上传批复函')
+export function decide(
+  platform: Platform,
+  user: User,
+  item: Item & { letter?: Attachment },
+  completion: Completion,
+) {
+  const isCurrent = completion.taskId === openTask(platform, item.processInstanceId)?.taskId
+  if (isCurrent && item.stage === stage.confirmation && !item.letter) throw new Refusal('请上传批复函')
   approvals.decide(platform, user, item, completion)
 }
 

@@ -29,13 +29,20 @@ export const fleetOf = (platform: Holder, orgId: string) =>
  * A bought vehicle joins a fleet, with a temporary plate unless it takes one over. What no application
  * tells is taken from the vehicle that is most like it.
  */
-export function deliver(platform: Platform, orgId: string, { brand, power, type }: Wanted, keptPlate?: string) {
+export function deliver(
+  platform: Platform,
+  orgId: string,
+  { brand, power, type }: Wanted,
+  keptPlate?: string,
+) {
   const code = dictionary(vehicleTypes).find(({ dicDisplay }) => dicDisplay === type)?.dicValue ?? '1'
   const likeness = (other: Vehicle) =>
     4 * Number(isElectric(other.powertype) === isElectric(power)) +
     2 * Number(other.tCarModelId === code) +
     Number(other.comsolidversion === brand)
-  const like = vehicles(platform).rows.reduce((best, other) => (likeness(other) > likeness(best) ? other : best))
+  const like = vehicles(platform).rows.reduce((best, other) =>
+    likeness(other) > likeness(best) ? other : best,
+  )
   const number = vehicles(platform).size + formerVehicles(platform).size
   const carId = String(90_000 + number)
   const vin = `LFV${String(number * 7_654_321).padStart(14, '2')}`
@@ -44,7 +51,8 @@ export function deliver(platform: Platform, orgId: string, { brand, power, type 
     ...like,
     ...withoutTerminal,
     carId,
-    carNo: keptPlate && isFree(platform, keptPlate) ? keptPlate : `${region(platform, orgId)}${carId.slice(1)}临`,
+    carNo:
+      keptPlate && isFree(platform, keptPlate) ? keptPlate : `${region(platform, orgId)}${carId.slice(1)}临`,
     orgId,
     areaCode: organisations(platform).get(orgId).areaCode,
     comsolidversion: brand,

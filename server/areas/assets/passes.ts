@@ -45,7 +45,11 @@ interface Submission {
 export function servePasses(platform: Platform) {
   const { get, post } = platform
 
-  post<PassApplication>('/api/talCarpass/newCarpass', ({ body, user }) => void filePasses(platform, user, body), coded200)
+  post<PassApplication>(
+    '/api/talCarpass/newCarpass',
+    ({ body, user }) => void filePasses(platform, user, body),
+    coded200,
+  )
   post<PassApplication>(
     '/api/talCarpass/changeCarpass',
     ({ body, user }) => void shared.apply(platform, user, passing, headIn(body), [{}]),
@@ -55,7 +59,9 @@ export function servePasses(platform: Platform) {
     '/api/talCarpass/updateOneRecord',
     ({ body, user }) => {
       const former = passes(platform).get(body.id)
-      const changes = former.vehicle ? written(platform, user, { ...former.vehicle, ...body.carlist?.[0] }) : {}
+      const changes = former.vehicle
+        ? written(platform, user, { ...former.vehicle, ...body.carlist?.[0] })
+        : {}
       shared.applyAgain(platform, user, former, headIn(body), changes)
     },
     coded200,
@@ -87,9 +93,17 @@ export function filePasses(platform: Platform, user: User, sent: Filed) {
   return shared.apply(platform, user, passing, headIn(sent), own)
 }
 
-const headIn = (sent: Filed) => ({ contact: sent.liaisonman, phone: sent.liaisonphone, letters: sent.multifiles })
+const headIn = (sent: Filed) => ({
+  contact: sent.liaisonman,
+  phone: sent.liaisonphone,
+  letters: sent.multifiles,
+})
 
-function written(platform: Holder, user: User, { carid, caruser = '' }: Partial<PassVehicle>): shared.Own<Pass> {
+function written(
+  platform: Holder,
+  user: User,
+  { carid, caruser = '' }: Partial<PassVehicle>,
+): shared.Own<Pass> {
   const vehicle = card(platform, shared.ownVehicle(platform, user, carid))
   return {
     vehicle: {
@@ -133,21 +147,19 @@ function list(platform: Holder, user: User, listing: shared.Listing, query: Quer
     startTime: shared.filedSince,
     endTime: shared.filedUntil,
   })
-  const data = page(found, query.pageNum, query.pageSize, 1).map(
-    (pass): PassRow => ({
-      ...pass.vehicle,
-      id: pass.id,
-      groupname: pass.orgName,
-      liaisonman: pass.contact,
-      liaisonphone: pass.phone,
-      applytype: pass.vehicle ? applyType.new : applyType.change,
-      applytypename: pass.vehicle ? '新增' : '变更',
-      applydate: pass.filed.slice(0, 16),
-      state: stageTexts[pass.stage],
-      lcstate: progressTexts[pass.progress],
-      multifiles: pass.letters,
-      taskDTO: pass.task,
-    }),
-  )
+  const data = page(found, query.pageNum, query.pageSize, 1).map((pass): PassRow => ({
+    ...pass.vehicle,
+    id: pass.id,
+    groupname: pass.orgName,
+    liaisonman: pass.contact,
+    liaisonphone: pass.phone,
+    applytype: pass.vehicle ? applyType.new : applyType.change,
+    applytypename: pass.vehicle ? '新增' : '变更',
+    applydate: pass.filed.slice(0, 16),
+    state: stageTexts[pass.stage],
+    lcstate: progressTexts[pass.progress],
+    multifiles: pass.letters,
+    taskDTO: pass.task,
+  }))
   return { data, totalSize: found.length }
 }

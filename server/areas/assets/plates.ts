@@ -45,7 +45,11 @@ export function servePlates(platform: Platform) {
   const { post } = platform
   const plate = (id: unknown) => plates(platform).get(id)
 
-  post<PlateApplication>('/api/plateManager/apply', ({ body, user }) => void filePlates(platform, user, body), coded200)
+  post<PlateApplication>(
+    '/api/plateManager/apply',
+    ({ body, user }) => void filePlates(platform, user, body),
+    coded200,
+  )
   post<PlateApplication & PlateRow>(
     '/api/plateManager/update',
     ({ body, user }) => {
@@ -58,7 +62,11 @@ export function servePlates(platform: Platform) {
   post('/api/plateManager/queryApproval', ({ body, user }) => list(platform, user, 'waiting', body))
   post('/api/plateManager/query', ({ body, user }) => list(platform, user, 'all', body))
 
-  post<ReplyLetter>('/api/plateManager/uploadReplyLetter', ({ body, user }) => attachLetter(platform, user, body), coded)
+  post<ReplyLetter>(
+    '/api/plateManager/uploadReplyLetter',
+    ({ body, user }) => attachLetter(platform, user, body),
+    coded,
+  )
   post<shared.Completing>(
     '/api/plateManager/buyOrHandle/complete',
     ({ body: { data }, user }) => shared.decide(platform, user, plate(data?.bizid), data!),
@@ -81,14 +89,23 @@ export function filePlates(platform: Platform, user: User, sent: Filed) {
   return shared.apply(platform, user, plating, head, own)
 }
 
-export function attachLetter(platform: Platform, user: User, { applyDetailId, replyUrl, replyName }: ReplyLetter) {
+export function attachLetter(
+  platform: Platform,
+  user: User,
+  { applyDetailId, replyUrl, replyName }: ReplyLetter,
+) {
   shared.confirmationOf(platform, user, plates(platform).get(applyDetailId))
   if (!replyUrl) throw new Refusal('请上传批复函')
   plates(platform).change(applyDetailId, { letter: { annexurl: replyUrl, annexname: replyName } })
 }
 
 /** What a resubmission leaves out stays as it was. */
-function written(platform: Holder, user: User, sent: Partial<PlateVehicle>, former?: Plate): shared.Own<Plate> {
+function written(
+  platform: Holder,
+  user: User,
+  sent: Partial<PlateVehicle>,
+  former?: Plate,
+): shared.Own<Plate> {
   const vehicle = card(platform, shared.ownVehicle(platform, user, sent.oldcarid ?? former?.carId))
   const pictures = { ...former?.pictures }
   for (const path of ['oriInvoiceUrl', 'copy0fInvoiceUrl', 'dlicensePicUrl'] as const) {
@@ -121,24 +138,22 @@ function list(platform: Holder, user: User, listing: shared.Listing, body: Field
     applyStartTime: shared.filedSince,
     applyEndTime: shared.filedUntil,
   })
-  const data = page(found, query.pageNum, query.pageSize, 1).map(
-    (plate): PlateRow => ({
-      ...plate.vehicle,
-      ...plate.pictures,
-      carmodel: plate.vehicle.carModel,
-      applyid: plate.number,
-      applyDetailId: plate.id,
-      groupid: plate.orgId,
-      groupname: plate.orgName,
-      contactname: plate.contact,
-      contacttel: plate.phone,
-      multifiles: plate.letters,
-      createtime: plate.filed,
-      approveStatus: stageTexts[plate.stage] ?? progressTexts[plate.progress],
-      operationStatus: progressTexts[plate.progress],
-      checkUndo: shared.mayWithdraw(platform, user, plate) ? '1' : '0',
-      taskDTO: plate.task,
-    }),
-  )
+  const data = page(found, query.pageNum, query.pageSize, 1).map((plate): PlateRow => ({
+    ...plate.vehicle,
+    ...plate.pictures,
+    carmodel: plate.vehicle.carModel,
+    applyid: plate.number,
+    applyDetailId: plate.id,
+    groupid: plate.orgId,
+    groupname: plate.orgName,
+    contactname: plate.contact,
+    contacttel: plate.phone,
+    multifiles: plate.letters,
+    createtime: plate.filed,
+    approveStatus: stageTexts[plate.stage] ?? progressTexts[plate.progress],
+    operationStatus: progressTexts[plate.progress],
+    checkUndo: shared.mayWithdraw(platform, user, plate) ? '1' : '0',
+    taskDTO: plate.task,
+  }))
   return { data, totalSize: found.length }
 }

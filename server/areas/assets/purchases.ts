@@ -66,7 +66,11 @@ const lineOf = (platform: Holder, did: unknown) =>
 export function servePurchases(platform: Platform) {
   const { get, post } = platform
 
-  post<AssetApplication>('/api/talBuycarApply', ({ body, user }) => void fileLines(platform, user, body), coded200)
+  post<AssetApplication>(
+    '/api/talBuycarApply',
+    ({ body, user }) => void fileLines(platform, user, body),
+    coded200,
+  )
   post<AssetApplication>(
     '/api/updateTalBuycarApply',
     ({ body, user }) => {
@@ -274,7 +278,8 @@ export function patch(platform: Platform, user: User, sent: Patch) {
   const step = Object.hasOwn(followUps, reached) ? followUps[reached] : undefined
   permit(user, functions.query)
   shared.checkSees(platform, user, line)
-  if (!step || ![step.after(line), reached].includes(line.progress)) throw new Refusal('该申请当前不能办理此步骤')
+  if (!step || ![step.after(line), reached].includes(line.progress))
+    throw new Refusal('该申请当前不能办理此步骤')
   if (!step.isFor(user, shared.entry(platform, line))) throw new Refusal('没有该操作的权限', 403)
   records(platform).change(line.id, { ...step.take(platform, line, sent), progress: reached })
 }

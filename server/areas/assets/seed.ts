@@ -20,7 +20,15 @@ type Step = '通过' | '退回' | '不通过' | '撤回' | '确认' | '方案' |
 
 const approved: Step[] = ['通过', '通过', '通过', '确认']
 /** A vehicle at each stage of the approval. */
-const inApproval: Step[][] = [[], [], ['通过'], ['通过', '通过'], ['通过', '通过', '通过'], ['通过', '退回'], approved]
+const inApproval: Step[][] = [
+  [],
+  [],
+  ['通过'],
+  ['通过', '通过'],
+  ['通过', '通过', '通过'],
+  ['通过', '退回'],
+  approved,
+]
 const failed: Step[][] = [['通过', '通过', '不通过'], ['撤回']]
 const givenUp: Step[][] = [
   [...approved, '方案'],
@@ -76,12 +84,19 @@ export function seedApplications(platform: Platform, clock: Clock) {
   ]
   const named = new Set<string>()
   for (const { kind, steps, applicant } of plans) {
-    const filed = dayjs(now).subtract(steps.length * 5 + chance.between(1, 6), 'day').startOf('day')
+    const filed = dayjs(now)
+      .subtract(steps.length * 5 + chance.between(1, 6), 'day')
+      .startOf('day')
     const setClock = (day: number) => {
-      clock.time = filed.add(day, 'day').add(chance.between(9 * 60, 17 * 60), 'minute').toDate()
+      clock.time = filed
+        .add(day, 'day')
+        .add(chance.between(9 * 60, 17 * 60), 'minute')
+        .toDate()
     }
     setClock(0)
-    const item = file(platform, chance, kind, applicant, () => vehicleFor(platform, applicant, kind, steps, named))
+    const item = file(platform, chance, kind, applicant, () =>
+      vehicleFor(platform, applicant, kind, steps, named),
+    )
     steps.forEach((step, index) => {
       setClock(index + 1)
       take(platform, chance, kind, applicant, item, step)
@@ -96,7 +111,11 @@ function vehicleFor(platform: Platform, { orgId }: User, kind: Kind, steps: Step
   if (kind === 'plate') return another()
   if (steps.includes('方案确认')) {
     const carId = another()
-    const worn = { initalldate: dayBefore(platform.now(), 4300), driverMiles: 286_400, comsolidversion: '大众桑塔纳' }
+    const worn = {
+      initalldate: dayBefore(platform.now(), 4300),
+      driverMiles: 286_400,
+      comsolidversion: '大众桑塔纳',
+    }
     const carNo = vehicles(platform).get(carId).carNo.slice(0, 2) + carId
     return vehicles(platform).change(carId, { ...worn, carNo, tCarModelId: '1', powertype: '1' }).carId
   }
@@ -114,7 +133,12 @@ function file(platform: Platform, chance: Chance, kind: Kind, applicant: User, v
   const multifiles = [{ annexurl: samplePaper, annexname: '申请函.png' }]
   if (kind === 'plate') {
     const orviCarnoApplydetailList = [{ oldcarid: vehicle(), ...pictures }]
-    return filePlates(platform, applicant, { contactname: name, contacttel: mobile, multifiles, orviCarnoApplydetailList })[0]
+    return filePlates(platform, applicant, {
+      contactname: name,
+      contacttel: mobile,
+      multifiles,
+      orviCarnoApplydetailList,
+    })[0]
   }
   if (kind === 'pass') {
     const carlist = [{ carid: vehicle(), caruser: `${name} ${chance.pick(['车队队长', '办公室副主任'])}` }]
@@ -155,15 +179,30 @@ function take(platform: Platform, chance: Chance, kind: Kind, applicant: User, i
       return withdraw(platform, applicant, item)
     case '确认':
       if (kind === 'pass') return confirmPass(platform, handler, did, `省直${chance.between(1000, 9999)}`)
-      if (kind === 'plate') attachLetter(platform, handler, { applyDetailId: did, replyUrl: samplePaper, replyName: '批复函.png' })
+      if (kind === 'plate')
+        attachLetter(platform, handler, {
+          applyDetailId: did,
+          replyUrl: samplePaper,
+          replyName: '批复函.png',
+        })
       else patch(platform, handler, { did, replyLetter: samplePaper, replayLetterName: '批复函.png' })
       return complete('通过', step)
     case '方案':
-      return patch(platform, applicant, { did, disposalPlan: samplePaper, disposalPlanName: '处置方案.png', endsttaus: progress.planSent })
+      return patch(platform, applicant, {
+        did,
+        disposalPlan: samplePaper,
+        disposalPlanName: '处置方案.png',
+        endsttaus: progress.planSent,
+      })
     case '方案确认':
       return patch(platform, handler, { did, endsttaus: progress.planConfirmed })
     case '提货':
-      return patch(platform, handler, { did, ladBill: samplePaper, ladBillName: '提货单.png', endsttaus: progress.pickedUp })
+      return patch(platform, handler, {
+        did,
+        ladBill: samplePaper,
+        ladBillName: '提货单.png',
+        endsttaus: progress.pickedUp,
+      })
     default:
       return complete(step, chance.pick(comments[step]!))
   }

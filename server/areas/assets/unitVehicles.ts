@@ -1,6 +1,12 @@
 import type { SelectableVehicle, VehicleCondition } from '../../../src/features/assets/records.ts'
 import { coded } from '../../core/endpoints.ts'
-import { isWithin, type Organisation, organisation, organisations, orgTypes } from '../../core/organisation.ts'
+import {
+  isWithin,
+  type Organisation,
+  organisation,
+  organisations,
+  orgTypes,
+} from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { paged } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
@@ -25,7 +31,11 @@ export function serveUnitVehicles(platform: Platform) {
     return { data: data.map((vehicle) => selectable(platform, vehicle)), recordsTotal }
   })
 
-  get('/api/getDepartVehicleCondition/:id', ({ params, user }) => condition(platform, unit(user, params.id)), coded)
+  get(
+    '/api/getDepartVehicleCondition/:id',
+    ({ params, user }) => condition(platform, unit(user, params.id)),
+    coded,
+  )
   get(
     '/api/getChildDepartVehicCondition/:id',
     ({ params, user }) =>
@@ -38,7 +48,10 @@ export function serveUnitVehicles(platform: Platform) {
 }
 
 export function selectable(platform: Holder, vehicle: Vehicle): SelectableVehicle {
-  const { carId, carNo, comsolidversion, vin, engineid, initalldate, driverMiles, ...texts } = card(platform, vehicle)
+  const { carId, carNo, comsolidversion, vin, engineid, initalldate, driverMiles, ...texts } = card(
+    platform,
+    vehicle,
+  )
   return {
     ...{ carId, carNo, comsolidversion, vin, engineid, initalldate, driverMiles },
     orgName: texts.orgName,

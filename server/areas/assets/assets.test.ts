@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest'
+import type { AssetLine } from '../../../src/features/assets/records.ts'
+import { samplePaper } from '../../core/files.ts'
+import { servePlatform } from '../../testing.ts'
+import { vehicles } from '../fleet/vehicles.ts'
+
+async function world() {
+  const { as, platform } = await servePlatform()
+  const lines = async (user: string, query: string): Promise<AssetLine[]> =>
+    (await as(user).get(`/api/queryBuyOrHandle?size=99&${query}`)).data
+  const patch = async (user: string, did: unknown, endsttaus?: number) => {
+    const papers = { disposalPlan: samplePaper, ladBill: samplePaper, replyLetter: samplePaper }
+    return (await as(user).post('/api/talOrviBuyCarDetail/addUrl', { did, endsttaus, ...papers })).code
+  }
+  return { as, platform, lines, patch }
+}
+
+test('the counts of the homes are the lengths of the lists', async () => {
+  const { as } = await world()
+  for (const user of ['冯涛', '高琳', '许峰', '赵磊'].map(as)) {
+    const waiting = async (kind: number) =>
+      (await user.get(`/api/buyOrHandleTodo?fromWhere=${kind}`)).recordsTotal
+    const { purchaseApproval, dealApproval } = await user.get('/api/todoTask')
+    expect([purchaseApproval, dealApproval]).toEqual([await waiting(0), await waiting(1)])
+    expect(purchaseApproval * dealApproval).toBeGreaterThan(0)
+  }
+})
+
+test('the steps after the approval come in their order, from their people, and change the fleet once', async () => {
+  const { platform, lines, patch } = await world()
+  const [{ did, carId }] = await lines('赵磊', 'fromWhere=0&endStatus=2&orderStatus=0')
+  const size = vehicles(platform).size
+  const steps = [
+    ['冯涛', 6, 'refused', 0],
+    ['冯涛', 5, 'refused', 0],
+    ['吴敏', 4, 'refused', 0],
+    ['赵磊', 4, 'taken', 0],
+    ['赵磊', 4, 'taken', 0],
+    ['李明', 5, 'refused', 0],
+    ['吴敏', 5, 'taken', -1],
+    ['赵磊', 4, 'refused', -1],
+    ['赵磊', 6, 'refused', -1],
+    ['冯涛', 6, 'taken', 0],
+    ['冯涛', 6, 'taken', 0],
+  ] as const
+  for (const [user, step, outcome, change] of steps) {
+    const met = (await patch(user, did, step)) === '0' ? 'taken' : 'refused'
+    expect([user, step, met, vehicles(platform).size - size]).toEqual([user, step, outcome, change])
+  }
+  expect(vehicles(platform).find(carId)).toBeUndefined()
+})
+
+test('nobody acts on what is not theirs', async () => {
+  const { as, lines, patch } = await world()
+  const all = await lines('冯涛', 'fromWhere=1')
+  const foreign = (found: (line: AssetLine) => boolean) =>
+    all.find((line) => line.orgName !== '省财政厅' && found(line))!
+  const { did, bizid, taskId, carId } = foreign(({ flowstatus }) => flowstatus === '0')
+  const data = { bizid: did, taskId, lineKey: '通过' }
+  const foreignCar = { baseInfo: {}, multifiles: [{}], purchaseInfo: [{ fromWhere: '1', carId }] }
+  const reasons = [
+    await as('高琳').post('/api/buyOrHandle/complete', { data }),
+    await as('冯涛').post('/api/buyOrHandle/undo', { data }),
+    await as('冯涛').post('/api/buyOrHandle/del', data),
+    await as('赵磊').post('/api/talBuycarApply', foreignCar),
+    await as('赵磊').get(`/api/talBuycarApplys/${bizid}`),
+    await as('赵磊').get(`/api/talOrviBuycarDetails/${did}`),
+  ].map(({ msg }) => msg)
+  expect(reasons).toEqual([
+    '该任务不由当前用户处理',
+    '该申请当前不能撤回',
+    '没有该操作的权限',
+    '请选择本单位的车辆',
+    '没有查看该申请的权限',
+    '没有查看该申请的权限',
+  ])
+  expect(await patch('高琳', foreign(({ flowstatus }) => flowstatus === '3').did)).toBe('1')
+  expect(await patch('高琳', foreign(({ endsttaus }) => endsttaus === '4').did, 5)).toBe('1')
+  expect(new Set((await lines('赵磊', 'fromWhere=1')).map(({ orgName }) => orgName))).toEqual(
+    new Set(['省财政厅']),
+  )
+})
