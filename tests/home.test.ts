@@ -22,7 +22,7 @@ test('the next user on a phone sees nothing of the last one', async ({ platform 
   const page = await platform.signIn('周强')
   await expect(tile(page, '车辆回场')).toContainText(/\d/)
   await expect(todo(page)).toContainText(/[1-9]/)
-  await expect(tile(page, '车辆总数')).toContainText('12')
+  await expect(tile(page, '车辆总数')).toContainText('14')
 
   // What was asked for the first user answers when the second one is there.
   await page.clock.fastForward(30_000)
