@@ -74,6 +74,41 @@ test('sign-in takes the right password, a captcha where it is asked for, and no 
   expect((await ask('GET', me, undefined, stale)).status).toBe(401)
 })
 
+test.each([
+  { wrong: 1, minutes: 1, code: '0' },
+  { wrong: 5, minutes: 1, code: '1' },
+  { wrong: 0, minutes: 11, code: '1' },
+])(
+  'the right SMS code after $wrong wrong ones and $minutes minutes: $code',
+  async ({ wrong, minutes, code }) => {
+    const { as, ask, clock, messages } = await servePlatform()
+    const { username, mobile: phonenumber } = as('李明').user
+    await ask('POST', '/api/getVerificationCode', { username, phonenumber })
+    const reset = async (verificationcode: string) =>
+      (await ask('POST', '/api/resetUserDetails', { username, verificationcode })).body.code
+    for (let tried = 0; tried < wrong; tried++) await reset('0')
+    clock.time = new Date(clock.time.getTime() + minutes * 60_000)
+    const right = messages[0].slice(-6)
+    expect([await reset(right), await reset(right)]).toEqual([code, '1'])
+  },
+)
+
+test('a leasing company reads its own people only', async () => {
+  const { as } = await servePlatform()
+  const read = async (name: string) => {
+    const phone = as(name)
+    const { driverList } = (await as('孙丽').get('/api/getDriversList')).data
+    return [
+      (await phone.get('/api/system/findVornUserByParms?username=张伟')).recordsTotal,
+      (await phone.post('/UserManage/QueryLinkUserList.aspx', { 'model.UserName': '张伟' })).totalRecordNum,
+      (await phone.get(`/api/getDriversList?fleetid=${as('孙丽').user.orgId}`)).data.totalSize,
+      (await phone.get(`/api/talDrivers/${driverList[0].driverId}`)).data,
+    ].map(Boolean)
+  }
+  expect(await read('李明')).not.toContain(false)
+  expect(await read('何婷')).not.toContain(true)
+})
+
 test('an upload is found by the path that was answered, and by no other', async () => {
   const { as } = await servePlatform()
   const form = new FormData()

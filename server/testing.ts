@@ -7,7 +7,8 @@ import { users } from './core/users.ts'
 /** A fresh platform on a port of its own, and its users, each with a phone: `as('李明').get(path)`. */
 export async function servePlatform(now = '2026-03-04T10:00:00') {
   const clock = { time: new Date(now) }
-  const platform = createPlatform({ now: () => clock.time, sendMessage: () => {} })
+  const messages: string[] = []
+  const platform = createPlatform({ now: () => clock.time, sendMessage: (_, text) => messages.push(text) })
   const server = platform.app.listen(0, '127.0.0.1')
   await once(server, 'listening')
   server.unref()
@@ -36,5 +37,5 @@ export async function servePlatform(now = '2026-03-04T10:00:00') {
       remove: async (path: string) => (await ask('DELETE', path, undefined, headers)).body,
     }
   }
-  return { platform, clock, ask, as }
+  return { platform, clock, messages, ask, as }
 }

@@ -45,6 +45,10 @@ export function view(platform: Holder, user: User) {
   return (orgId = '') => isWithin(platform, orgId, top)
 }
 
+/** The staff can look one another up across the province; a company knows its own people only. */
+export const knowsPeopleOf = (user: User, orgId: string) =>
+  !hasRole(user, '租赁公司用户') || orgId === user.unitId
+
 /** What the client keeps of the signed-in user. */
 export function details(platform: Holder, user: User) {
   const org = organisation(platform, user.orgId)

@@ -11,6 +11,10 @@ import { menus } from './menus.ts'
 const sessions = defineTable<{ digest: string; userId: string }>('sessions', 'digest')
 const digest = (token: string) => createHash('sha256').update(token).digest('hex')
 
+/** A code survives a slip of the finger, but not guessing. */
+const codeTries = 5
+const codeLife = 10 * 60_000
+
 interface Login {
   username?: string
   password?: string
@@ -24,7 +28,7 @@ function serve(platform: Platform) {
   menus(platform)
 
   const captchas = new Map<string, string>()
-  const resetCodes = new Map<string, string>()
+  const resetCodes = new Map<string, { code: string; until: number; tries: number }>()
   const { get, open } = platform
 
   open.get('/api/catpcha/digitalCaptcha', () => {
@@ -51,7 +55,7 @@ function serve(platform: Platform) {
       const user = byName(platform, body.username)
       if (!user || user.mobile !== body.phonenumber) throw new Refusal('用户名与手机号不匹配')
       const code = String(randomInt(100000, 1000000))
-      resetCodes.set(user.username, code)
+      resetCodes.set(user.username, { code, until: platform.now().getTime() + codeLife, tries: codeTries })
       platform.sendMessage(user.mobile, `验证码：${code}`)
     },
     coded,
@@ -60,9 +64,10 @@ function serve(platform: Platform) {
     '/api/resetUserDetails',
     ({ body }) => {
       const user = byName(platform, body.username)
-      const code = resetCodes.get(body.username)
+      const sent = resetCodes.get(body.username)
+      const holds = sent && sent.tries-- > 0 && platform.now().getTime() <= sent.until
+      if (!user || !holds || sent.code !== body.verificationcode) throw new Refusal('验证码不正确')
       resetCodes.delete(body.username)
-      if (!user || !code || code !== body.verificationcode) throw new Refusal('验证码不正确')
       users(platform).change(user.userId, { password: hash(platform.password) })
     },
     coded,

@@ -5,8 +5,8 @@ import { isWithin, organisation, orgTypes, unitOf } from '../../core/organisatio
 import type { Area, Platform } from '../../core/platform.ts'
 import { filter, includes, page, type Query, same } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
-import { trips, outingOfCar, outingOfDriver } from '../vehicle-use/trips.ts'
-import { hasRole, type User, users, view } from '../../core/users.ts'
+import { trips, outingOfCar, outingOfDriver, type Period } from '../vehicle-use/trips.ts'
+import { hasRole, knowsPeopleOf, type User, view } from '../../core/users.ts'
 import { type Driver, drivers, type Vehicle, vehicles } from './vehicles.ts'
 import { seedVehicles } from './seed.ts'
 
@@ -33,10 +33,13 @@ function serve(platform: Platform) {
     '/api/getCarList',
     ({ query, user }) => {
       const found = freeFirst(findVehicles(platform, user, query), query, ({ carId }) =>
-        Boolean(outingOfCar(platform, carId)),
+        Boolean(outingOfCar(platform, carId, periodOf(query))),
       )
       const rows = page(found, query.pageNum, query.pageSize, 1)
-      return { carList: rows.map((vehicle) => vehicleRow(platform, vehicle)), totalSize: found.length }
+      return {
+        carList: rows.map((vehicle) => vehicleRow(platform, vehicle, periodOf(query))),
+        totalSize: found.length,
+      }
     },
     coded,
   )
@@ -45,13 +48,13 @@ function serve(platform: Platform) {
     '/api/getDriversList',
     ({ query, user }) => {
       const found = freeFirst(findDrivers(platform, user, query), query, ({ driverId }) =>
-        Boolean(outingOfDriver(platform, driverId)),
+        Boolean(outingOfDriver(platform, driverId, periodOf(query))),
       )
       const driverList = page(found, query.pageNum, query.pageSize, 1).map((driver) => ({
         driverId: driver.driverId,
         name: driver.name,
         phonNum: driver.phonNum,
-        driverStatus: outingOfDriver(platform, driver.driverId) ? '出车中' : '空闲中',
+        driverStatus: outingOfDriver(platform, driver.driverId, periodOf(query)) ? '出车中' : '空闲中',
       }))
       return { driverList, totalSize: found.length }
     },
@@ -71,32 +74,6 @@ function serve(platform: Platform) {
   post<{ keyid?: string; startDateStr: string; endDateStr: string }>('/api/GetMileage', ({ body }) =>
     body.keyid ? [{ MILEAGE: mileage(body.keyid, body.startDateStr, body.endDateStr) }] : [],
   )
-
-  get('/api/system/findVornUserByParms', ({ query, user }) => {
-    const matches = filter(users(platform).rows, query, {
-      orgId: ({ orgId }, top) => isWithin(platform, orgId, top),
-      username: ({ name }, text) => includes(name, text),
-    })
-    const found = first(matches, ({ unitId }) => unitId === user.unitId)
-    const data = page(found, query.page, query.size, 1).map(({ userId, name, mobile, orgId }) => ({
-      userId,
-      name,
-      mobile,
-      orgId,
-      orgName: organisation(platform, orgId).orgName,
-    }))
-    return { data, recordsTotal: found.length }
-  })
-
-  platform.page('UserManage/QueryLinkUserList.aspx', ({ body }) => {
-    const found = filter(users(platform).rows, body, {
-      'model.GroupId': ({ orgId }, top) => isWithin(platform, orgId, top),
-      'model.UserName': ({ name }, text) => includes(name, text),
-    })
-    const rows = page(found, body['model.PageIndex'], body['model.PageSize'])
-    const dataList = rows.map(({ name, mobile }) => ({ REALNAME: name, USERPHONE: mobile }))
-    return { dataList, totalRecordNum: found.length }
-  })
 }
 
 /** Vehicles of the asked fleet or unit, else of everything the user sees; leased ones only when asked for. */
@@ -127,21 +104,20 @@ export const vehiclesOf = (platform: Holder, user: User) =>
 
 export function findDrivers(platform: Holder, user: User, query: Query) {
   const isOffered = offered(platform, user, { ...query, orgId: query.fleetid }, query.driverKind)
-  return filter(drivers(platform).rows.filter(isOffered), query, {
+  const known = drivers(platform).rows.filter(({ orgId }) => knowsPeopleOf(user, orgId))
+  return filter(known.filter(isOffered), query, {
     fleetid: ({ orgId }, top) => isWithin(platform, orgId, top),
     leasingCompany: ({ orgId }, company) => same(orgId, company),
     driverName: ({ name }, text) => includes(name, text),
   })
 }
 
-/** To somebody who assigns cars and drivers, those that are out come last. */
-const freeFirst = <Row>(rows: Row[], { assign }: Query, isOut: (row: Row) => boolean) =>
-  assign ? first(rows, (row) => !isOut(row)) : rows
+/** Whether a car or driver is out is told for the period that a picker asks about, else for now. */
+const periodOf = ({ startTime: from, endTime: to }: Query) => (from && to ? { from, to } : undefined)
 
-const first = <Row>(rows: Row[], leads: (row: Row) => boolean) => [
-  ...rows.filter(leads),
-  ...rows.filter((row) => !leads(row)),
-]
+/** To somebody who assigns cars and drivers, those that are out come last. */
+const freeFirst = <Row>(rows: Row[], { assign, startTime }: Query, isOut: (row: Row) => boolean) =>
+  assign || startTime ? [...rows.filter((row) => !isOut(row)), ...rows.filter(isOut)] : rows
 
 const leased = '2'
 
@@ -154,8 +130,8 @@ function offered(platform: Holder, user: User, { orgId }: Query, ownership = '')
   }
 }
 
-function vehicleRow(platform: Holder, vehicle: Vehicle) {
-  const sent = outingOfCar(platform, vehicle.carId)
+function vehicleRow(platform: Platform, vehicle: Vehicle, period?: Period) {
+  const sent = outingOfCar(platform, vehicle.carId, period)
   const trip = sent && trips(platform).get(sent.bizid)
   return {
     carId: vehicle.carId,

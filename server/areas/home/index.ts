@@ -88,7 +88,9 @@ const round = (value: number, digits = 1) => Number(value.toFixed(digits))
 
 /** The cars that the user sees, from a day on. */
 const tripsSince = (platform: Platform, user: User, useStartTime: string) =>
-  findSentCars(platform, user, { useStartTime }).map(({ sent }) => sent)
+  findSentCars(platform, user, { useStartTime })
+    .map(({ sent }) => sent)
+    .filter(({ carid }) => carid)
 
 const yuanPerLitre = 7.8
 

@@ -10,12 +10,14 @@ import {
 } from '../../core/organisation.ts'
 import type { Area, Platform } from '../../core/platform.ts'
 import { filter, type Filters, includes, type Query, same } from '../../core/queries.ts'
+import { Refusal } from '../../core/refusal.ts'
 import type { Holder } from '../../core/records.ts'
 import { outingOfCar } from '../vehicle-use/trips.ts'
-import { type User, view } from '../../core/users.ts'
+import { knowsPeopleOf, type User, view } from '../../core/users.ts'
 import { drivers, type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { companies } from './companies.ts'
 import { seedOrganisations } from './seed.ts'
+import { staff } from './staff.ts'
 
 type VehicleLeaf = Pick<Vehicle, 'carId' | 'carNo' | 'carStatus' | 'longitude' | 'latitude'>
 
@@ -45,6 +47,7 @@ export const organisationTrees: Area = { serve, seed: seedOrganisations }
 function serve(platform: Platform) {
   const { get, post } = platform
   companies(platform)
+  staff(platform)
 
   post('/api/getKindTree', ({ user }) => {
     const kinds: string[] = [orgTypes.unit, orgTypes.department, orgTypes.fleet]
@@ -110,8 +113,9 @@ function serve(platform: Platform) {
 
   get(
     '/api/talDrivers/:id',
-    ({ params }) => {
+    ({ params, user }) => {
       const driver = drivers(platform).get(params.id)
+      if (!knowsPeopleOf(user, driver.orgId)) throw new Refusal('没有查看该司机的权限', 403)
       return {
         ...driver,
         id: driver.driverId,

@@ -101,7 +101,7 @@ function serve(platform: Platform) {
     }))
     return { data, recordsTotal: found.length }
   })
-  post<{ bizid: string; carmodel: string }>(
+  post<{ bizid: string; carmodel: string; isapproval?: string }>(
     '/api/assignCar',
     ({ body, user }) => {
       const items = String(body.carmodel ?? '')
@@ -109,7 +109,7 @@ function serve(platform: Platform) {
         .filter(Boolean)
       const cars = items.map((item) => item.split(','))
       const assignments = cars.map(([first, carid, , driverId]) => ({ first, carid, driverId }))
-      return steps.dispatch(platform, user, body.bizid, assignments)
+      return steps.dispatch(platform, user, body.bizid, assignments, body.isapproval)
     },
     coded,
   )

@@ -3,7 +3,7 @@ import { dictionary, useReasons } from '../../core/dictionaries.ts'
 import { mileage } from '../fleet/index.ts'
 import { samplePaper } from '../../core/files.ts'
 import type { Clock, Platform } from '../../core/platform.ts'
-import { type SentCar, sentCarsOf, kind, outingOfCar, outingOfDriver } from './trips.ts'
+import { type SentCar, sentCarsOf, hoursOf, kind, outingOfCar, outingOfDriver, trips } from './trips.ts'
 import type { Role } from '../../core/roles.ts'
 import { written } from '../../core/time.ts'
 import * as steps from './steps.ts'
@@ -189,8 +189,9 @@ function approve(platform: Platform, bizid: string, processInstanceId: string, l
 /** As many cars as were asked for, each with its own driver. */
 function freeCars(platform: Platform, own: Vehicle[], bizid: string) {
   const prepared = sentCarsOf(platform, bizid).map(({ carSendId }) => carSendId)
+  const hours = hoursOf(trips(platform).get(bizid))
   const isFree = ({ carId, driverId }: Vehicle) =>
-    driverId && !outingOfCar(platform, carId) && !outingOfDriver(platform, driverId)
+    driverId && !outingOfCar(platform, carId, hours) && !outingOfDriver(platform, driverId, hours)
   return own
     .filter(isFree)
     .slice(0, prepared.length)

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
-import { organisations } from '../../core/organisation.ts'
 import { servePlatform } from '../../testing.ts'
-import { vehicles } from '../fleet/vehicles.ts'
+import { type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { type SentCar, sentCars } from './trips.ts'
 
 type Phone = ReturnType<Awaited<ReturnType<typeof servePlatform>>['as']>
 
@@ -105,96 +105,169 @@ describe('approval', () => {
 })
 
 describe('cars', () => {
-  /** An approved trip that waits for cars, with two free cars of the fleet. */
-  async function approved(more = {}) {
+  const during = (day: number, from: string, to: string) => ({
+    preusetime: `2026-03-${day} ${from}:00:00`,
+    prereturntime: `2026-03-${day} ${to}:00:00`,
+  })
+
+  /** A fleet with cars that have nothing to do from the 10th on, and a way to have a trip wait for them. */
+  async function fleet() {
     const served = await servePlatform()
-    const { as, platform } = served
-    const bizid = await file(as('李明'), undefined, more)
-    await decide(as('张伟'), bizid, '同意', '1')
-    await decide(as('刘洋'), bizid, '同意', '1')
-    const fleet = organisations(platform).get(as('赵磊').user.orgId)
-    await as('赵磊').put('/api/talOrviCarApplys', { bizid, isapproval: '4', fleetid: fleet.orgId })
+    const { as, platform, clock } = served
+    const { orgId: fleetid } = as('赵磊').user
     const dispatcher = as('孙丽')
-    const { data } = await dispatcher.get(`/api/getCarList?orgId=${fleet.orgId}&pageNum=1&pageSize=50`)
-    const free = data.carList.filter(({ carStatus }: { carStatus: string }) => carStatus === '空闲中')
-    const cars = free
-      .map(({ carId }: { carId: string }) => vehicles(platform).get(carId))
-      .filter(({ driverId }: { driverId: string }) => driverId)
-    const records = async () =>
-      (await dispatcher.get(`/api/talOrviCarSendsListByBizId?bizid=${bizid}`)).data as {
-        carSendId: string
-        carno: string
-        carModel: string
-      }[]
-    const send = (...segments: [first: string, car: (typeof cars)[number]][]) => {
-      const texts = segments.map(([first, { carId, carNo, driverId }]) => [
-        first,
-        carId,
-        carNo,
-        driverId,
-        '司机',
-      ])
-      return dispatcher.post('/api/assignCar', { bizid, carmodel: texts.join(';') })
-    }
-    const state = async ({ carNo }: { carNo: string }) => {
-      const list = await dispatcher.get(`/api/getCarList?carNo=${encodeURIComponent(carNo)}`)
+    const cars = vehicles(platform)
+      .by('orgId', fleetid)
+      .filter(({ carId, driverId }) => {
+        const own = sentCars(platform).by('carid', carId)
+        return driverId && own.every(({ returndate }) => returndate)
+      })
+    const state = async ({ carNo }: Vehicle, period = '') => {
+      const list = await dispatcher.get(`/api/getCarList?carNo=${encodeURIComponent(carNo)}${period}`)
       return list.data.carList[0].carStatus
     }
-    return { ...served, bizid, cars, records, send, state, dispatcher }
+    const at = (time: string) => (clock.time = new Date(`2026-03-${time}`))
+
+    async function approved(more = {}) {
+      const bizid = await file(as('李明'), undefined, { ...during(10, '09', '12'), ...more })
+      await decide(as('张伟'), bizid, '同意', '1')
+      await decide(as('刘洋'), bizid, '同意', '1')
+      await as('赵磊').put('/api/talOrviCarApplys', { bizid, isapproval: '4', fleetid })
+      return tripOf(bizid)
+    }
+    const tripOf = (bizid: string) => ({
+      bizid,
+      status: () => statusOf(dispatcher, bizid),
+      records: async (): Promise<SentCar[]> =>
+        (await dispatcher.get(`/api/talOrviCarSendsListByBizId?bizid=${bizid}`)).data,
+      /** Answers the reason of a refusal. `isapproval` is what the dispatcher saw. */
+      async send(isapproval: string, ...rows: [first: string, car: Vehicle][]) {
+        const items = rows.map(([first, { carId, carNo, driverId }]) => [
+          first,
+          carId,
+          carNo,
+          driverId,
+          '司机',
+        ])
+        return (await dispatcher.post('/api/assignCar', { bizid, isapproval, carmodel: items.join(';') })).msg
+      },
+      cancel: () => dispatcher.post(`/api/returnApply?bizid=${bizid}&comments=x`),
+    })
+    const bringBack = async ({ carSendId }: SentCar, returndate = '2026-03-10 11:30:00') => {
+      const entry = { carSendId, endusetime: '2026-03-10 11:00:00', returndate, totalmileage: '12.3' }
+      return (await dispatcher.post('/api/returnCar', entry)).code
+    }
+    return { ...served, approved, at, bringBack, cars, dispatcher, fleetid, state, tripOf }
   }
 
-  test('a trip by types gets a record for each car and is back with the last of them', async () => {
-    const { as, bizid, cars, clock, dispatcher, records, send, state } = await approved({
-      carmodel: '1,1;3,2',
-    })
-    const prepared = await records()
+  test('a trip by types has a record for each car, and is back when all were sent and are back', async () => {
+    const { approved, as, at, bringBack, cars, state } = await fleet()
+    const trip = await approved({ carmodel: '1,1;3,2' })
+    const prepared = await trip.records()
+    const [first, second, third] = prepared.map(({ carSendId }) => carSendId)
     expect(prepared.map(({ carModel }) => carModel)).toEqual(['1', '3', '3'])
-    expect(await send([prepared[0].carSendId, cars[0]], [prepared[1].carSendId, cars[1]])).toMatchObject({
-      code: '0',
-    })
-    expect((await records()).map(({ carno }) => carno)).toEqual([cars[0].carNo, cars[1].carNo, ''])
-    expect(await state(cars[0])).toBe('出车中')
+    expect(await trip.send('4', [first, cars[0]], [second, cars[1]])).toBe('')
+    expect((await trip.records()).map(({ carno }) => carno)).toEqual([cars[0].carNo, cars[1].carNo, ''])
 
-    await as('李明').get(`/api/confirmUseTime?bizId=${bizid}&startTime=2026-03-04`)
-    clock.time = new Date('2026-03-04T18:00:00')
-    const times = { endusetime: '2026-03-04 11:00:00', returndate: '2026-03-04 11:30:00' }
-    const bringBack = (carSendId: string, more = {}) =>
-      dispatcher.post('/api/returnCar', { carSendId, ...times, totalmileage: '12.3', ...more })
-    expect(await bringBack(prepared[0].carSendId, { returndate: '2026-03-04 10:30:00' })).toMatchObject({
-      code: '1',
-    })
-    expect(await bringBack(prepared[0].carSendId)).toMatchObject({ code: '0' })
-    expect([await statusOf(dispatcher, bizid), await state(cars[0]), await state(cars[1])]).toEqual([
+    at('10T18:00:00')
+    expect(await bringBack(prepared[0], '2026-03-10 10:30:00')).toBe('1')
+    expect(await bringBack(prepared[0])).toBe('0')
+    expect([await trip.status(), await state(cars[0]), await state(cars[1])]).toEqual([
       '5',
       '空闲中',
       '出车中',
     ])
-    await bringBack(prepared[1].carSendId)
-    expect(await statusOf(dispatcher, bizid)).toBe('6')
-    const sent = await records()
-    expect(sent).toHaveLength(2)
-    const score = sent.map(({ carSendId }) => `${carSendId},4`).join(';')
+    await bringBack(prepared[1])
+    expect(await trip.status()).toBe('4')
+    expect(await trip.send('4', [first, cars[0]], [second, cars[1]], [third, cars[2]])).toBe('')
+    await bringBack(prepared[2])
+    expect(await trip.status()).toBe('6')
+
+    const score = [first, second, third].map((carSendId) => `${carSendId},4`).join(';')
     expect(await as('李明').post(`/api/carScore?score=${score}`)).toMatchObject({ code: '0' })
-    expect(await statusOf(dispatcher, bizid)).toBe('9')
+    expect(await trip.status()).toBe('9')
   })
 
-  test('a trip without types has one record, which takes any car', async () => {
-    const { cars, records, send } = await approved()
-    const [{ carSendId }] = await records()
-    await send([carSendId, cars[0]])
-    const { carNo: carno, tCarModelId: carModel } = cars[0]
-    expect(await records()).toEqual([expect.objectContaining({ carSendId, carno, carModel })])
+  test('ending an order gives up the cars not yet sent, and keeps those that are back', async () => {
+    const { approved, bringBack, cars } = await fleet()
+    const trip = await approved({ carmodel: '1,2' })
+    const [first] = await trip.records()
+    await trip.send('4', [first.carSendId, cars[0]])
+    await bringBack(first)
+    expect(await trip.cancel()).toMatchObject({ code: '200' })
+    expect([await trip.status(), (await trip.records()).length]).toEqual(['6', 1])
   })
 
-  test('a second dispatch replaces the first, and the end of the order frees the cars', async () => {
-    const { bizid, cars, dispatcher, records, send, state } = await approved()
-    await send(['', cars[0]], ['', cars[1]])
-    expect((await records()).map(({ carno }) => carno)).toEqual([cars[0].carNo, cars[1].carNo])
-    await send(['', cars[2]])
-    expect((await records()).map(({ carno }) => carno)).toEqual([cars[2].carNo])
-    expect([await state(cars[0]), await state(cars[2])]).toEqual(['空闲中', '出车中'])
-    expect(await dispatcher.post(`/api/returnApply?bizid=${bizid}&comments=x`)).toMatchObject({ code: '200' })
-    expect([await statusOf(dispatcher, bizid), await state(cars[2])]).toEqual(['7', '空闲中'])
-    expect(await dispatcher.post(`/api/returnApply?bizid=${bizid}`)).toMatchObject({ code: '1' })
+  test('cars that were sent stay, and rows that somebody else has filled meanwhile are refused', async () => {
+    const { approved, cars } = await fleet()
+    const trip = await approved()
+    const plates = async () => (await trip.records()).map(({ carno }) => carno)
+    const [{ carSendId }] = await trip.records()
+    await trip.send('4', [carSendId, cars[0]])
+    expect(await trip.records()).toMatchObject([{ carSendId, carModel: cars[0].tCarModelId }])
+
+    expect(await trip.send('4', [carSendId, cars[0]])).toBe('')
+    expect(await trip.send('4', ['1', cars[1]])).toContain('已有变化')
+    expect(await trip.send('5', [carSendId, cars[1]])).toContain('已有变化')
+    expect(await plates()).toEqual([cars[0].carNo])
+    expect(await trip.send('5', ['1', cars[1]])).toBe('')
+    expect(await plates()).toEqual([cars[0].carNo, cars[1].carNo])
+  })
+
+  test('a car and its driver are busy for the hours of their trips', async () => {
+    const { approved, at, cars, state } = await fleet()
+    const [car, other] = cars
+    const trip = await approved()
+    expect(await trip.send('4', ['', car], ['', car])).toContain(car.carNo)
+    await trip.send('4', ['', car])
+    expect(await trip.records()).toMatchObject([{ startusetime: '2026-03-10 09:00:00' }])
+    expect(await state(car)).toBe('空闲中')
+    expect(await state(car, '&startTime=2026-03-10 11:00:00&endTime=2026-03-10 14:00:00')).toBe('出车中')
+
+    const overlapping = await approved(during(10, '11', '14'))
+    expect(await overlapping.send('4', ['', car])).toContain(car.carNo)
+    expect(await overlapping.send('4', ['', { ...other, driverId: car.driverId }])).toContain('司机')
+    expect(await (await approved(during(10, '12', '14'))).send('4', ['', car])).toBe('')
+
+    at('10T09:00:00')
+    expect(await state(car)).toBe('出车中')
+    await trip.cancel()
+    expect(await state(car)).toBe('空闲中')
+  })
+
+  test.each(['in approval', 'waiting for cars'])(
+    'a trip handed over while %s ends with its return',
+    async (when) => {
+      const { approved, as, bringBack, dispatcher, tripOf } = await fleet()
+      const isApproved = when !== 'in approval'
+      const trip = isApproved
+        ? await approved()
+        : tripOf(await file(as('李明'), undefined, during(10, '09', '12')))
+      await as(isApproved ? '孙丽' : '张伟').post('/api/systemCar2other', {
+        bizid: trip.bizid,
+        carUseModel: 7,
+      })
+      if (!isApproved) for (const name of ['张伟', '刘洋']) await decide(as(name), trip.bizid, '同意', '1')
+      expect(await trip.status()).toBe('5')
+      const [out] = (await dispatcher.get('/api/nomalUseCarSendList?isReturn=0')).data
+      expect(out).toMatchObject({ bizid: trip.bizid, carno: '自备车保障' })
+      await bringBack(out)
+      expect(await trip.status()).toBe('6')
+    },
+  )
+
+  test('a step that comes too late is told what stands', async () => {
+    const { approved, as, cars, fleetid } = await fleet()
+    const trip = await approved()
+    await trip.cancel()
+    const { body } = await as('赵磊').put('/api/talOrviCarApplys', {
+      bizid: trip.bizid,
+      isapproval: '4',
+      fleetid,
+    })
+    expect([body.msg, await trip.send('4', ['', cars[0]])]).toEqual([
+      '该订单已取消，不能分派车队',
+      '该订单已取消，不能派车',
+    ])
   })
 })

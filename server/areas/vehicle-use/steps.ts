@@ -1,8 +1,9 @@
 import * as approvals from '../../core/approvals.ts'
+import { display, requestStatuses } from '../../core/dictionaries.ts'
 import type { Fields } from '../../core/endpoints.ts'
 import { organisation, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { oneOf, same } from '../../core/queries.ts'
+import { same } from '../../core/queries.ts'
 import { nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import {
@@ -10,6 +11,11 @@ import {
   sentCars,
   sentCarsOf,
   formOf,
+  guarantees,
+  hoursOf,
+  isSent,
+  outingOfCar,
+  outingOfDriver,
   kind,
   requestedTypes,
   trips,
@@ -51,7 +57,9 @@ export function file(platform: Platform, user: User, body: Fields, carUseModel: 
 export function decide(platform: Platform, user: User, body: Fields) {
   const changes = { approvalTime: platform.time() }
   const trip = approvals.recordDecision(platform, user, trips(platform).get(body.bizid), changes, body.taskId)
-  const skipsFleet = trip.isapproval === status.approved && same(body.isapproval, status.waitsForCars)
+  if (trip.isapproval !== status.approved) return trip
+  if (guarantees[trip.carUseModel]) return sendGuarantee(platform, trip)
+  const skipsFleet = same(body.isapproval, status.waitsForCars)
   return skipsFleet ? moveTo(platform, trip.bizid, status.waitsForCars) : trip
 }
 
@@ -61,22 +69,36 @@ export const fileAgain = (platform: Platform, user: User, body: Fields) =>
 
 export function assignFleet(platform: Platform, user: User, body: Fields) {
   permit(user, '车队分派')
-  const { bizid } = tripAt(platform, user, body.bizid, status.approved, status.waitsForCars)
+  const { bizid } = tripAt(platform, user, body.bizid, '分派车队', [status.approved, status.waitsForCars])
   const fleet = organisation(platform, String(body.fleetid))
   if (fleet.orgType !== orgTypes.fleet) throw new Refusal('只可选择车队')
   const assigned = { fleetid: fleet.orgId, fleetname: fleet.orgName, assignTeamDate: platform.time() }
   return moveTo(platform, bizid, status.waitsForCars, assigned)
 }
 
-/** Gives the trip to the outside provider or to the unit's own car. */
+/** Gives the trip to the outside provider or to the unit's own car; an approval under way goes on first. */
 export function handOver(platform: Platform, user: User, body: Fields) {
-  const kinds = `${kind.provider},${kind.ownCar}`
-  if (!oneOf(body.carUseModel, kinds)) throw new Refusal('请选择保障方式')
-  const open = [status.filed, status.approved, status.waitsForCars]
-  const trip = tripAt(platform, user, body.bizid, ...open)
-  const isHandler = openTask(platform, trip.processInstanceId)?.handlers.includes(user.userId)
+  const carUseModel = String(body.carUseModel)
+  if (!guarantees[carUseModel]) throw new Refusal('请选择保障方式')
+  const former = visibleTrip(platform, user, body.bizid)
+  if (former.carUseModel === carUseModel && former.isapproval === status.dispatched) return former
+  tripAt(platform, user, former.bizid, '改变保障方式', [status.filed, status.approved, status.waitsForCars])
+  const isHandler = openTask(platform, former.processInstanceId)?.handlers.includes(user.userId)
   if (!isHandler) permit(user, '车辆分派')
-  return trips(platform).change(trip.bizid, { carUseModel: String(body.carUseModel) })
+  const trip = trips(platform).change(former.bizid, { carUseModel })
+  return trip.isapproval === status.filed ? trip : sendGuarantee(platform, trip)
+}
+
+/** The guarantee stands in the list of returns like a car, so that the trip ends as every other does. */
+function sendGuarantee(platform: Platform, trip: Trip) {
+  dropPrepared(platform, trip.bizid)
+  const carno = guarantees[trip.carUseModel]!
+  sentCars(platform).add({
+    ...prepared(platform, trip.bizid),
+    carno,
+    startusetime: departure(platform, trip),
+  })
+  return moveTo(platform, trip.bizid, status.dispatched)
 }
 
 interface Assignment {
@@ -86,57 +108,92 @@ interface Assignment {
   driverId: string
 }
 
-/** Sends cars and drivers; a second dispatch replaces the first, but for the cars that are back already. */
-export function dispatch(platform: Platform, user: User, bizid: unknown, assignments: Assignment[]) {
+/**
+ * Sends cars and drivers, all or none; those sent before stay. Cars chosen freely take the place of the
+ * prepared records. `seen` is the status that the dispatcher had before him.
+ */
+export function dispatch(
+  platform: Platform,
+  user: User,
+  bizid: unknown,
+  assignments: Assignment[],
+  seen?: unknown,
+) {
   permit(user, '车辆分派', '租赁用车分派')
-  const trip = tripAt(platform, user, bizid, status.waitsForCars, status.dispatched)
+  const trip = tripAt(platform, user, bizid, '派车', [status.waitsForCars, status.dispatched])
   if (!assignments.length) throw new Refusal('请至少分派一辆车')
   const former = sentCarsOf(platform, trip.bizid)
-  const isPrepared = former.some(({ carSendId }) => assignments.some(({ first }) => first === carSendId))
-  const cars = assignments.map(({ first, carid, driverId }) => ({
-    first,
-    car: vehicles(platform).get(carid),
-    driver: drivers(platform).get(driverId),
-  }))
-  const sent = cars.map(({ first, car, driver }) => {
-    const record = former.find(({ carSendId }) => carSendId === first)
-    const isSame = record?.carid === car.carId && record.driverId === driver.driverId
-    if (record && (record.returndate || isSame)) return record.carSendId
-    return sentCars(platform).add({
-      carSendId: record?.carSendId ?? nextKey(platform, 'PC', 7),
-      bizid: trip.bizid,
-      carid: car.carId,
+  const rows = assignments.map((row) => ({ ...row, record: sentCars(platform).find(row.first) }))
+  const added = rows.filter(
+    ({ carid, driverId, record }) =>
+      !(record ? [record] : former.filter(({ returndate }) => !returndate)).some(
+        (sent) => sent.carid === carid && sent.driverId === driverId,
+      ),
+  )
+  if (!added.length) return trip
+  const isTaken = ({ record }: (typeof rows)[number]) =>
+    record && (record.bizid !== trip.bizid || isSent(record))
+  if ((seen && !same(seen, trip.isapproval)) || added.some(isTaken)) {
+    throw new Refusal('该订单的派车情况已有变化，请返回后重新打开', 409)
+  }
+  checkFree(platform, trip, added)
+
+  if (!rows.some(({ record }) => record)) dropPrepared(platform, trip.bizid)
+  for (const { carid, driverId, record = prepared(platform, trip.bizid) } of added) {
+    const car = vehicles(platform).get(carid)
+    sentCars(platform).add({
+      ...record,
+      carid,
       carno: car.carNo,
-      carModel: record?.carModel || car.tCarModelId,
-      driverId: driver.driverId,
-      driverName: driver.name,
-      startusetime: [trip.preusetime || platform.time(), platform.time()].sort()[0],
-    }).carSendId
-  })
-  for (const { carSendId, carid, returndate } of former) {
-    const isReplaced = carid || !isPrepared
-    if (!sent.includes(carSendId) && !returndate && isReplaced) sentCars(platform).remove(carSendId)
+      carModel: record.carModel || car.tCarModelId,
+      driverId,
+      driverName: drivers(platform).get(driverId).name,
+      startusetime: departure(platform, trip),
+    })
   }
   return moveTo(platform, trip.bizid, status.dispatched)
 }
 
+function checkFree(platform: Platform, trip: Trip, assignments: Assignment[]) {
+  const hours = hoursOf(trip)
+  assignments.forEach(({ carid, driverId }, index) => {
+    const before = assignments.slice(0, index)
+    const { carNo } = vehicles(platform).get(carid)
+    if (before.some((row) => row.carid === carid) || outingOfCar(platform, carid, hours)) {
+      throw new Refusal(`车辆${carNo}在该时段已有任务`, 409)
+    }
+    const { name } = drivers(platform).get(driverId)
+    if (before.some((row) => row.driverId === driverId) || outingOfDriver(platform, driverId, hours)) {
+      throw new Refusal(`司机${name}在该时段已有任务`, 409)
+    }
+  })
+}
+
+const departure = (platform: Platform, { preusetime }: Trip) => preusetime || platform.time()
+
 /** The passenger has got in; the first time counts, and the cars set out with it. */
 export function board(platform: Platform, user: User, bizid: unknown) {
-  const trip = tripOfPassenger(platform, user, bizid, status.dispatched)
+  const trip = tripOfPassenger(platform, user, bizid, '确认上车', status.dispatched)
   if (trip.useConfirmTime) return trip
-  for (const { carSendId, carid, returndate } of sentCarsOf(platform, trip.bizid)) {
-    if (carid && !returndate) sentCars(platform).change(carSendId, { startusetime: platform.time() })
+  for (const { carSendId } of sentCarsOf(platform, trip.bizid).filter(isAway)) {
+    sentCars(platform).change(carSendId, { startusetime: platform.time() })
   }
   return trips(platform).change(bizid, { useConfirmTime: platform.time() })
 }
 
 export function endTrip(platform: Platform, user: User, bizid: unknown) {
-  const { endUseConfirmTime = platform.time() } = tripOfPassenger(platform, user, bizid, status.back)
+  const { endUseConfirmTime = platform.time() } = tripOfPassenger(
+    platform,
+    user,
+    bizid,
+    '结束行程',
+    status.back,
+  )
   return trips(platform).change(bizid, { endUseConfirmTime })
 }
 
-function tripOfPassenger(platform: Platform, user: User, bizid: unknown, at: string) {
-  const trip = tripAt(platform, user, bizid, at)
+function tripOfPassenger(platform: Platform, user: User, bizid: unknown, step: string, at: string) {
+  const trip = tripAt(platform, user, bizid, step, [at])
   if (trip.username !== user.username) throw new Refusal('只有用车人可以确认', 403)
   return trip
 }
@@ -151,34 +208,35 @@ const amounts = [
   'mealcharge',
 ] as const
 
-/** Closes the trip of one car; the trip is back with its last car. */
+/** Records the return of one car. With the last one the trip is back, or waits again for those never sent. */
 export function bringBack(platform: Platform, user: User, body: Fields) {
   permit(user, '车辆回场', '租赁用车回场')
   const record = sentCars(platform).get(body.carSendId)
-  tripAt(platform, user, record.bizid, status.dispatched)
-  if (!record.carid || record.returndate) throw new Refusal('该车辆已回场或未派出', 409)
+  visibleTrip(platform, user, record.bizid)
+  if (!isAway(record)) throw new Refusal(record.returndate ? '该车辆已回场' : '该车辆尚未派出', 409)
+  const trip = tripAt(platform, user, record.bizid, '登记回场', [status.dispatched])
   const [endusetime, returndate] = [String(body.endusetime), String(body.returndate)]
   const isInOrder = (record.startusetime ?? '') < endusetime && endusetime < returndate
   if (!isTime(endusetime) || !isTime(returndate) || !isInOrder) throw new Refusal('回场时间不正确')
   const costs = Object.fromEntries(amounts.map((field) => [field, Number(body[field] ?? 0)]))
   if (Object.values(costs).some((amount) => !(amount >= 0))) throw new Refusal('里程或费用不正确')
   sentCars(platform).change(record.carSendId, { ...costs, endusetime, returndate })
-  const open = sentCarsOf(platform, record.bizid).filter((other) => !other.returndate)
-  if (open.some(({ carid }) => carid)) return trips(platform).get(record.bizid)
-  // Cars that were requested and never sent have nothing to rate.
-  for (const { carSendId } of open) sentCars(platform).remove(carSendId)
-  return moveTo(platform, record.bizid, status.back)
+  const cars = sentCarsOf(platform, trip.bizid)
+  if (cars.some(isAway)) return trip
+  return moveTo(platform, trip.bizid, cars.every(isSent) ? status.back : status.waitsForCars)
 }
+
+const isAway = (record: SentCar) => isSent(record) && !record.returndate
 
 const isTime = (text: string) => /^\d{4}-\d{2}-\d{2} \d{2}:\d{2}:\d{2}$/.test(text)
 
-/** Stars for cars, by the keys of their sentCars. */
+/** Stars for cars, by the keys of their records. */
 export function rate(platform: Platform, user: User, stars: [carSendId: string, count: number][]) {
   permit(user, '回访评价')
   if (!stars.length) throw new Refusal('请先评价车辆')
   const rated = stars.map(([carSendId, driverscore]) => {
     const { bizid } = sentCars(platform).get(carSendId)
-    tripAt(platform, user, bizid, status.back)
+    tripAt(platform, user, bizid, '评价', [status.back])
     if (![1, 2, 3, 4, 5].includes(driverscore)) throw new Refusal('评价为一到五颗星')
     return { carSendId, driverscore, bizid }
   })
@@ -187,20 +245,24 @@ export function rate(platform: Platform, user: User, stars: [carSendId: string, 
   return true
 }
 
-/** Ends a trip before its time; its cars and drivers are free again. */
+/** Ends a trip before its time; its cars and drivers are free again. What was driven and paid stays on record. */
 export function cancel(platform: Platform, user: User, bizid: unknown, comments = '取消') {
-  const trip = visibleTrip(platform, user, bizid)
-  if (oneOf(trip.isapproval, `${status.back},${status.cancelled},${status.rated}`)) {
-    throw new Refusal('该订单已结束，不能取消', 409)
+  const open = [status.filed, status.approved, status.returned, status.waitsForCars, status.dispatched]
+  const trip = tripAt(platform, user, bizid, '取消', open)
+  const cars = sentCarsOf(platform, trip.bizid)
+  if (cars.some(isSent) && !cars.some(isAway)) {
+    dropPrepared(platform, trip.bizid)
+    return moveTo(platform, trip.bizid, status.back)
   }
   stop(platform, trip.processInstanceId, user, comments)
   return moveTo(platform, trip.bizid, status.cancelled)
 }
 
-function tripAt(platform: Platform, user: User, bizid: unknown, ...statuses: string[]) {
+/** The trip, if the step can be taken at its status; else the user is told what stands. */
+function tripAt(platform: Platform, user: User, bizid: unknown, step: string, statuses: string[]) {
   const trip = visibleTrip(platform, user, bizid)
-  if (!statuses.includes(trip.isapproval)) throw new Refusal('订单当前状态不能进行该操作', 409)
-  return trip
+  if (statuses.includes(trip.isapproval)) return trip
+  throw new Refusal(`该订单${display(requestStatuses, trip.isapproval)}，不能${step}`, 409)
 }
 
 /** A trip that comes to wait for cars gets a record for each that it names by type, or one for any car. */
@@ -214,7 +276,12 @@ function moveTo(platform: Platform, bizid: string, isapproval: string, changes: 
   return trip
 }
 
-const prepared = (platform: Platform, bizid: string, carModel: string): SentCar => ({
+function dropPrepared(platform: Platform, bizid: string) {
+  for (const record of sentCarsOf(platform, bizid))
+    if (!isSent(record)) sentCars(platform).remove(record.carSendId)
+}
+
+const prepared = (platform: Platform, bizid: string, carModel = ''): SentCar => ({
   carSendId: nextKey(platform, 'PC', 7),
   bizid,
   carid: '',

@@ -1,6 +1,7 @@
 import { display, reasonText, requestStatuses } from '../../core/dictionaries.ts'
 import type { Fields } from '../../core/endpoints.ts'
 import { above, isWithin } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
 import { filter, type Filters, includes, oneOf, type Query, same, since, until } from '../../core/queries.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
@@ -15,6 +16,7 @@ const formFields = [
   'contactsmobile',
   'usernum',
   'usereason',
+  'useReasonRemark',
   'preusetime',
   'prereturntime',
   'useTime',
@@ -48,15 +50,20 @@ export const status = {
 
 /** Kind `carUseModel` of a trip. The last two are served by others and left out of most lists. */
 export const kind = { normal: '1', lease: '3', other: '4', provider: '6', ownCar: '7' } as const
-const guarantees = `${kind.provider},${kind.ownCar}`
 
-/** A trip. */
+/** Who serves a trip in place of a fleet, by its kind. */
+export const guarantees: Record<string, string | undefined> = {
+  [kind.provider]: '澄泓保障',
+  [kind.ownCar]: '自备车保障',
+}
+
+/** A trip, from its filing to its rating; "CarApply" on the wire. */
 export interface Trip extends Form {
   bizid: string
   processInstanceId: string
   isapproval: string
   carUseModel: string
-  /** "1" for a trip entered after the trip. */
+  /** "1" for a trip that was entered after it took place. */
   ispatchorder: '0' | '1'
   orgId: string
   orgName: string
@@ -74,7 +81,10 @@ export interface Trip extends Form {
   isscore?: '1'
 }
 
-/** One car with its driver, sent for a trip. Prepared records wait for both. */
+/**
+ * One car with its driver, sent for a trip; "CarSend" on the wire. A prepared record waits for both.
+ * That of a guarantee has no `carid`: the car is none of ours.
+ */
 export interface SentCar {
   carSendId: string
   bizid: string
@@ -83,6 +93,7 @@ export interface SentCar {
   carModel: string
   driverId: string
   driverName: string
+  /** When it sets out: the planned time, until the passenger gets in. Absent while the record is prepared. */
   startusetime?: string
   endusetime?: string
   returndate?: string
@@ -102,21 +113,44 @@ export const sentCars = defineTable<SentCar>('sentCars', 'carSendId')
 
 export const sentCarsOf = (platform: Holder, bizid: string) => sentCars(platform).by('bizid', bizid)
 
-/** The dispatch on which a car is out now. */
-export const outingOfCar = (platform: Holder, carId: string) => outing(platform, 'carid', carId)
-export const outingOfDriver = (platform: Holder, driverId: string) => outing(platform, 'driverId', driverId)
+export const isSent = ({ startusetime }: SentCar) => Boolean(startusetime)
 
-function outing(platform: Holder, field: 'carid' | 'driverId', value: string) {
+export interface Period {
+  from: string
+  to: string
+}
+
+export const hoursOf = ({ preusetime = '', prereturntime = '' }: Trip): Period => ({
+  from: preusetime,
+  to: prereturntime,
+})
+
+/** The record by which a car is on the road now, or is taken for some of a period. */
+export const outingOfCar = (platform: Platform, carId: string, period?: Period) =>
+  outing(platform, 'carid', carId, period)
+export const outingOfDriver = (platform: Platform, driverId: string, period?: Period) =>
+  outing(platform, 'driverId', driverId, period)
+
+function outing(platform: Platform, field: 'carid' | 'driverId', value: string, period?: Period) {
   const open = sentCars(platform)
     .by(field, value)
     .filter(({ returndate }) => !returndate)
-  return open.find(({ bizid }) => trips(platform).get(bizid).isapproval === status.dispatched)
+  return open.find(({ bizid, startusetime = '' }) => {
+    const { isapproval, prereturntime = '' } = trips(platform).get(bizid)
+    if (isapproval !== status.dispatched) return false
+    const now = platform.time()
+    // A car that is overdue is out until somebody records its return.
+    const atLeastNow = (end: string) => (end > now ? end : now)
+    if (!period) return startusetime <= now
+    return startusetime < atLeastNow(period.to) && period.from < atLeastNow(prereturntime)
+  })
 }
 
 /** The applicant's part of a body; reasons become texts, and the trip must end after it began. */
 export function formOf(body: Fields): Form {
   const given = formFields.filter((field) => body[field] !== undefined && body[field] !== null)
   const form: Form = Object.fromEntries(given.map((field) => [field, String(body[field])]))
+  if (form.username) form.username = form.username.trim()
   if (form.usereason) form.usereason = reasonText(form.usereason)
   const { preusetime, prereturntime } = form
   if (preusetime && prereturntime && prereturntime <= preusetime) {
@@ -173,8 +207,8 @@ export const tripFilters = (platform: Holder): Filters<Trip> => ({
 
 /** The trips of the general query, newest first. */
 export function findTrips(platform: Holder, user: User, query: Query) {
-  const withGuarantees = query.isOtherApplyDisplay === '1' || oneOf(query.carUseModel, guarantees)
-  const kinds = (trip: Trip) => withGuarantees || !oneOf(trip.carUseModel, guarantees)
+  const withGuarantees = query.isOtherApplyDisplay === '1' || guarantees[query.carUseModel]
+  const kinds = (trip: Trip) => withGuarantees || !guarantees[trip.carUseModel]
   const isVisible = visible(platform, user)
   const rows = trips(platform).rows.filter((trip) => kinds(trip) && isVisible(trip))
   return filter(rows, query, tripFilters(platform)).reverse()
@@ -187,11 +221,11 @@ export const listed = (platform: Holder, trip: Trip) => ({
   carNoList: carsOf(platform, trip).map(({ carno }) => carno),
 })
 
-/** The cars on their trips and back from them, each with its trip, newest first. */
+/** The cars that were sent, also those that are back, each with its trip, newest first. */
 export function findSentCars(platform: Holder, user: User, query: Query) {
   const isVisible = visible(platform, user)
   const rows = sentCars(platform)
-    .rows.filter(({ carid }) => carid)
+    .rows.filter(isSent)
     .map((sent) => ({ sent, trip: trips(platform).get(sent.bizid) }))
     .filter(({ trip }) => trip.isapproval !== status.cancelled && isVisible(trip))
   const found = filter(rows, query, {

@@ -1,0 +1,36 @@
+import { isWithin, organisation } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { filter, includes, page } from '../../core/queries.ts'
+import { knowsPeopleOf, type User, users } from '../../core/users.ts'
+
+/** The people whom a trip can name as its passenger or contact. */
+export function staff(platform: Platform) {
+  const known = (user: User) => users(platform).rows.filter(({ orgId }) => knowsPeopleOf(user, orgId))
+
+  platform.get('/api/system/findVornUserByParms', ({ query, user }) => {
+    const matches = filter(known(user), query, {
+      orgId: ({ orgId }, top) => isWithin(platform, orgId, top),
+      username: ({ name }, text) => includes(name, text),
+    })
+    const isColleague = ({ unitId }: User) => unitId === user.unitId
+    const found = matches.toSorted((one, other) => Number(isColleague(other)) - Number(isColleague(one)))
+    const data = page(found, query.page, query.size, 1).map(({ userId, name, mobile, orgId }) => ({
+      userId,
+      name,
+      mobile,
+      orgId,
+      orgName: organisation(platform, orgId).orgName,
+    }))
+    return { data, recordsTotal: found.length }
+  })
+
+  platform.page('UserManage/QueryLinkUserList.aspx', ({ body, user }) => {
+    const found = filter(known(user), body, {
+      'model.GroupId': ({ orgId }, top) => isWithin(platform, orgId, top),
+      'model.UserName': ({ name }, text) => includes(name, text),
+    })
+    const rows = page(found, body['model.PageIndex'], body['model.PageSize'])
+    const dataList = rows.map(({ name, mobile }) => ({ REALNAME: name, USERPHONE: mobile }))
+    return { dataList, totalRecordNum: found.length }
+  })
+}
