@@ -85,9 +85,9 @@ for (const { chosen, passenger, types, sender } of ways) {
     const { data: fleet } = await ask<{ data: { driverList: { name: string }[] } }>(
       dispatcher,
       'GET',
-      '/api/getDriversList?assign=1&pageSize=100',
+      '/api/getDriversList?startTime=2026-03-18 10:00:00&endTime=2026-03-18 15:00:00&pageSize=100',
     )
-    const [first, second, ...others] = fleet.driverList.map(({ name }) => name)
+    const [first, ...others] = fleet.driverList.map(({ name }) => name)
     const cars = dispatcher.getByPlaceholder('请选择车辆')
     const drivers = dispatcher.getByPlaceholder('请选择司机')
     await drivers.first().click()
@@ -100,12 +100,16 @@ for (const { chosen, passenger, types, sender } of ways) {
     await says(dispatcher, '这辆车已经被选啦！')
     await card(dispatcher, '空闲中').filter({ hasNotText: plate }).first().click()
     await expect(cars.last()).not.toHaveValue('')
+    const brought = await drivers.last().inputValue()
     await drivers.last().click()
     await findDriver(dispatcher, others.pop()!)
     await says(dispatcher, '司机正在出车中')
     await findDriver(dispatcher, first!)
     await says(dispatcher, '这个司机已经被选啦！')
-    await findDriver(dispatcher, second!)
+    await findDriver(
+      dispatcher,
+      others.find((name) => name !== brought)!,
+    )
     await says(dispatcher, '已选 2 / 2 辆')
     await press(dispatcher, '确认分派')
     await says(dispatcher, '分派成功')
@@ -196,13 +200,65 @@ test('freely added cars are sent with what was loaded, whatever failed before', 
   })
 })
 
+test('the pickers wait for the fleet and the hours of the request', async ({ platform }) => {
+  const page = await platform.signIn('孙丽')
+  const held = page.waitForRequest('**/api/talOrviCarSendsListByBizId*')
+  await page.route('**/api/talOrviCarApplys/*', async (route) => {
+    await (await held).response()
+    await says(page, '已选 0 /')
+    await expect(page.getByPlaceholder('请选择车辆')).toHaveCount(0)
+    await route.continue()
+  })
+  await openWaiting(page, '李明')
+  const asked = page.waitForRequest('**/api/getCarList*')
+  await page.getByPlaceholder('请选择车辆').first().click()
+  expect(Object.fromEntries(new URL((await asked).url()).searchParams)).toMatchObject({
+    orgId: expect.stringMatching(/\d/),
+    startTime: expect.stringMatching(/^2026-03/),
+  })
+})
+
+test('of two dispatchers at one request the second is told, and the first one’s car stays', async ({
+  platform,
+}) => {
+  const [slow, quick] = [await platform.signIn('周强'), await platform.signIn('孙丽')]
+  await openWaiting(slow, '王芳')
+  await press(slow, '新增')
+  await slow.getByPlaceholder('请选择司机').click()
+
+  await openWaiting(quick, '王芳')
+  await quick.getByPlaceholder('请选择司机').click()
+  await card(quick, '空闲中').first().click()
+  await says(quick, '已选 1 / 1 辆')
+  await press(quick, '确认分派')
+  await says(quick, '分派成功')
+
+  await card(slow, '空闲中').nth(1).click()
+  await says(slow, '已选 1 / 1 辆')
+  await says(slow, '出发地址')
+  await press(slow, '确认分派')
+  await says(slow, '该订单的派车情况已有变化')
+})
+
+test('a fleet chosen for a request that was cancelled meanwhile is refused with that reason', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('赵磊')
+  await open(page, 'deptAssignmentList')
+  const read = page.waitForResponse('**/api/talOrviCarApplys/*')
+  await card(page, '待派车').first().click()
+  await ask(page, 'POST', `/api/returnApply?bizid=${(await (await read).json()).bizid}`)
+  await expect(page.getByPlaceholder('请选择车队')).toHaveValue('车队')
+  await press(page, '提交')
+  await says(page, '该订单已取消，不能分派车队')
+})
+
 test('a request that did not load can be ended, but gets no cars', async ({ platform }) => {
   const page = await platform.signIn('孙丽')
   await page.route('**/api/talOrviCarApplys/*', (route) => route.abort())
   await openWaiting(page, '李明')
-  await page.getByPlaceholder('请选择司机').first().click()
-  await card(page, '空闲中').first().click()
-  await expect(page.getByPlaceholder('请选择车辆').first()).not.toHaveValue('')
+  await says(page, '数据接口异常！')
+  await expect(page.getByPlaceholder('请选择司机')).toHaveCount(0)
   await expect(page.getByText('数据接口异常！')).toBeHidden()
   await press(page, '确认分派')
   await says(page, '数据接口异常！')

@@ -91,7 +91,7 @@ test('an order can be cancelled until its cars are back', async ({ platform }) =
   await page.route('**/api/talOrviCarApplys/*', (route) => route.abort())
   await page.reload()
   await button(page, '取消').click()
-  await expect(page.getByText('该订单已结束，不能取消')).toBeVisible()
+  await expect(page.getByText('该订单已评价，不能取消')).toBeVisible()
   await page.unrouteAll()
 
   await openOrder(page, await orderOf(page, '李明', '0'))

@@ -12,6 +12,8 @@ export interface AssignmentRow {
   /** Only in a row of the server's making: its record, and its place among those loaded. */
   carSendId?: string
   id?: number
+  /** Only of a car that was sent before. */
+  startusetime?: string
 }
 
 export const emptyRow: AssignmentRow = {
@@ -23,6 +25,7 @@ export const emptyRow: AssignmentRow = {
   driverName: '',
 }
 
+export const isSent = ({ startusetime }: AssignmentRow) => Boolean(startusetime)
 export const isComplete = ({ carno, driverName }: AssignmentRow) => Boolean(carno && driverName)
 export const isPartial = ({ carno, driverName }: AssignmentRow) => Boolean(carno) !== Boolean(driverName)
 
