@@ -1,4 +1,4 @@
-import { closeToast, showFailToast, showLoadingToast, showNotify, showSuccessToast, showToast } from 'vant/es'
+import { closeToast, showConfirmDialog, showFailToast, showLoadingToast, showNotify, showSuccessToast, showToast } from 'vant/es'
 
 /** A short text over the screen; a later one replaces it. */
 export function toast(text: string) {
@@ -17,3 +17,10 @@ toast.close = () => closeToast()
 export function message(text: string, type: 'primary' | 'success' | 'warning' | 'danger' = 'primary') {
   if (text) showNotify({ message: text, type })
 }
+
+/** Asks before something is done. Its button is red, unless what follows can be undone. */
+export const isConfirmed = (question: string, rank: 'danger' | 'primary' = 'danger') =>
+  showConfirmDialog({ message: question, confirmButtonColor: `var(--van-${rank}-color)` }).then(
+    () => true,
+    () => false,
+  )

@@ -1,5 +1,5 @@
 import { onScopeDispose } from 'vue'
-import { type Reply, type StoredFile, uploadFile } from '@/outside/backend'
+import { type Reply, type StoredFile } from '@/outside/backend'
 import { toast } from './messages'
 
 const onTheirWay = new Set<Promise<Reply<StoredFile>>>()
@@ -7,12 +7,17 @@ const onTheirWay = new Set<Promise<Reply<StoredFile>>>()
 /** No form is sent while one of its files is still on its way. */
 export const isUploading = () => onTheirWay.size > 0
 
+/** Takes a file to where its business keeps files; `uploadFile` unless an uploader is told otherwise. */
+export type Upload = (file: File, progress: (percent: number) => void) => Promise<Reply<StoredFile>>
+/** Fetches the picture at a stored path; `storedImage` unless told otherwise. */
+export type Download = (path: string) => Promise<Reply<Blob>>
+
 /** Sends files for a component; a file whose component is gone holds nobody up. */
-export function useUpload() {
+export function useUpload(send: Upload): Upload {
   const own: Promise<Reply<StoredFile>>[] = []
   onScopeDispose(() => own.forEach((upload) => onTheirWay.delete(upload)))
-  return async (file: File, progress: (percent: number) => void) => {
-    const upload = uploadFile(file, progress)
+  return async (file, progress) => {
+    const upload = send(file, progress)
     own.push(upload)
     onTheirWay.add(upload)
     const reply = await upload

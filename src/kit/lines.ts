@@ -1,0 +1,9 @@
+import type { Tone } from './status'
+
+/** One thing that a record says. It may lead somewhere, or stand in the colour of a tone. */
+export type Line = readonly [label: string, value: unknown, more?: { tap?: () => unknown; tone?: Tone }]
+export type Lines = readonly Line[]
+
+/** The lines that say something; 0 does, `false` does not. */
+export const filledLines = (lines: Lines = []) =>
+  lines.filter(([, value]) => value !== false && String(value ?? '').trim())

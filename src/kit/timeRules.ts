@@ -1,0 +1,25 @@
+/**
+ * What a rule says to a day or a time. A text refuses it and leaves the picker open; `emptied` closes the picker
+ * and empties the field; nothing takes it. A rule only answers: pickers also ask it where to open.
+ */
+export type Verdict = string | { emptied: string } | false | undefined
+
+/** Looks at a period of which one end was just picked; the other may be empty. */
+export type RangeRule = (from: string, to: string, picked: 'from' | 'to') => Verdict
+
+/** The end is not before the start. */
+export const inOrder =
+  (lateStart = '开始时间不能大于结束时间！', earlyEnd = '结束时间不能小于开始时间！'): RangeRule =>
+  (from, to, picked) =>
+    Boolean(from && to) && from > to && (picked === 'from' ? lateStart : earlyEnd)
+
+/** Looks at the end only, which needs a start and is emptied when it does not fit; `about` names the time. */
+export const endFits =
+  (about: string): RangeRule =>
+  (from, to, picked) => {
+    if (picked === 'from') return undefined
+    if (!from) return { emptied: `${about}开始时间不能为空！` }
+    return to < from && { emptied: `${about}结束时间不能小于${about}开始时间！` }
+  }
+
+export const anyOrder: RangeRule = () => undefined
