@@ -7,3 +7,9 @@ export type Lines = readonly Line[]
 /** The lines that say something; 0 does, `false` does not. */
 export const filledLines = (lines: Lines = []) =>
   lines.filter(([, value]) => value !== false && String(value ?? '').trim())
+
+/** Too long to share its row on a phone. A Chinese character is about twice as wide as a digit. */
+export function isLong([label, value]: Line) {
+  const text = `${label}${value}`
+  return text.length + text.replace(/[ -~]/g, '').length > 21
+}

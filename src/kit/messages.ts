@@ -1,4 +1,12 @@
-import { closeToast, showConfirmDialog, showFailToast, showLoadingToast, showNotify, showSuccessToast, showToast } from 'vant/es'
+import {
+  closeToast,
+  showConfirmDialog,
+  showFailToast,
+  showLoadingToast,
+  showNotify,
+  showSuccessToast,
+  showToast,
+} from 'vant/es'
 
 /** A short text over the screen; a later one replaces it. */
 export function toast(text: string) {

@@ -2,7 +2,13 @@ import dayjs, { type Dayjs } from 'dayjs'
 
 const units = ['年', '月', '日', '时', '分']
 
-export const wheelsOf = (time: Dayjs) => [time.year(), time.month() + 1, time.date(), time.hour(), time.minute()]
+export const wheelsOf = (time: Dayjs) => [
+  time.year(),
+  time.month() + 1,
+  time.date(),
+  time.hour(),
+  time.minute(),
+]
 
 /** The time on the wheels; a day that the month lacks is its last one. */
 export function timeOn([year, month, day, hour, minute]: number[]) {

@@ -1,3 +1,4 @@
+import type { Fault } from '@/kit/faults'
 import { publicFun } from '@/kit/publicFun'
 
 /** What is entered when a car is back. Numbers stay texts, as they were typed. */
@@ -35,16 +36,16 @@ const isNumber = (text: string) => text !== '' && !Number.isNaN(Number(text))
 const isAmount = (text: string) => /^[^.]{1,7}(\.[^.]{1,2})?$/.test(text)
 
 /** The first thing that keeps an entry from being sent. */
-export function faultIn(entry: ReturnEntry) {
+export function faultIn(entry: ReturnEntry): Fault | undefined {
   const { startusetime: start, endusetime: end, returndate: back, totalmileage: mileage } = entry
-  if (!end) return '请选择结束时间'
-  if (!back) return '请选择回场时间'
-  if (!publicFun.compareDate(end, start)) return '结束时间要大于开始时间'
-  if (!publicFun.compareDate(back, start)) return '回场时间要大于开始时间'
-  if (!isNumber(mileage) || Number(mileage) < 0) return '请输入正确服务里程'
-  if (!publicFun.compareDate(back, end)) return '回场时间要大于结束时间'
-  for (const { field, name } of fees) {
-    if (!isNumber(entry[field]) || entry[field] < '0') return `请输入正确${name}`
-    if (!isAmount(entry[field])) return `${name}请输入整数部位7位，小数部位最多两位的数字`
+  if (!end) return ['请选择结束时间', '结束时间']
+  if (!back) return ['请选择回场时间', '回场时间']
+  if (!publicFun.compareDate(end, start)) return ['结束时间要大于开始时间', '结束时间']
+  if (!publicFun.compareDate(back, start)) return ['回场时间要大于开始时间', '回场时间']
+  if (!isNumber(mileage) || Number(mileage) < 0) return ['请输入正确服务里程', '服务里程(KM)']
+  if (!publicFun.compareDate(back, end)) return ['回场时间要大于结束时间', '回场时间']
+  for (const { field, label, name } of fees) {
+    if (!isNumber(entry[field]) || entry[field] < '0') return [`请输入正确${name}`, label]
+    if (!isAmount(entry[field])) return [`${name}请输入整数部位7位，小数部位最多两位的数字`, label]
   }
 }

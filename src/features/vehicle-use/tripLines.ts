@@ -1,0 +1,90 @@
+import type { Lines } from '@/kit/lines'
+import { publicFun } from '@/kit/publicFun'
+import { defineStatuses } from '@/kit/status'
+import { requestedTypes, requestsByType, type Trip, tripHours } from './trip'
+
+const statuses = defineStatuses({
+  0: ['未审批', 'waiting'],
+  1: ['已审批', 'going'],
+  2: ['已退回', 'bad'],
+  3: ['待分派车队', 'waiting'],
+  4: ['待派车', 'waiting'],
+  5: ['已派车', 'going'],
+  6: ['已回场', 'done'],
+  7: ['已取消', 'past'],
+  8: ['已终止', 'past'],
+  9: ['已评价', 'done'],
+})
+export const statusOf = (trip?: Partial<Trip>) => statuses(trip?.isapproval, trip?.isapprovalName)
+
+type Time = (value?: string) => string | undefined
+export const withSeconds: Time = (value) => value
+
+/** Where to and when: the first two lines of a trip lead its card and its detail. */
+const itinerary = (trip: Trip, time: Time): Lines => [
+  ['目的地', trip.toplace],
+  ['出发时间', time(trip.preusetime)],
+  ['预计回场时间', time(trip.prereturntime)],
+]
+
+/** A card that tells who travels and how to reach them. */
+export const travellerLines = (trip: Trip): Lines => [
+  ...itinerary(trip, publicFun.formatTimeShort),
+  ['用车人', trip.username],
+  ['使用部门', trip.orgName],
+  ['联系人', trip.contactsname],
+  ['联系电话', trip.contactsmobile],
+  ['单位名称', trip.parentOrgName],
+]
+
+/** A card that tells when and from where a trip was filed. */
+export const filingLines = (trip: Trip, time: Time = publicFun.formatTimeShort): Lines => [
+  ...itinerary(trip, time),
+  ['联系人', trip.contactsname],
+  ['使用部门', trip.orgName],
+  ['上级部门', trip.parentOrgName],
+  ['申请时间', trip.createdon],
+]
+
+export const orderLines = (trip: Trip): Lines => [
+  ...itinerary(trip, publicFun.formatTimeShort),
+  ['联系人', trip.contactsname],
+  ['使用部门', trip.orgName],
+  ['单位名称', trip.parentOrgName],
+]
+
+const usualWording = {
+  from: '出发地址：',
+  to: '到达地址：',
+  back: '回场时间：',
+  time: publicFun.formatTimeShort as Time,
+  hours: (trip: Partial<Trip>) => tripHours(trip),
+}
+export const olderWording = { from: '出发地：', to: '目的地：', time: withSeconds }
+export const wholeHours = { hours: (trip: Partial<Trip>) => tripHours(trip, true) }
+
+/** All that a trip says; a screen names what it words differently. */
+export function detailLines(
+  trip: Partial<Trip> = {},
+  typeName: (code: string) => string,
+  wording: Partial<typeof usualWording> = {},
+): Lines {
+  const { from, to, back, time, hours } = { ...usualWording, ...wording }
+  return [
+    [to, trip.toplace],
+    ['出发时间：', time(trip.preusetime)],
+    [from, trip.startplace],
+    [back, time(trip.prereturntime)],
+    ['用车人：', trip.username],
+    ['用车人手机号：', trip.usermobile],
+    ['联系人：', trip.contactsname],
+    ['联系人手机号：', trip.contactsmobile],
+    ['用车人数（人）：', trip.usernum],
+    ['用车时长：', hours(trip)],
+    ['使用部门：', trip.orgName],
+    ['用车事由：', trip.usereason],
+    ['用车详情：', requestsByType() && requestedTypes(trip.carmodel, typeName)],
+    ['订单号：', trip.bizid],
+    ['备注：', trip.applymark],
+  ]
+}
