@@ -26,9 +26,10 @@ export function message(text: string, type: 'primary' | 'success' | 'warning' | 
   if (text) showNotify({ message: text, type })
 }
 
-/** Asks before something is done. Its button is red, unless what follows can be undone. */
-export const isConfirmed = (question: string, rank: 'danger' | 'primary' = 'danger') =>
-  showConfirmDialog({ message: question, confirmButtonColor: `var(--van-${rank}-color)` }).then(
-    () => true,
-    () => false,
-  )
+/** Asks before something is done. The plain "确认" is red: such a question guards what cannot be undone. */
+export const agrees = (message: string, confirmButtonText?: string) =>
+  showConfirmDialog({
+    message,
+    confirmButtonText,
+    confirmButtonColor: confirmButtonText ? undefined : 'var(--red)',
+  }).then(Boolean, () => false)

@@ -1,7 +1,6 @@
-import { showConfirmDialog } from 'vant/es'
 import { type Failure, isUnanswered, reasonOf, type Reply } from '@/outside/backend'
 import { useActivity } from './activity'
-import { message, toast } from './messages'
+import { agrees, message, toast } from './messages'
 import { useScreen } from './screen'
 
 /** A text gives way to the server's own reason; a function words the whole message. */
@@ -43,9 +42,6 @@ export function failureText(reply: Failure, { refused, failed }: Texts = {}) {
   if (reply.refused) return '操作失败'
   return reply.isLate ? '网络连接超时，请重试！' : '网络连接错误，请检查网络环境！'
 }
-
-const agrees = (question: string, confirmButtonText?: string) =>
-  showConfirmDialog({ message: question, confirmButtonText }).then(Boolean, () => false)
 
 const mayRepeat = (list?: string) =>
   agrees(`上次提交未收到答复，可能已经成功，请先${list ? `到“${list}”` : '返回'}查看。`, '仍要提交')
