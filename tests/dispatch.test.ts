@@ -154,7 +154,7 @@ for (const { chosen, passenger, types, sender } of ways) {
     await applicant.getByLabel('筛选').click()
     await press(applicant, '查询')
     await card(applicant, bizid).click()
-    await expect(applicant.locator('.van-step').first()).toContainText('二级审批')
+    await expect(applicant.locator('.history li').first()).toContainText('二级审批')
     await applicant.getByRole('radio').nth(2).click()
     await press(applicant, '确认')
     await says(applicant, '评价成功！')
