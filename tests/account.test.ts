@@ -1,4 +1,4 @@
-import { enter, expect, open, test } from './fixture'
+import { back, enter, expect, open, test } from './fixture'
 
 test('three wrong passwords bring the captcha, and a sign-in ends it', async ({ platform }) => {
   const page = await platform.phone()
@@ -52,4 +52,37 @@ test('a lost network says what it can', async ({ platform }) => {
   await page.route('**/api/system/**', (route) => route.abort())
   await enter(page, '王芳')
   await expect(page.getByText('用户名或密码不正确')).toBeVisible()
+})
+
+test("no way back leads to the former user's screens", async ({ platform }) => {
+  const page = await platform.signIn('王芳')
+  await page.getByText('我的').click()
+  await page.getByText('账号管理').click()
+  await page.getByText('王芳').click()
+  await enter(page, '孙丽')
+  await page.waitForURL(/#\/index$/)
+  await page.goBack()
+  await expect(page).toHaveURL('about:blank')
+})
+
+test('a link inside a framed page leaves the back arrow working', async ({ platform }) => {
+  const page = await platform.signIn('王芳')
+  await page.route('**/pages/privacy', (route) =>
+    route.fulfill({ contentType: 'text/html', body: '<a href="serviceLine">more</a>' }),
+  )
+  await open(page, 'privacy')
+  const frame = page.frameLocator('iframe')
+  await frame.getByText('more').click()
+  await frame.getByText('服务电话').waitFor()
+  await back(page)
+  await frame.getByText('more').waitFor()
+  await back(page)
+  await expect(page).toHaveURL(/#\/indexQE/)
+})
+
+test("a bill's link leaves nobody at the login", async ({ platform }) => {
+  const page = await platform.phone()
+  await open(page, 'enterid/7')
+  await enter(page, '何婷')
+  await expect(page).toHaveURL(/#\/(indexQE|rentDetail\?id=7)$/)
 })

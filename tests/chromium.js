@@ -18,6 +18,8 @@ const unwanted = [
   // Each new window would draw its address bar with processes of its own: half of what a phone costs.
   'WebUIOmniboxPopup,WebUIOmniboxAimPopup,WebUIOmniboxFullPopup,WebUIReloadButton',
   'PreloadTopChromeWebUI,InitialWebUI,SpareRendererForSitePerProcess',
+  // The web views of today's phones never ask again for a script that failed once.
+  'ModuleMapDoNotCacheFailedFetch',
   // This list replaces that of the test tool, which relies on these.
   'AvoidUnnecessaryBeforeUnloadCheckSync,DestroyProfileOnBrowserClose,HttpsUpgrades,PaintHolding',
   'LensOverlay,MediaRouter,OptimizationHints,NetworkTimeServiceQuerying,AimEnabled,Translate',

@@ -1,5 +1,6 @@
 import type { Page, Route } from '@playwright/test'
-import { back, enter, expect, test } from './fixture'
+import { notifications } from '../server/areas/news/publications.ts'
+import { back, enter, expect, says, test } from './fixture'
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name })
 const tile = (page: Page, name: string) => page.getByRole('button', { name })
@@ -212,4 +213,48 @@ test('the costs of one kind', async ({ platform }) => {
   expect((await asked).postDataJSON()).toMatchObject({ type: '6' })
   await expect(page.getByText(/^0\.\d+万元$/)).toBeVisible()
   await expect(page.locator('svg text', { hasText: '4月' })).toBeVisible()
+})
+
+test('a menu that got lost is asked for again by the screens that need it', async ({ platform }) => {
+  for (const [user, door] of [
+    ['孙丽', (page: Page) => tab(page, '全部')],
+    ['周强', todo],
+    ['周强', (page: Page) => tile(page, '更多')],
+  ] as const) {
+    const page = await platform.phone()
+    await page.route('**/vornMenus', (route) => route.abort())
+    await enter(page, user)
+    await says(page, '网络连接错误')
+    const release = await hold(page, '**/vornMenus')
+    await door(page).click()
+    await says(page, '加载中...')
+    await expect(page.getByText('暂无数据')).toBeHidden()
+    release()
+    await expect(tile(page, '车辆回场').last()).toBeVisible()
+    await expect(page.getByText('加载中...')).toBeHidden()
+  }
+})
+
+test('no part of the provincial home waits for another', async ({ platform }) => {
+  const page = await platform.phone()
+  await hold(page, '**/queryMenuQuicks')
+  await page.route('**/talNotificationsByCriteria*', (route) => route.abort())
+  await enter(page, '王芳')
+  await expect(tile(page, '车辆总数')).toBeVisible()
+  await expect(page.locator('.notices .van-skeleton')).toHaveCount(0)
+})
+
+test('a notice can neither restyle nor replace the app', async ({ platform }) => {
+  const richSnippets = `<p>正文</p><style>.van-nav-bar { display: none }</style>
+    <form action="/pages/privacy"><input name="password"><button>提交</button></form>
+    <p class="van-overlay"><img src="x" onerror="location = 'about:blank'"></p><a href="/pages/privacy">条款</a>`
+  for (const { id } of notifications(platform).rows) notifications(platform).change(id, { richSnippets })
+  const page = await platform.signIn('王芳')
+  await page.locator('.notices button').first().click()
+  await says(page, '正文')
+  await expect(page.locator('article').locator('style, form, input, button, .van-overlay')).toHaveCount(0)
+  const [outside] = await Promise.all([page.context().waitForEvent('page'), page.getByText('条款').click()])
+  await expect(outside).toHaveURL(/pages\/privacy/)
+  await back(page)
+  await expect(page).toHaveURL(/#\/indexQE/)
 })

@@ -1,0 +1,63 @@
+import type { Page } from '@playwright/test'
+import { readFileSync, writeFileSync } from 'node:fs'
+import { relative } from 'node:path'
+import { gzipSync } from 'node:zlib'
+import { createServer, preview } from 'vite'
+import { enter, expect, says, test } from './fixture'
+
+const fetched = (page: Page) =>
+  page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => new URL(name).pathname))
+
+test('the login needs few and small files', async ({ platform }) => {
+  const page = await platform.phone()
+  await says(page, '立即登录')
+  await page.waitForLoadState('networkidle')
+  const files = await fetched(page)
+  const kilobytes = (ending: string) =>
+    files
+      .filter((file) => file.startsWith('/assets/') && file.endsWith(ending))
+      .reduce((sum, file) => sum + gzipSync(readFileSync(`${process.env.DIST ?? 'dist'}${file}`)).length / 1024, 0)
+  expect(['/', ...files].length, files.join()).toBeLessThanOrEqual(8)
+  expect(kilobytes('.js')).toBeLessThan(100)
+  expect(kilobytes('.css')).toBeLessThan(20)
+})
+
+for (const user of ['孙丽', '周强']) {
+  test(`the functions of ${user} are fetched ahead`, async ({ platform }) => {
+    const page = await platform.signIn(user)
+    await expect.poll(async () => (await fetched(page)).join(), { timeout: 20_000 }).toMatch(/dispatch-screens/)
+  })
+}
+
+test('files that got lost once come with the next tap, styles and all', async ({ platform }) => {
+  const page = await platform.phone()
+  await page.route('**/assets/*', (route) => route.abort())
+  await page.getByText('忘记密码').click()
+  await says(page, '网络连接错误')
+  await page.unrouteAll()
+  await enter(page, '王芳')
+  await expect(page.locator('.notices button').first()).toHaveCSS('display', 'flex')
+  await page.getByText('用车查询').click()
+  await expect(page.locator('article').first()).toHaveCSS('content-visibility', 'auto')
+})
+
+test('built files are kept for good, and nothing but the app is handed out', async ({ request }, info) => {
+  process.env.PLATFORM_FILE = info.outputPath('tables.json')
+  const built = await preview({ logLevel: 'silent', preview: { port: 0, open: false } })
+  const fromBuild = (path: string) => request.get(built.resolvedUrls!.local[0] + path)
+  const start = await fromBuild('')
+  const script = await fromBuild(/assets\/.*?\.js/.exec(await start.text())![0])
+  const missing = await fromBuild('assets/gone.js')
+  await built.close()
+  const isKept = [start, script, missing].map((reply) => /immutable/.test(reply.headers()['cache-control']!))
+  expect([...isKept, missing.status()]).toEqual([false, true, false, 404])
+
+  const server = await createServer({ logLevel: 'silent', server: { port: 0 } })
+  const address = (await server.listen()).resolvedUrls!.local[0]
+  const secret = info.outputPath('secret.json')
+  writeFileSync(secret, '{}')
+  const paths = ['src/main.ts', relative('.', secret), `@fs${secret}?raw`, 'server/index.ts']
+  const replies = await Promise.all(paths.map((path) => request.get(address + path)))
+  await server.close()
+  expect(replies.map((reply) => reply.ok())).toEqual([true, false, false, false])
+})
