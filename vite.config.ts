@@ -7,6 +7,7 @@ import components from 'unplugin-vue-components/vite'
 import { type Connect, defineConfig, type Plugin } from 'vite'
 import { createPlatform } from './server/index.ts'
 import { chunks } from './tools/chunks.ts'
+import { lateFiles } from './tools/lateFiles.ts'
 import { vantStyles } from './tools/vantStyles.ts'
 
 const port = Number(process.env.PORT ?? 5173)
@@ -50,6 +51,7 @@ export default defineConfig({
       dts: 'src/components.d.ts',
     }),
     vantStyles(),
+    lateFiles(),
     lastingFiles(),
     localPlatform(),
   ],

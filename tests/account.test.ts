@@ -70,6 +70,8 @@ test('a link inside a framed page leaves the back arrow working', async ({ platf
   await page.route('**/pages/privacy', (route) =>
     route.fulfill({ contentType: 'text/html', body: '<a href="serviceLine">more</a>' }),
   )
+  await page.getByText('更多').click()
+  await page.waitForURL(/qeModuleEdit/)
   await open(page, 'privacy')
   const frame = page.frameLocator('iframe')
   await frame.getByText('more').click()
@@ -77,7 +79,7 @@ test('a link inside a framed page leaves the back arrow working', async ({ platf
   await back(page)
   await frame.getByText('more').waitFor()
   await back(page)
-  await expect(page).toHaveURL(/#\/indexQE/)
+  await expect(page).toHaveURL(/qeModuleEdit/)
 })
 
 test("a bill's link leaves nobody at the login", async ({ platform }) => {

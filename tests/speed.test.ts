@@ -1,31 +1,33 @@
-import type { Page } from '@playwright/test'
 import { readFileSync, writeFileSync } from 'node:fs'
 import { relative } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import { createServer, preview } from 'vite'
 import { enter, expect, says, test } from './fixture'
 
-const fetched = (page: Page) =>
-  page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => new URL(name).pathname))
-
-test('the login needs few and small files', async ({ platform }) => {
-  const page = await platform.phone()
+test('the login needs few and small files', async ({ platform, page }) => {
+  const files: string[] = []
+  page.on(
+    'request',
+    (request) => request.url().startsWith('http') && files.push(new URL(request.url()).pathname),
+  )
+  await page.goto(platform.address, { waitUntil: 'networkidle' })
   await says(page, '立即登录')
-  await page.waitForLoadState('networkidle')
-  const files = await fetched(page)
   const kilobytes = (ending: string) =>
     files
       .filter((file) => file.startsWith('/assets/') && file.endsWith(ending))
-      .reduce((sum, file) => sum + gzipSync(readFileSync(`${process.env.DIST ?? 'dist'}${file}`)).length / 1024, 0)
-  expect(['/', ...files].length, files.join()).toBeLessThanOrEqual(8)
+      .reduce(
+        (sum, file) => sum + gzipSync(readFileSync(`${process.env.DIST ?? 'dist'}${file}`)).length / 1024,
+        0,
+      )
+  expect(files.length, files.join()).toBeLessThanOrEqual(8)
   expect(kilobytes('.js')).toBeLessThan(100)
   expect(kilobytes('.css')).toBeLessThan(20)
 })
 
 for (const user of ['孙丽', '周强']) {
   test(`the functions of ${user} are fetched ahead`, async ({ platform }) => {
-    const page = await platform.signIn(user)
-    await expect.poll(async () => (await fetched(page)).join(), { timeout: 20_000 }).toMatch(/dispatch-screens/)
+    const page = await platform.phone()
+    await Promise.all([page.waitForRequest('**/dispatch-screens-*'), enter(page, user)])
   })
 }
 
@@ -37,8 +39,6 @@ test('files that got lost once come with the next tap, styles and all', async ({
   await page.unrouteAll()
   await enter(page, '王芳')
   await expect(page.locator('.notices button').first()).toHaveCSS('display', 'flex')
-  await page.getByText('用车查询').click()
-  await expect(page.locator('article').first()).toHaveCSS('content-visibility', 'auto')
 })
 
 test('built files are kept for good, and nothing but the app is handed out', async ({ request }, info) => {

@@ -11,3 +11,5 @@ export async function encryptPassword(password: string) {
   cipher.setPublicKey(settings.passwordKey)
   return cipher.encrypt(password) || undefined
 }
+
+export const preloadEncryption = () => import('jsencrypt').catch(() => undefined)

@@ -1,3 +1,4 @@
+import { ref } from 'vue'
 import { persistent } from '@/outside/storage'
 import { http } from './http'
 import { type MenuItem, permissionTree } from './menu'
@@ -6,6 +7,9 @@ import { useStore } from './store'
 
 const homes = ['index', 'indexQE']
 let owner = ''
+
+/** Of the menu of whoever is signed in. */
+export const menuState = ref<'missing' | 'asked' | 'there'>('missing')
 
 /** Each entry of a home asks for the menu anew; the home is shown meanwhile with the menu known so far. */
 export function watchHomes() {
@@ -17,13 +21,23 @@ export function watchHomes() {
   })
 }
 
+export function fetchMissingMenu() {
+  if (menuState.value === 'missing') void fetchMenu()
+}
+
 async function fetchMenu() {
   const user = persistent.read('userId')
   // Whoever signs in next must not get the functions of the one before.
   if (user !== owner) keepMenu([])
+  if (user !== owner || menuState.value === 'missing') menuState.value = 'asked'
   owner = user
   const menu = (await http.get<MenuItem[]>('api/system/vornMenus').catch(() => undefined))?.data
-  if (!Array.isArray(menu) || user !== persistent.read('userId')) return
+  if (user !== persistent.read('userId')) return
+  if (!Array.isArray(menu)) {
+    if (menuState.value === 'asked') menuState.value = 'missing'
+    return
+  }
+  menuState.value = 'there'
   // The same menu again changes nothing: a search that somebody has begun in a function grid goes on.
   if (JSON.stringify(menu) !== JSON.stringify(useStore().originMenu)) keepMenu(menu)
 }

@@ -1,6 +1,7 @@
 import { showToast } from 'vant/es'
 import type { Component } from 'vue'
 import { createRouter, createWebHashHistory, type HistoryState, type LocationQueryRaw } from 'vue-router'
+import { temporary } from '@/outside/storage'
 
 /** Filled by the table in `src/routes.ts`, so that a route that does not exist fails the type check. */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
@@ -113,7 +114,10 @@ export async function loadScreen(name: RouteName): Promise<Component> {
 
 /** Fetches screens that will probably be opened, so that they show at once on a weak network too. */
 export function preloadScreens(...names: RouteName[]) {
-  for (const name of names) if (router.hasRoute(name)) loadScreen(name).catch(() => undefined)
+  // One after the other: what the user asks for meanwhile finds room on the line.
+  void (async () => {
+    for (const name of names) if (router.hasRoute(name)) await loadScreen(name)
+  })().catch(() => undefined)
 }
 
 function isBuilt(name: RouteName) {
@@ -136,6 +140,30 @@ export const handedRecords = <Records>() => (window.history.state?.records ?? {}
 export function stepBack(steps = 1) {
   if (journey.steppingBack) return
   if (!window.history.state?.back) return void router.replace('/')
-  journey.steppingBack = true
+  // A framed page in which a link was followed takes the step for itself, and nothing tells us.
+  journey.steppingBack = !window.frames.length
   router.go(-steps)
+}
+
+let onlyScreen: RouteName | undefined
+
+router.beforeEach(() => {
+  const name = onlyScreen
+  onlyScreen = undefined
+  return name && { name, replace: true }
+})
+router.afterEach(() => {
+  const { back, position } = window.history.state ?? {}
+  if (!back) temporary.write('firstPosition', String(position))
+})
+
+/** Shows a screen in place of all that were opened, so that no way back leads to them. */
+export async function startOver(name: RouteName) {
+  const depth = Math.min(
+    window.history.state.position - Number(temporary.read('firstPosition')),
+    window.history.length - 1,
+  )
+  if (!(depth > 0)) return router.replace({ name })
+  onlyScreen = name
+  router.go(-depth)
 }

@@ -1,8 +1,8 @@
 import { persistent } from '@/outside/storage'
-import { replaceScreen } from '@/shell/navigation'
+import { startOver } from '@/shell/navigation'
 
 /** Ends the session; whoever signs in next overwrites the login keys. */
 export function signOut() {
   persistent.remove('token')
-  void replaceScreen('enter')
+  void startOver('enter')
 }

@@ -1,0 +1,48 @@
+import type { Plugin } from 'vite'
+
+/**
+ * A web view remembers a script that failed to load until the app is closed. So `import()` runs only when all
+ * its files have arrived in the browser's cache; a fetch that got lost can be made again.
+ */
+const preloadHelper = `
+const arrivals = new Map()
+function arrived(address) {
+  if (!arrivals.has(address)) {
+    const arrival = fetch(address).then((reply) => (reply.ok ? reply.blob() : Promise.reject(new Error(address))))
+    arrivals.set(address, arrival.then(() => {}, (error) => (arrivals.delete(address), Promise.reject(error))))
+  }
+  return arrivals.get(address)
+}
+export const __vitePreload = (load, files, importer) =>
+  Promise.all((files || []).map((file) => arrived(new URL(file, importer).href))).then(load)
+`
+
+/** How the files behind the start arrive on a weak network: styles inside their script, and nothing lost for good. */
+export const lateFiles = (): Plugin => ({
+  name: 'late-files',
+  apply: 'build',
+  config: () => ({
+    build: {
+      modulePreload: {
+        polyfill: false,
+        resolveDependencies: (file, needed, { hostType }) =>
+          hostType === 'js' ? [...new Set([file, ...needed])].filter((one) => !isStart(one)) : needed,
+      },
+    },
+  }),
+  load: { order: 'pre', filter: { id: /vite\/preload-helper/ }, handler: () => preloadHelper },
+  generateBundle(_, bundle) {
+    for (const chunk of Object.values(bundle)) {
+      if (chunk.type !== 'chunk' || isStart(chunk.fileName)) continue
+      for (const file of chunk.viteMetadata!.importedCss) {
+        const { source } = bundle[file] as { source: string }
+        const textContent = JSON.stringify(source.replaceAll('url(./', 'url(./assets/'))
+        chunk.code += `;document.head.appendChild(document.createElement("style")).textContent=${textContent}`
+        delete bundle[file]
+      }
+      chunk.viteMetadata!.importedCss.clear()
+    }
+  },
+})
+
+const isStart = (file: string) => /^assets\/(index|start|rolldown-runtime)-/.test(file)
