@@ -49,7 +49,7 @@ const dictionaries: Record<number, string[] | Record<string, string>> = {
     '其他',
   ],
   /* energy of a fuel cost */ 34: ['92号汽油', '95号汽油', '0号柴油', '充电'],
-  /* request status */ 35: {
+  /* trip status */ 35: {
     0: '未审批',
     1: '已审批',
     2: '已退回',
@@ -111,12 +111,9 @@ const dictionaries: Record<number, string[] | Record<string, string>> = {
   },
 }
 
-/** The errands of other-use requests, which their form offers itself. */
-const errands: Record<number, string> = { 12: '加油', 13: '维保', 14: '洗车', 16: '其他', 17: '年检' }
-
 export const vehicleTypes = 17
 export const useReasons = 36
-export const requestStatuses = 35
+export const tripStatuses = 35
 
 const entries = Object.fromEntries(
   Object.entries(dictionaries).map(([type, texts]) => {
@@ -136,9 +133,6 @@ export function display(type: number, code: unknown): string {
   const entry = dictionary(type).find(({ dicValue }) => dicValue === String(code))
   return entry?.dicDisplay ?? String(code ?? '')
 }
-
-/** Some forms send the reason's code and some its text; records hold the text, which approvers read. */
-export const reasonText = (reason: unknown) => errands[Number(reason)] ?? display(useReasons, reason)
 
 interface Setting {
   moduleName: string

@@ -6,14 +6,14 @@ import { holds, type Role, roles } from './roles.ts'
 
 export interface User {
   userId: string
-  /** The login name; also the passenger's name in the requests of this user. */
+  /** The login name; also the passenger's name in the trips of this user. */
   username: string
   name: string
   mobile: string
   orgId: string
   unitId: string
   roles: Role[]
-  /** "1": requests name vehicle types and the standard home is shown; "2": the provincial-level home. */
+  /** "1": trips name vehicle types and the standard home is shown; "2": the provincial-level home. */
   menuType: '1' | '2'
   /** Absent for staff who appear in the records only and cannot sign in. */
   password?: string

@@ -1,3 +1,4 @@
+import type { HistoryEntry, WorkflowLine } from '../../src/kit/task.ts'
 import type { Platform } from './platform.ts'
 import { defineTable, type Holder, nextKey } from './records.ts'
 import { Refusal } from './refusal.ts'
@@ -162,7 +163,7 @@ export function workflowCalls(platform: Platform) {
   get('/api/workflow/getLineList/:task', ({ params, user }) => {
     const task = tasks(platform).get(params.task)
     if (task.endTime || !task.handlers.includes(user.userId)) return []
-    return linesOf(platform, task).map(({ name }) => ({ name, lineKey: name }))
+    return linesOf(platform, task).map(({ name }): WorkflowLine => ({ name, lineKey: name }))
   })
   get('/api/activiti/query/getTaskById/:task', ({ params }) => {
     const { taskId, node } = tasks(platform).get(params.task)
@@ -175,7 +176,7 @@ export function workflowCalls(platform: Platform) {
   get('/api/workflow/getHistoryList/:process', ({ params }) => ({
     taskList: tasks(platform)
       .by('processInstanceId', params.process)
-      .map(({ taskId, node, handlers, handledBy, line, startTime, endTime, comment }) => ({
+      .map(({ taskId, node, handlers, handledBy, line, startTime, endTime, comment }): HistoryEntry => ({
         taskId,
         assignee: handledBy,
         lineKey: line,

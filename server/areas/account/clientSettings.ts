@@ -1,10 +1,11 @@
+import type { Settings } from '../../../src/outside/settings.ts'
 import { Bytes } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 
 const hotline = '400-000-1234'
 
 /** What an installation tells its clients; here, that everything is found at this address. */
-const settings = ({ passwordKey }: Platform) => ({
+const settings = ({ passwordKey }: Platform): Settings => ({
   backend: '',
   images: '',
   pelService: '/pel/',

@@ -1,4 +1,5 @@
 import { randomBytes, randomInt, createHash } from 'node:crypto'
+import type { CurrentUser } from '../../../src/features/account/api.ts'
 import { coded, type OpenCall } from '../../core/endpoints.ts'
 import type { Area, Platform } from '../../core/platform.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
@@ -47,7 +48,7 @@ function serve(platform: Platform) {
     return login(platform, call.body)
   })
 
-  get('/api/system/vornCurrentUserDetails', ({ user }) => details(platform, user))
+  get('/api/system/vornCurrentUserDetails', ({ user }): CurrentUser => details(platform, user))
 
   open.post<{ username: string; phonenumber: string }>(
     '/api/getVerificationCode',

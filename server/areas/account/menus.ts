@@ -1,3 +1,4 @@
+import type { MenuItem } from '../../../src/shell/menu.ts'
 import { groups } from '../../core/functions.ts'
 import type { Platform } from '../../core/platform.ts'
 import { functionsOf, type Role } from '../../core/roles.ts'
@@ -15,7 +16,7 @@ export function menus(platform: Platform) {
 }
 
 /** The flat list of menu items that these roles open. */
-export function menuOf(roles: Role[]) {
+export function menuOf(roles: Role[]): MenuItem[] {
   const held = functionsOf(roles)
   const items = groups.flatMap(({ id: parentId, title, functions }) => {
     const own = functions.filter(([, name]) => held.has(name))

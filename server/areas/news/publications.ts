@@ -1,22 +1,14 @@
+import type { DocumentRecord, NoticeRecord } from '../../../src/features/home/news.ts'
 import { defineTable } from '../../core/records.ts'
 
 /** What the platform publishes: notices of type 1, service guides of type 2. */
-export interface Notification {
+export interface Notification extends Required<NoticeRecord> {
   id: string
-  notificationTitle: string
-  createdby: string
-  createdon: string
-  /** The body as HTML. */
-  richSnippets: string
-  multifiles: { annexurl: string; annexname: string }[]
-  deleteflag: number
   type: 1 | 2
 }
 
-export interface PublishedDocument {
+export interface PublishedDocument extends DocumentRecord {
   id: string
-  documentTitle: string
-  createdon: string
 }
 
 export const notifications = defineTable<Notification>('notifications', 'id')

@@ -1,3 +1,4 @@
+import type { Colleague, LinkUser } from '../../../src/features/vehicle-use/api.ts'
 import { isWithin, organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, includes, page } from '../../core/queries.ts'
@@ -21,7 +22,7 @@ export function staff(platform: Platform) {
       orgId,
       orgName: organisation(platform, orgId).orgName,
     }))
-    return { data, recordsTotal: found.length }
+    return { data: data satisfies Colleague[], recordsTotal: found.length }
   })
 
   platform.page('UserManage/QueryLinkUserList.aspx', ({ body, user }) => {
@@ -30,7 +31,7 @@ export function staff(platform: Platform) {
       'model.UserName': ({ name }, text) => includes(name, text),
     })
     const rows = page(found, body['model.PageIndex'], body['model.PageSize'])
-    const dataList = rows.map(({ name, mobile }) => ({ REALNAME: name, USERPHONE: mobile }))
+    const dataList = rows.map(({ name, mobile }): LinkUser => ({ REALNAME: name, USERPHONE: mobile }))
     return { dataList, totalRecordNum: found.length }
   })
 }

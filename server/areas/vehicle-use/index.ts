@@ -1,3 +1,6 @@
+import type { SentCarRow } from '../../../src/features/dispatch/api.ts'
+import type { ApprovalRow } from '../../../src/features/vehicle-use/api.ts'
+import type { Trip } from '../../../src/features/vehicle-use/trip.ts'
 import { coded, coded200 } from '../../core/endpoints.ts'
 import { display, vehicleTypes } from '../../core/dictionaries.ts'
 import type { Area, Platform } from '../../core/platform.ts'
@@ -30,7 +33,7 @@ function serve(platform: Platform) {
 
   const tripsAt = (isapproval: string) => (user: User) => findTrips(platform, user, { isapproval })
   count('assignFleet', tripsAt(status.approved), '车队分派')
-  count('carSend', tripsAt(status.waitsForCars), '车辆分派')
+  count('carSend', tripsAt(status.awaitsCars), '车辆分派')
   count('carBack', (user) => findSentCars(platform, user, { isReturn: '0' }), '车辆回场')
   count('visitScore', tripsAt(status.back), '回访评价')
 
@@ -48,7 +51,7 @@ function serve(platform: Platform) {
     const { data, recordsTotal } = paged(findTrips(platform, user, query), query)
     return { data: data.map((trip) => listed(platform, trip)), recordsTotal }
   })
-  get('/api/talOrviCarApplys/:bizid', ({ params, user }) => {
+  get('/api/talOrviCarApplys/:bizid', ({ params, user }): Trip => {
     const trip = visibleTrip(platform, user, params.bizid)
     const car = sentCarsOf(platform, trip.bizid).find(({ carid }) => carid)
     return { ...trip, keyId: car && vehicles(platform).find(car.carid)?.keyId }
@@ -88,7 +91,7 @@ function serve(platform: Platform) {
   }))
   get('/api/nomalUseCarSendList', ({ query, user }) => {
     const found = findSentCars(platform, user, query)
-    const data = page(found, query.pageNum, query.pageSize).map(({ sent, trip }) => ({
+    const data = page(found, query.pageNum, query.pageSize).map(({ sent, trip }): SentCarRow => ({
       ...sent,
       carModelName: display(vehicleTypes, sent.carModel),
       returnName: sent.returndate ? '已回场' : '未回场',
@@ -132,12 +135,12 @@ function serve(platform: Platform) {
 }
 
 /** The trips behind the user's tasks, each with its task: open ones, or with `vehicleType` 2 completed ones. */
-function findApprovals(platform: Platform, user: User, query: Query) {
+function findApprovals(platform: Platform, user: User, query: Query): ApprovalRow[] {
   const which = query.vehicleType === '2' ? 'done' : 'open'
   const rows = tasksOf(platform, user, [normalUse, otherUse], which).map(({ record, task }) => ({
     ...listed(platform, record),
     taskId: task.taskId,
     nodeName: task.node,
   }))
-  return filter(rows, query, tripFilters(platform))
+  return filter<(typeof rows)[number]>(rows, query, tripFilters(platform))
 }

@@ -65,12 +65,23 @@ describe('approval', () => {
     expect(read).toMatchObject({ code: '0', data: { bizid, usereason: '年检' } })
 
     expect(await decide(first, bizid, '退回', '2')).toBe('2')
-    const record = { ...form, bizid, isapproval: '0', toplace: '九江市政府', preusetime: '' }
+    const record = {
+      ...form,
+      bizid,
+      isapproval: '0',
+      toplace: '九江市政府',
+      useReasonRemark: '九江',
+      preusetime: '',
+    }
     expect((await first.put('/api/talOrviCarApplys', record)).status).toBe(403)
     const { taskId } = await pending(applicant, bizid)
     await applicant.post('/api/activiti/core/complete', { data: { taskId, lineKey: '提交' } })
     expect((await applicant.put('/api/talOrviCarApplys', record)).body.isapproval).toBe('0')
-    expect(await pending(first, bizid)).toMatchObject({ nodeName: '一级审批', toplace: '九江市政府' })
+    expect(await pending(first, bizid)).toMatchObject({
+      nodeName: '一级审批',
+      toplace: '九江市政府',
+      useReasonRemark: '九江',
+    })
   })
 
   test('a department without an approver is served by those of its unit, who see what they decide', async () => {
@@ -81,6 +92,26 @@ describe('approval', () => {
     expect(read.data.bizid).toBe(bizid)
     expect(await as('冯涛').get(`/api/talOrviCarApplys/${bizid}`)).toMatchObject({ bizid })
     expect(await as('何婷').get(`/api/talOrviCarApplys/${bizid}`)).toMatchObject({ code: '403' })
+  })
+
+  test('a decision that is written late does not bring a cancelled trip back', async () => {
+    const { as } = await servePlatform()
+    const approver = as('刘洋')
+    const waiting = async () => (await approver.get('/api/todoTask')).userCarApproval
+    const before = await waiting()
+    const bizid = await file(as('李明'))
+    await decide(as('张伟'), bizid, '同意', '1')
+    expect(await waiting()).toBe(before + 1)
+    const { taskId } = await pending(approver, bizid)
+    await approver.post('/api/activiti/core/complete', { data: { taskId, lineKey: '同意' } })
+    await as('李明').post(`/api/returnApply?bizid=${bizid}`)
+    const late = await approver.put('/api/talOrviCarApplys', {
+      bizid,
+      taskId,
+      isapproval: '4',
+      checkActive: true,
+    })
+    expect([late.body.isapproval, await waiting()]).toEqual(['7', before])
   })
 
   test('nobody decides for another, or twice, or without having decided', async () => {

@@ -1,5 +1,5 @@
 import * as approvals from '../../core/approvals.ts'
-import { display, requestStatuses } from '../../core/dictionaries.ts'
+import { display, tripStatuses } from '../../core/dictionaries.ts'
 import type { Fields } from '../../core/endpoints.ts'
 import { organisation, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
@@ -10,6 +10,7 @@ import {
   type SentCar,
   sentCars,
   sentCarsOf,
+  blankForm,
   formOf,
   guarantees,
   hoursOf,
@@ -40,6 +41,7 @@ export function file(platform: Platform, user: User, body: Fields, carUseModel: 
   const unit = unitOf(platform, org.orgId)
   const bizid = nextKey(platform, `YC${platform.time().slice(0, 10).replaceAll('-', '')}`)
   return approvals.file(platform, user, carUseModel === kind.normal ? normalUse : otherUse, {
+    ...blankForm,
     ...form,
     bizid,
     carUseModel,
@@ -59,8 +61,8 @@ export function decide(platform: Platform, user: User, body: Fields) {
   const trip = approvals.recordDecision(platform, user, trips(platform).get(body.bizid), changes, body.taskId)
   if (trip.isapproval !== status.approved) return trip
   if (guarantees[trip.carUseModel]) return sendGuarantee(platform, trip)
-  const skipsFleet = same(body.isapproval, status.waitsForCars)
-  return skipsFleet ? moveTo(platform, trip.bizid, status.waitsForCars) : trip
+  const skipsFleet = same(body.isapproval, status.awaitsCars)
+  return skipsFleet ? moveTo(platform, trip.bizid, status.awaitsCars) : trip
 }
 
 /** Sends a returned trip on, whatever the applicant left empty: the approver sees it. */
@@ -69,11 +71,11 @@ export const fileAgain = (platform: Platform, user: User, body: Fields) =>
 
 export function assignFleet(platform: Platform, user: User, body: Fields) {
   permit(user, '车队分派')
-  const { bizid } = tripAt(platform, user, body.bizid, '分派车队', [status.approved, status.waitsForCars])
+  const { bizid } = tripAt(platform, user, body.bizid, '分派车队', [status.approved, status.awaitsCars])
   const fleet = organisation(platform, String(body.fleetid))
   if (fleet.orgType !== orgTypes.fleet) throw new Refusal('只可选择车队')
   const assigned = { fleetid: fleet.orgId, fleetname: fleet.orgName, assignTeamDate: platform.time() }
-  return moveTo(platform, bizid, status.waitsForCars, assigned)
+  return moveTo(platform, bizid, status.awaitsCars, assigned)
 }
 
 /** Gives the trip to the outside provider or to the unit's own car; an approval under way goes on first. */
@@ -82,7 +84,7 @@ export function handOver(platform: Platform, user: User, body: Fields) {
   if (!guarantees[carUseModel]) throw new Refusal('请选择保障方式')
   const former = visibleTrip(platform, user, body.bizid)
   if (former.carUseModel === carUseModel && former.isapproval === status.dispatched) return former
-  tripAt(platform, user, former.bizid, '改变保障方式', [status.filed, status.approved, status.waitsForCars])
+  tripAt(platform, user, former.bizid, '改变保障方式', [status.filed, status.approved, status.awaitsCars])
   const isHandler = openTask(platform, former.processInstanceId)?.handlers.includes(user.userId)
   if (!isHandler) permit(user, '车辆分派')
   const trip = trips(platform).change(former.bizid, { carUseModel })
@@ -120,7 +122,7 @@ export function dispatch(
   seen?: unknown,
 ) {
   permit(user, '车辆分派', '租赁用车分派')
-  const trip = tripAt(platform, user, bizid, '派车', [status.waitsForCars, status.dispatched])
+  const trip = tripAt(platform, user, bizid, '派车', [status.awaitsCars, status.dispatched])
   if (!assignments.length) throw new Refusal('请至少分派一辆车')
   const former = sentCarsOf(platform, trip.bizid)
   const rows = assignments.map((row) => ({ ...row, record: sentCars(platform).find(row.first) }))
@@ -223,7 +225,7 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
   sentCars(platform).change(record.carSendId, { ...costs, endusetime, returndate })
   const cars = sentCarsOf(platform, trip.bizid)
   if (cars.some(isAway)) return trip
-  return moveTo(platform, trip.bizid, cars.every(isSent) ? status.back : status.waitsForCars)
+  return moveTo(platform, trip.bizid, cars.every(isSent) ? status.back : status.awaitsCars)
 }
 
 const isAway = (record: SentCar) => isSent(record) && !record.returndate
@@ -247,7 +249,7 @@ export function rate(platform: Platform, user: User, stars: [carSendId: string, 
 
 /** Ends a trip before its time; its cars and drivers are free again. What was driven and paid stays on record. */
 export function cancel(platform: Platform, user: User, bizid: unknown, comments = '取消') {
-  const open = [status.filed, status.approved, status.returned, status.waitsForCars, status.dispatched]
+  const open = [status.filed, status.approved, status.returned, status.awaitsCars, status.dispatched]
   const trip = tripAt(platform, user, bizid, '取消', open)
   const cars = sentCarsOf(platform, trip.bizid)
   if (cars.some(isSent) && !cars.some(isAway)) {
@@ -262,13 +264,13 @@ export function cancel(platform: Platform, user: User, bizid: unknown, comments 
 function tripAt(platform: Platform, user: User, bizid: unknown, step: string, statuses: string[]) {
   const trip = visibleTrip(platform, user, bizid)
   if (statuses.includes(trip.isapproval)) return trip
-  throw new Refusal(`该订单${display(requestStatuses, trip.isapproval)}，不能${step}`, 409)
+  throw new Refusal(`该订单${display(tripStatuses, trip.isapproval)}，不能${step}`, 409)
 }
 
 /** A trip that comes to wait for cars gets a record for each that it names by type, or one for any car. */
 function moveTo(platform: Platform, bizid: string, isapproval: string, changes: Partial<Trip> = {}) {
   const trip = trips(platform).change(bizid, { ...changes, isapproval })
-  if (isapproval !== status.waitsForCars || sentCarsOf(platform, bizid).length) return trip
+  if (isapproval !== status.awaitsCars || sentCarsOf(platform, bizid).length) return trip
   const types = requestedTypes(trip)
   for (const { type, count } of types.length ? types : [{ type: '', count: 1 }]) {
     for (let car = 0; car < count; car++) sentCars(platform).add(prepared(platform, bizid, type))

@@ -1,4 +1,5 @@
-import { display, reasonText, requestStatuses } from '../../core/dictionaries.ts'
+import type * as client from '../../../src/features/vehicle-use/trip.ts'
+import { display, tripStatuses, useReasons } from '../../core/dictionaries.ts'
 import type { Fields } from '../../core/endpoints.ts'
 import { above, isWithin } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
@@ -36,17 +37,29 @@ const formFields = [
 ] as const
 type Form = Partial<Record<(typeof formFields)[number], string>>
 
+/** What every trip says, if only by an empty text. */
+export const blankForm = {
+  username: '',
+  contactsname: '',
+  contactsmobile: '',
+  preusetime: '',
+  prereturntime: '',
+  startplace: '',
+  toplace: '',
+  usereason: '',
+}
+
 /** Status `isapproval` of a trip; 3 and 8 are never reached here. */
 export const status = {
   filed: '0',
   approved: '1',
   returned: '2',
-  waitsForCars: '4',
+  awaitsCars: '4',
   dispatched: '5',
   back: '6',
   cancelled: '7',
   rated: '9',
-} as const
+} as const satisfies Partial<typeof client.tripStatus>
 
 /** Kind `carUseModel` of a trip. The last two are served by others and left out of most lists. */
 export const kind = { normal: '1', lease: '3', other: '4', provider: '6', ownCar: '7' } as const
@@ -58,7 +71,7 @@ export const guarantees: Record<string, string | undefined> = {
 }
 
 /** A trip, from its filing to its rating; "CarApply" on the wire. */
-export interface Trip extends Form {
+export interface Trip extends Omit<Form, keyof typeof blankForm>, Record<keyof typeof blankForm, string> {
   bizid: string
   processInstanceId: string
   isapproval: string
@@ -85,9 +98,7 @@ export interface Trip extends Form {
  * One car with its driver, sent for a trip; "CarSend" on the wire. A prepared record waits for both.
  * That of a guarantee has no `carid`: the car is none of ours.
  */
-export interface SentCar {
-  carSendId: string
-  bizid: string
+export interface SentCar extends client.SentCar {
   carid: string
   carno: string
   carModel: string
@@ -95,16 +106,8 @@ export interface SentCar {
   driverName: string
   /** When it sets out: the planned time, until the passenger gets in. Absent while the record is prepared. */
   startusetime?: string
-  endusetime?: string
-  returndate?: string
-  totalmileage?: number
-  etccharge?: number
-  parkingcharge?: number
-  oilcharge?: number
-  othercharge?: number
   hotelcharge?: number
   mealcharge?: number
-  /** 1 to 5 stars. */
   driverscore?: number
 }
 
@@ -120,7 +123,7 @@ export interface Period {
   to: string
 }
 
-export const hoursOf = ({ preusetime = '', prereturntime = '' }: Trip): Period => ({
+export const hoursOf = ({ preusetime, prereturntime }: Trip): Period => ({
   from: preusetime,
   to: prereturntime,
 })
@@ -136,7 +139,7 @@ function outing(platform: Platform, field: 'carid' | 'driverId', value: string, 
     .by(field, value)
     .filter(({ returndate }) => !returndate)
   return open.find(({ bizid, startusetime = '' }) => {
-    const { isapproval, prereturntime = '' } = trips(platform).get(bizid)
+    const { isapproval, prereturntime } = trips(platform).get(bizid)
     if (isapproval !== status.dispatched) return false
     const now = platform.time()
     // A car that is overdue is out until somebody records its return.
@@ -145,6 +148,12 @@ function outing(platform: Platform, field: 'carid' | 'driverId', value: string, 
     return startusetime < atLeastNow(period.to) && period.from < atLeastNow(prereturntime)
   })
 }
+
+/** The errands of the other kind of trip, which its form offers itself. */
+const errands: Record<number, string> = { 12: '加油', 13: '维保', 14: '洗车', 16: '其他', 17: '年检' }
+
+/** Some forms send the reason's code and some its text; records hold the text, which approvers read. */
+const reasonText = (reason: string) => errands[Number(reason)] ?? display(useReasons, reason)
 
 /** The applicant's part of a body; reasons become texts, and the trip must end after it began. */
 export function formOf(body: Fields): Form {
@@ -159,7 +168,7 @@ export function formOf(body: Fields): Form {
   return form
 }
 
-/** A trip by vehicle types reads "type,count;type,count"; other lists of cars name none. */
+/** A request by vehicle types reads "type,count;type,count"; other lists of cars name none. */
 export function requestedTypes({ carmodel = '' }: Form) {
   const items = carmodel.split(';').filter(Boolean)
   const types = items.map((item) => item.split(',')).filter(({ length }) => length === 2)
@@ -214,12 +223,19 @@ export function findTrips(platform: Holder, user: User, query: Query) {
   return filter(rows, query, tripFilters(platform)).reverse()
 }
 
+/** Fields that the client's trip has and no table keeps. There must be none, or `listed` fails its type. */
+type Dropped = Exclude<
+  keyof client.Trip,
+  keyof Trip | 'isapprovalName' | 'carNoList' | 'keyId' | 'taskId' | 'checkActive'
+>
+
 /** A trip as lists show it. */
-export const listed = (platform: Holder, trip: Trip) => ({
-  ...trip,
-  isapprovalName: display(requestStatuses, trip.isapproval),
-  carNoList: carsOf(platform, trip).map(({ carno }) => carno),
-})
+export const listed = (platform: Holder, trip: Trip) =>
+  ({
+    ...trip,
+    isapprovalName: display(tripStatuses, trip.isapproval),
+    carNoList: carsOf(platform, trip).map(({ carno }) => carno),
+  }) satisfies client.Trip & Record<Dropped, never>
 
 /** The cars that were sent, also those that are back, each with its trip, newest first. */
 export function findSentCars(platform: Holder, user: User, query: Query) {
