@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { back, button, cards, expect, open, pickTime, says, test } from './fixture'
+import { ask, back, button, cards, expect, open, pickTime, says, test } from './fixture'
 
 const field = (page: Page, placeholder: string) => page.getByPlaceholder(placeholder, { exact: true })
 
@@ -229,4 +229,27 @@ test('a refused approval leaves its name to no other decision', async ({ platfor
   await says(approver, '操作失败')
   await decide(approver, '退回')
   expect(completed).toMatchObject([{ data: { comment: '同意' } }, { data: { comment: '退回' } }])
+})
+
+test('the attachment of a returned request is a picture', async ({ platform }) => {
+  const [applicant, approver] = [await platform.signIn('李明'), await platform.signIn('张伟')]
+  const waiting = async (page: Page) => {
+    const { data } = await ask<{ data: Record<string, string>[] }>(
+      page,
+      'GET',
+      '/api/useCarApplyList?userName=李明',
+    )
+    return data[0]!
+  }
+  await ask(approver, 'POST', '/api/activiti/core/complete', {
+    data: { taskId: (await waiting(approver)).taskId, lineKey: '退回' },
+  })
+  const { taskId, processInstanceId } = await waiting(applicant)
+  await open(applicant, 'carApplyAgain', { taskId, processInstanceId })
+  const choose = (name: string, mimeType: string) =>
+    applicant.locator('input[type=file]').setInputFiles({ name, mimeType, buffer: Buffer.from('x') })
+  await choose('setup.exe', 'application/octet-stream')
+  await says(applicant, '上传文件只能是图片!')
+  await choose('通知.png', 'image/png')
+  await says(applicant, '图片上传成功！')
 })
