@@ -15,7 +15,7 @@ export const today = new Date('2026-03-18T09:00:00+08:00')
 export const password = 'Gwyc@2024'
 
 /** The local platform with its tables, and the phones of its users. */
-interface Platform extends Holder {
+export interface Platform extends Holder {
   address: string
   /** A phone of its own at the user's home, holding what the login would have left on it. */
   signIn: (user: string) => Promise<Page>

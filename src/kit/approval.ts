@@ -10,7 +10,7 @@ import {
   type TaskReference,
   type WorkflowLine,
 } from './task'
-import { inHand, type Unfinished, unfinishedDecisions } from './unfinished'
+import { inHand, type Standing, type Unfinished, unfinishedDecisions } from './unfinished'
 import { failureText, type Texts } from './write'
 
 export interface Decision<Subject> extends TaskChoice {
@@ -52,7 +52,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
   const lines = computed(() => (settled.value ? offered.value : []))
   const info = shallowRef<{ key?: string; name?: string }>()
   const opinion = ref('')
-  const isDecided = ref(false)
+  const mayBeDecided = ref(false)
   let sentBefore = ''
 
   async function loadRecord(ask: () => Promise<Reply<Subject>>) {
@@ -87,29 +87,29 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     decisions.keep(unfinished)
     const reply = await sendPrepared(complete(decision))
     if (reply.ok) return finish(unfinished)
-    if (reply.refused || (reply.status ?? 500) < 500) decisions.forget(taskId, decision.line.name)
-    else if ((await settle(unfinished)) === true) return
-    fail(reply)
+    if (reply.refused || (reply.status ?? 500) < 500) {
+      decisions.forget(taskId, decision.line.name)
+      return fail(reply)
+    }
+    await follow(await decisions.standing(taskId), unfinished, () => fail(reply))
   }
 
-  /** Deals with what was sent earlier. False when the task is still open, a failure when that cannot be told. */
-  async function settle(now: Unfinished) {
-    const standing = await decisions.standing(taskId)
-    if (!standing.ok) return standing
-    const { isOpen, own, entry, isOvertaken } = standing.body
-    if (isOpen) return false
-    isDecided.value = true
-    if (!own || isOvertaken) {
+  /** Goes on from what has become of the decisions that were sent. */
+  function follow(standing: Standing, now: Unfinished, whenOpen: () => unknown) {
+    mayBeDecided.value = standing.is !== 'open'
+    if (standing.is === 'open') return whenOpen()
+    if (standing.is === 'unknown') return fail(standing.failure)
+    if (standing.is === 'gone') {
       decisions.forget(taskId)
       offered.value = []
-      on.failed(`该任务已${entry ? `由${entry.assigneeName}` : ''}处理，请返回查看`)
-    } else if (own.line.name === now.line.name) await finish(now)
-    else on.failed(`该任务已按“${own.line.name}”处理，不能再“${now.line.name}”`)
-    return true
+      return on.failed(`该任务已${standing.by ? `由${standing.by}` : ''}处理，请返回查看`)
+    }
+    const { name } = standing.decision.line
+    return name === now.line.name ? finish(now) : on.failed(`该任务已按“${name}”处理，请点“${name}”完成保存`)
   }
 
   async function finish(unfinished: Unfinished) {
-    isDecided.value = true
+    mayBeDecided.value = true
     decisions.keep({ ...unfinished, isCompleted: true })
     if (!decisions.isSignedIn()) return
     const reply = unfinished.write && (await sendPrepared(unfinished.write))
@@ -132,16 +132,16 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     inHand.add(taskId)
     try {
       const unfinished = { ...choice, sentAt: Date.now(), write: await write?.(decision) }
-      const earlier = decisions.about(taskId).length > 0 && (await settle(unfinished))
-      if (!earlier) await send(decision, unfinished)
-      else if (earlier !== true) fail(earlier)
+      const sendIt = () => send(decision, unfinished)
+      if (decisions.about(taskId).length) await follow(await decisions.standing(taskId), unfinished, sendIt)
+      else await sendIt()
     } finally {
       inHand.delete(taskId)
     }
   }
 
   /** The task still waits for the user: other ways of dealing with the record may be offered. */
-  const isOpen = computed(() => lines.value.length > 0 && !isDecided.value)
+  const isOpen = computed(() => lines.value.length > 0 && !mayBeDecided.value)
 
   return { record, settled, lines, info, opinion, isOpen, decide }
 }

@@ -1,5 +1,6 @@
-import { type Prepared, type Reply, sendPrepared } from '@/outside/backend'
+import { type Failure, isUnanswered, type Prepared, sendPrepared } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
+import { homes } from '@/shell/homes'
 import { router } from '@/shell/navigation'
 import { message } from './messages'
 import { type HistoryEntry, readHistory, readLines, type TaskChoice } from './task'
@@ -13,14 +14,13 @@ export interface Unfinished extends TaskChoice {
 }
 
 /** What has become of a task for which decisions were sent. */
-interface Standing {
-  isOpen?: boolean
-  /** The one of them that completed it. */
-  own?: Unfinished
-  entry?: HistoryEntry
-  /** A later step has been decided since: the record is no longer this decision's to write. */
-  isOvertaken?: boolean
-}
+export type Standing =
+  | { is: 'unknown'; failure: Failure }
+  | { is: 'open' }
+  /** One of these decisions completed it, and its record is still to be written. */
+  | { is: 'own'; decision: Unfinished }
+  /** Another decision completed it, or a later step has been decided since. */
+  | { is: 'gone'; by?: string; overtaken?: Unfinished }
 
 const minute = 60_000
 /** By then a completion has arrived, or never will. */
@@ -48,20 +48,21 @@ export function unfinishedDecisions() {
       : entry.assigneeName === name && (entry.comment ?? '') === opinion
 
   /** Somebody else may have decided meanwhile, or the same account on another phone. */
-  async function standing(taskId: string): Promise<Reply<Standing>> {
+  async function standing(taskId: string): Promise<Standing> {
     const sent = about(taskId)
     const completed = sent.find(({ isCompleted }) => isCompleted)
     const lines = completed ? undefined : await readLines(taskId)
-    if (lines?.ok && lines.body.length) return { ok: true, body: { isOpen: true } }
+    if (lines?.ok && lines.body.length) return { is: 'open' }
     const history = await readHistory(sent[0]!.processInstanceId)
-    if (!history.ok) return history
+    if (!history.ok) return { is: 'unknown', failure: history }
     const done = history.body.filter(({ active }) => !active)
     const entry = done.findLast((step) =>
       step.taskId ? step.taskId === taskId : sent.some((decision) => isMadeBy(step, decision)),
     )
-    if (!entry && lines && !lines.ok) return lines
+    if (!entry && lines && !lines.ok) return { is: 'unknown', failure: lines }
     const own = completed ?? sent.find((decision) => entry && isMadeBy(entry, decision))
-    return { ok: true, body: { own, entry, isOvertaken: entry && entry !== done.at(-1) } }
+    if (own && (!entry || entry === done.at(-1))) return { is: 'own', decision: own }
+    return { is: 'gone', by: entry?.assigneeName, overtaken: own }
   }
 
   return {
@@ -74,16 +75,19 @@ export function unfinishedDecisions() {
   }
 }
 
+const giveUp = ({ line }: Unfinished) => message(`上次“${line.name}”时填写的内容未能保存，请核对该申请`, 'warning')
+
 async function finish(decisions: ReturnType<typeof unfinishedDecisions>, { taskId, sentAt }: Unfinished) {
   const standing = await decisions.standing(taskId)
-  if (!standing.ok || !decisions.isSignedIn()) return
-  const { isOpen, own, isOvertaken } = standing.body
   const age = Date.now() - sentAt
-  if (isOpen && age < longestWay) return
-  if (own?.write && !isOvertaken) {
-    const reply = await sendPrepared(own.write)
-    if (reply.ok) message(`上次未保存的“${own.line.name}”已补交`, 'success')
-    else if (age < longestRefusal || !(reply.refused || reply.status)) return
+  if (standing.is === 'unknown' || !decisions.isSignedIn()) return
+  if (standing.is === 'open' && age < longestWay) return
+  if (standing.is === 'gone' && standing.overtaken?.write) giveUp(standing.overtaken)
+  if (standing.is === 'own' && standing.decision.write) {
+    const reply = await sendPrepared(standing.decision.write)
+    if (reply.ok) message(`上次未保存的“${standing.decision.line.name}”已补交`, 'success')
+    else if (age < longestRefusal || isUnanswered(reply)) return
+    else giveUp(standing.decision)
   }
   decisions.forget(taskId)
 }
@@ -97,9 +101,12 @@ function finishAll() {
   }
 }
 
+/** Every business names its lists so; none has to be known here. */
+const isHomeOrList = (route: string) => homes.includes(route) || route.endsWith('List')
+
 /** What was left half done is finished when its user next enters a home or a list. */
 export function watchUnfinished() {
   router.afterEach((to, _from, failure) => {
-    if (!failure && /^index|List$/.test(String(to.name))) finishAll()
+    if (!failure && isHomeOrList(String(to.name))) finishAll()
   })
 }

@@ -29,6 +29,8 @@ interface Write extends Texts {
   after?: () => unknown
 }
 
+export const noNetwork = '网络连接错误，请检查网络环境！'
+
 export const topLine = {
   done: (text: string) => message(text, 'success'),
   failed: (text: string) => message(text, 'danger'),
@@ -40,7 +42,7 @@ export function failureText(reply: Failure, { refused, failed }: Texts = {}) {
   const text = typeof wording === 'function' ? wording(reply) || reasonOf(reply) : reasonOf(reply) || wording
   if (text) return text
   if (reply.refused) return '操作失败'
-  return reply.isLate ? '网络连接超时，请重试！' : '网络连接错误，请检查网络环境！'
+  return reply.isLate ? '网络连接超时，请重试！' : noNetwork
 }
 
 const mayRepeat = (list?: string) =>

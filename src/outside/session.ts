@@ -11,6 +11,8 @@ export const session = {
   ended(token: string) {
     if (token === persistent.read('token')) refusedToken.value = token
   },
+  /** The user has seen it; the next refusal says it again. */
+  setAside: () => void (refusedToken.value = ''),
   uses(token: string) {
     if (token !== refusedToken.value) refusedToken.value = ''
   },

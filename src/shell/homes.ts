@@ -5,7 +5,7 @@ import { type MenuItem, permissionTree } from './menu'
 import { router } from './navigation'
 import { useStore } from './store'
 
-const homes = ['index', 'indexQE']
+export const homes = ['index', 'indexQE']
 let owner = ''
 
 /** Of the menu of whoever is signed in. */

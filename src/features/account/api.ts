@@ -35,9 +35,11 @@ export async function fetchCaptcha(): Promise<Captcha | undefined> {
   return first && { id: first[0], image: first[1] }
 }
 
+/** Nothing, when the password could not even be encrypted: then nobody has tried it. */
 export async function signIn(path: 'login' | 'loginNoValidate', given: Credentials) {
-  const password = await encryptPassword(given.password)
-  if (!password) return { ok: false, refused: false } as Reply<{ token: string }>
+  const password = await encryptPassword(given.password).catch(() => null)
+  if (password === null) return undefined
+  if (!password) return { ok: false, refused: true, body: {} } as Reply<{ token: string }>
   return post<{ token: string }>(
     `/api/system/${path}`,
     { username: given.username, password, rememberme: 0 },

@@ -1,0 +1,114 @@
+import type { Page, Route } from '@playwright/test'
+import { button, expect, type Platform, says, test } from './fixture'
+
+/** A write of a screen. */
+export interface Drill {
+  name: string
+  user: string
+  /** Leads from the home to where only the tap is missing. It runs twice; nothing is written in between. */
+  ready: (page: Page, platform: Platform) => Promise<unknown>
+  /** The button, or the buttons that lead through a dialog. */
+  tap: string | string[]
+  /** The end of the path that is written to; of several calls, the first. */
+  path: string
+  /** A write whose lost answer is recognised ends with this text; any other `asks` in these words. */
+  done?: string
+  asks?: string
+  /** Buttons that must send nothing meanwhile. */
+  others?: string[]
+}
+
+const message = (page: Page) => page.locator('.van-toast:visible, .van-notify:visible').first()
+const typed = (page: Page) =>
+  page.locator('input, textarea').evaluateAll((fields) => fields.map((field) => (field as HTMLInputElement).value))
+
+const refusals: { status: number; json?: object; said: string | RegExp }[] = [
+  { status: 200, json: { code: '1', msg: '演练中的拒绝' }, said: '演练中的拒绝' },
+  { status: 200, json: { code: '500' }, said: /失败|错误|异常/ },
+  { status: 500, said: /失败|错误|异常/ },
+]
+
+/** Takes each write through the bad days, one after the other on one phone. The server is reached once. */
+export function drills(table: Drill[]) {
+  for (const drill of table) test(`drills: ${drill.name}`, ({ platform }) => run(drill, platform))
+}
+
+async function run({ user, ready, tap, path, done, asks, others = [] }: Drill, platform: Platform) {
+  const page = await platform.signIn(user)
+  const home = page.url()
+  const taps = [tap].flat()
+  const held: Route[] = []
+  await page.route(
+    ({ pathname }) => pathname.endsWith(path),
+    (route) => void held.push(route),
+  )
+
+  /** Taps, and gives the one request that this sends. */
+  async function send(...more: string[]) {
+    // The message of the drill before is gone by then.
+    await page.clock.runFor(6000)
+    await expect(message(page)).toBeHidden()
+    for (const name of [...taps, ...more]) await button(page, name).last().click()
+    await expect.poll(() => held.length).toBe(1)
+    return held.pop()!
+  }
+
+  await test.step('left by the back key, a refusal is still said', async () => {
+    await ready(page, platform)
+    const screen = page.url()
+    const request = await send()
+    await expect(async () => {
+      if (page.url() === screen) await page.goBack()
+      await expect(page).not.toHaveURL(screen, { timeout: 2000 })
+    }).toPass()
+    await request.fulfill(refusals[0])
+    await says(page, '演练中的拒绝')
+    await page.goto(home)
+  })
+
+  await ready(page, platform)
+  const [screen, fields] = [page.url(), await typed(page)]
+  const staysAsItWas = async () => {
+    await expect(page).toHaveURL(screen)
+    await expect.poll(async () => (await typed(page)).filter(Boolean)).toEqual(expect.arrayContaining(fields.filter(Boolean)))
+  }
+
+  for (const { said, ...reply } of refusals) {
+    await test.step(`answered with ${JSON.stringify(reply)}`, async () => {
+      await (await send()).fulfill(reply)
+      await expect(message(page)).toContainText(said)
+      await staysAsItWas()
+    })
+  }
+
+  await test.step('the session has ended', async () => {
+    await (await send()).fulfill({ status: 401 })
+    await expect(page.getByRole('dialog').filter({ hasText: '身份认证信息已失效，请重新登录。' })).toBeVisible()
+    await button(page, '稍后再说').click()
+    await staysAsItWas()
+  })
+
+  await test.step('no answer for a minute, while everything is tapped', async () => {
+    await send()
+    const sent: string[] = []
+    page.on('request', (request) => request.method() !== 'GET' && sent.push(request.url()))
+    for (const name of others) await button(page, name).dispatchEvent('click')
+    // A busy button has lost its name.
+    await page.locator('.van-button--loading').evaluateAll((busy) => busy.forEach((it) => (it as HTMLElement).click()))
+    await page.clock.fastForward(61_000)
+    await expect(message(page)).toContainText(/超时|失败|异常/)
+    expect([...sent, ...held]).toEqual([])
+    await staysAsItWas()
+  })
+
+  await test.step('the answer gets lost after the server has written', async () => {
+    const request = await (asks ? send('仍要提交') : send())
+    expect((await request.fetch()).ok()).toBe(true)
+    await request.abort()
+    if (!asks) return says(page, done!)
+    await expect(message(page)).toContainText(/网络|失败|异常/)
+    for (const name of taps) await button(page, name).last().click()
+    await expect(page.getByRole('dialog').filter({ hasText: asks })).toBeVisible()
+    expect(held).toEqual([])
+  })
+}
