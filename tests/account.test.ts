@@ -1,4 +1,5 @@
-import { back, enter, expect, open, test } from './fixture'
+import { openFirst } from './drills'
+import { back, button, enter, expect, open, password, says, test } from './fixture'
 
 test('three wrong passwords bring the captcha, and a sign-in ends it', async ({ platform }) => {
   const page = await platform.phone()
@@ -51,7 +52,35 @@ test('a lost network says what it can', async ({ platform }) => {
   const page = await platform.phone()
   await page.route('**/api/system/**', (route) => route.abort())
   await enter(page, '王芳')
-  await expect(page.getByText('用户名或密码不正确')).toBeVisible()
+  await expect(page.getByText('网络连接错误，请检查网络环境！')).toBeVisible()
+})
+
+for (const [what, address] of [
+  ['the settings', '**/settings.js'],
+  ['the encryption', '**/assets/jsencrypt*'],
+] as const) {
+  test(`without ${what} the login says that the network failed, and counts nothing`, async ({ platform }) => {
+    const page = await platform.phone()
+    await page.route(address, (route) => route.abort())
+    await page.reload()
+    await enter(page, '王芳')
+    await says(page, '网络连接错误')
+    expect(await page.evaluate(() => localStorage.getItem('loginerrorNum'))).toBeNull()
+  })
+}
+
+test('a form outlasts the end of its session and the next sign-in', async ({ platform }) => {
+  const page = await platform.signIn('张伟')
+  await openFirst('approvalList')(page)
+  await page.getByPlaceholder('请输入审批意见').fill('请按时返回')
+  await page.evaluate(() => (localStorage.token = 'ended'))
+  await button(page, '同意').click()
+  await page.getByPlaceholder('密码').fill(password)
+  await button(page, '立即登录').click()
+  await says(page, '已重新登录')
+  await expect(page.getByPlaceholder('请输入审批意见')).toHaveValue('请按时返回')
+  await button(page, '同意').click()
+  await says(page, '操作成功！')
 })
 
 test("no way back leads to the former user's screens", async ({ platform }) => {

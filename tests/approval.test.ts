@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test'
 import { settings } from '../server/core/dictionaries.ts'
 import { trips } from '../server/areas/vehicle-use/trips.ts'
-import { ask, back, button, cards, enter, expect, open, says, test } from './fixture'
+import { drills, openFirst } from './drills'
+import { ask, back, button, cards, enter, expect, open, type Platform, says, test } from './fixture'
 
 const card = (page: Page, bizid: string) => cards(page).filter({ hasText: bizid })
 
@@ -98,7 +99,8 @@ test('an unfinished decision outlasts a restart, and waits for the user who made
   const written = countRequests(page, 'talOrviCarApplys')
   await page.goto(platform.address)
   await enter(page, '刘洋')
-  await says(page, '用车审批')
+  await page.waitForURL(/#\/index/)
+  await openList(page)
   await page.goto(platform.address)
   expect(written).toHaveLength(0)
   await enter(page, '张伟')
@@ -195,3 +197,51 @@ test('a picker left without a choice keeps what was typed', async ({ platform })
   await expect(page.getByPlaceholder('请输入用车人')).toHaveValue('王芳')
   await expect(page.getByPlaceholder('请输入使用部门')).toHaveValue('')
 })
+
+/** Files a trip of 李明's to the Party school, and has it returned if asked. */
+const filed = (path: string, line?: string) => async (platform: Platform) => {
+  await ask(await platform.signIn('李明'), 'POST', path, { ...trip, toplace: '党校' })
+  if (!line) return
+  const approver = await platform.signIn('张伟')
+  await openFirst('approvalList')(approver)
+  await button(approver, line).click()
+  await says(approver, '操作成功！')
+}
+const otherFiling = '/api/startOtherUserApply'
+const decision = { ready: openFirst('approvalList'), path: '/core/complete', done: '操作成功' }
+
+drills([
+  {
+    ...decision,
+    name: 'approvalDetail',
+    user: '张伟',
+    given: filed(filing),
+    tap: '同意',
+    others: ['退回', '自备车保障'],
+  },
+  {
+    ...decision,
+    name: 'a guarantee',
+    user: '张伟',
+    given: filed(filing),
+    tap: '自备车保障',
+    path: '/systemCar2other',
+    others: ['同意'],
+  },
+  {
+    ...decision,
+    name: 'otherUserCarApproval',
+    user: '张伟',
+    given: filed(otherFiling),
+    tap: '退回',
+    others: ['同意'],
+  },
+  { ...decision, name: 'carApplyAgain', user: '李明', given: filed(filing, '退回'), tap: '提交' },
+  {
+    ...decision,
+    name: 'otherUserCarApplyAgain',
+    user: '李明',
+    given: filed(otherFiling, '退回'),
+    tap: '提交',
+  },
+])

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { drills, openFirst } from './drills'
 import { ask, button, expect, open, pickTime, says, test } from './fixture'
 
 const card = (page: Page, text: string) => page.locator('article').filter({ hasText: text })
@@ -303,3 +304,70 @@ test('a search looks at its period, and asks for it once', async ({ platform }) 
   const always = { isapproval: '1,3,4', size: '10' }
   expect(asked).toEqual([always, { ...always, startTime: day, endTime: day }])
 })
+
+async function chooseFleet(page: Page) {
+  await openFirst('deptAssignmentList', '已审批')(page)
+  await page.getByPlaceholder('请选择车队').click()
+  await page.getByLabel('展开').click()
+  await page.getByText('车队', { exact: true }).first().click()
+  await expect(page.getByPlaceholder('请选择车队')).toHaveValue('车队')
+}
+async function chooseDriver(page: Page) {
+  await openWaiting(page, '王芳')
+  await press(page, '新增')
+  await page.getByPlaceholder('请选择司机').click()
+  await card(page, '空闲中').first().click()
+  await expect(page.getByPlaceholder('请选择车辆')).not.toHaveValue('')
+}
+async function enterReturn(page: Page) {
+  await openFirst('backList')(page)
+  await expect(page.getByLabel('出发时间：')).not.toHaveValue('')
+  await pickTime(page, '结束时间：', '22')
+  await pickTime(page, '回场时间：', '23')
+  await expect(page.getByLabel('服务里程(KM)：')).not.toHaveValue('0')
+}
+
+drills([
+  {
+    name: 'deptAssignmentDetail',
+    user: '赵磊',
+    ready: chooseFleet,
+    tap: '提交',
+    path: '/talOrviCarApplys',
+    done: '分派成功',
+  },
+  {
+    name: 'assignmentCar',
+    user: '周强',
+    ready: chooseDriver,
+    tap: '确认分派',
+    path: '/assignCar',
+    done: '分派成功',
+    others: ['自备车保障'],
+  },
+  {
+    name: 'ending an order',
+    user: '周强',
+    ready: chooseDriver,
+    tap: ['订单终止', '终止'],
+    path: '/returnApply',
+    done: '终止成功！',
+    others: ['确认分派'],
+  },
+  {
+    name: 'backDetail',
+    user: '周强',
+    ready: enterReturn,
+    tap: '确认回场',
+    path: '/returnCar',
+    done: '数据提交成功！',
+  },
+  {
+    name: 'scoreDetail',
+    user: '王芳',
+    ready: openFirst('scoreList', '已回场'),
+    tap: '确认',
+    path: '/carScore',
+    done: '评价成功！',
+  },
+])

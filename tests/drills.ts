@@ -1,10 +1,12 @@
 import type { Page, Route } from '@playwright/test'
-import { button, expect, type Platform, says, test } from './fixture'
+import { button, cards, expect, open, type Platform, says, test } from './fixture'
 
 /** A write of a screen. */
 export interface Drill {
   name: string
   user: string
+  /** Makes the record that the sample world lacks. */
+  given?: (platform: Platform) => Promise<unknown>
   /** Leads from the home to where only the tap is missing. It runs twice; nothing is written in between. */
   ready: (page: Page, platform: Platform) => Promise<unknown>
   /** The button, or the buttons that lead through a dialog. */
@@ -18,9 +20,20 @@ export interface Drill {
   others?: string[]
 }
 
+/** Opens a list, and in it the first record that shows the text. */
+export const openFirst =
+  (list: string, text = '') =>
+  async (page: Page) => {
+    await open(page, list)
+    await cards(page).filter({ hasText: text }).first().click()
+    await page.waitForURL(({ hash }) => !hash.startsWith(`#/${list}`))
+  }
+
 const message = (page: Page) => page.locator('.van-toast:visible, .van-notify:visible').first()
 const typed = (page: Page) =>
-  page.locator('input, textarea').evaluateAll((fields) => fields.map((field) => (field as HTMLInputElement).value))
+  page
+    .locator('input, textarea')
+    .evaluateAll((fields) => fields.map((field) => (field as HTMLInputElement).value))
 
 const refusals: { status: number; json?: object; said: string | RegExp }[] = [
   { status: 200, json: { code: '1', msg: '演练中的拒绝' }, said: '演练中的拒绝' },
@@ -33,7 +46,8 @@ export function drills(table: Drill[]) {
   for (const drill of table) test(`drills: ${drill.name}`, ({ platform }) => run(drill, platform))
 }
 
-async function run({ user, ready, tap, path, done, asks, others = [] }: Drill, platform: Platform) {
+async function run({ user, given, ready, tap, path, done, asks, others = [] }: Drill, platform: Platform) {
+  await given?.(platform)
   const page = await platform.signIn(user)
   const home = page.url()
   const taps = [tap].flat()
@@ -70,7 +84,9 @@ async function run({ user, ready, tap, path, done, asks, others = [] }: Drill, p
   const [screen, fields] = [page.url(), await typed(page)]
   const staysAsItWas = async () => {
     await expect(page).toHaveURL(screen)
-    await expect.poll(async () => (await typed(page)).filter(Boolean)).toEqual(expect.arrayContaining(fields.filter(Boolean)))
+    await expect
+      .poll(async () => (await typed(page)).filter(Boolean))
+      .toEqual(expect.arrayContaining(fields.filter(Boolean)))
   }
 
   for (const { said, ...reply } of refusals) {
@@ -83,7 +99,9 @@ async function run({ user, ready, tap, path, done, asks, others = [] }: Drill, p
 
   await test.step('the session has ended', async () => {
     await (await send()).fulfill({ status: 401 })
-    await expect(page.getByRole('dialog').filter({ hasText: '身份认证信息已失效，请重新登录。' })).toBeVisible()
+    await expect(
+      page.locator('.van-dialog').filter({ hasText: '身份认证信息已失效，请重新登录。' }),
+    ).toBeVisible()
     await button(page, '稍后再说').click()
     await staysAsItWas()
   })
@@ -94,7 +112,9 @@ async function run({ user, ready, tap, path, done, asks, others = [] }: Drill, p
     page.on('request', (request) => request.method() !== 'GET' && sent.push(request.url()))
     for (const name of others) await button(page, name).dispatchEvent('click')
     // A busy button has lost its name.
-    await page.locator('.van-button--loading').evaluateAll((busy) => busy.forEach((it) => (it as HTMLElement).click()))
+    await page
+      .locator('.van-button--loading')
+      .evaluateAll((busy) => busy.forEach((it) => (it as HTMLElement).click()))
     await page.clock.fastForward(61_000)
     await expect(message(page)).toContainText(/超时|失败|异常/)
     expect([...sent, ...held]).toEqual([])
@@ -108,7 +128,7 @@ async function run({ user, ready, tap, path, done, asks, others = [] }: Drill, p
     if (!asks) return says(page, done!)
     await expect(message(page)).toContainText(/网络|失败|异常/)
     for (const name of taps) await button(page, name).last().click()
-    await expect(page.getByRole('dialog').filter({ hasText: asks })).toBeVisible()
+    await expect(page.locator('.van-dialog').filter({ hasText: asks })).toBeVisible()
     expect(held).toEqual([])
   })
 }

@@ -1,6 +1,7 @@
 import type { Page, Route } from '@playwright/test'
 import { notifications } from '../server/areas/news/publications.ts'
-import { back, enter, expect, says, test } from './fixture'
+import { drills } from './drills'
+import { back, button, enter, expect, open, says, test } from './fixture'
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name })
 const tile = (page: Page, name: string) => page.getByRole('button', { name })
@@ -258,3 +259,19 @@ test('a notice can neither restyle nor replace the app', async ({ platform }) =>
   await back(page)
   await expect(page).toHaveURL(/#\/indexQE/)
 })
+
+async function editQuickFunctions(page: Page) {
+  await open(page, 'qeModuleEdit')
+  if (await button(page, '保存').isHidden()) await button(page, '编辑').click()
+}
+
+drills([
+  {
+    name: 'qeModuleEdit',
+    user: '王芳',
+    ready: editQuickFunctions,
+    tap: '保存',
+    path: '/addMenuQuick',
+    asks: '首页',
+  },
+])

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { drills } from './drills'
 import { ask, button, cards, expect, open, test } from './fixture'
 
 interface Order {
@@ -117,3 +118,27 @@ test('every order found by a plate shows the car', async ({ platform }) => {
     await expect(page.getByText(plate)).toBeVisible()
   }
 })
+
+const dispatched = {
+  user: '王芳',
+  ready: async (page: Page) => openOrder(page, await orderOf(page, '王芳', '5')),
+}
+
+drills([
+  {
+    ...dispatched,
+    name: 'boarding',
+    tap: '确认上车',
+    path: '/confirmUseTime',
+    done: '确认成功',
+    others: ['取消'],
+  },
+  {
+    ...dispatched,
+    name: 'cancelling',
+    tap: '取消',
+    path: '/returnApply',
+    done: '取消成功',
+    others: ['确认上车'],
+  },
+])

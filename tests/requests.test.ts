@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { drills } from './drills'
 import { ask, back, button, cards, expect, open, pickTime, says, test } from './fixture'
 
 const field = (page: Page, placeholder: string) => page.getByPlaceholder(placeholder, { exact: true })
@@ -253,3 +254,58 @@ test('the attachment of a returned request is a picture', async ({ platform }) =
   await choose('通知.png', 'image/png')
   await says(applicant, '图片上传成功！')
 })
+
+/** Opens a form, gives it its times and texts, and makes the choices that are its own. */
+const filledIn =
+  (route: string, texts: Record<string, string>, choose: (page: Page) => Promise<unknown>) =>
+  async (page: Page) => {
+    await open(page, route)
+    await pickTime(page, '出发时间：', '10')
+    await pickTime(page, '预计回场时间：', '12')
+    await fill(page, texts)
+    await choose(page)
+  }
+async function chooseReason(page: Page) {
+  await field(page, '请选择用车事由').click()
+  await page.getByText('接待调研').click()
+  await expect(field(page, '请选择用车事由')).toHaveValue('接待调研')
+}
+async function chooseErrand(page: Page) {
+  await field(page, '请选择事由').click()
+  await page.getByText('年检').click()
+  await page.getByText('确认').click()
+  await chooseCar(page, 0)
+  await expect(field(page, '司机姓名')).not.toHaveValue('')
+}
+const passengers = { 请输入用车人: '陈静', 请输入用车人数: '2' }
+const places = {
+  请输入联系人: '王芳',
+  请输入报到地点: '北门',
+  请输入目的地: '党校',
+}
+const filing = { user: '王芳', tap: '提交', asks: '用车查询' }
+
+drills([
+  {
+    ...filing,
+    name: 'carApply',
+    path: '/createTalOrviCarApplys',
+    ready: filledIn('carApply', { ...passengers, 出发地址: '北门', 请输入到达地址: '党校' }, chooseReason),
+  },
+  {
+    ...filing,
+    name: 'importantCarApply',
+    path: '/urgentApply',
+    ready: filledIn(
+      'importantCarApply',
+      { ...passengers, ...places, 请输入联系人手机号: '13900001111' },
+      chooseReason,
+    ),
+  },
+  {
+    ...filing,
+    name: 'otherCarApply',
+    path: '/startOtherUserApply',
+    ready: filledIn('otherCarApply', places, chooseErrand),
+  },
+])

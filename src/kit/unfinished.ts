@@ -75,7 +75,8 @@ export function unfinishedDecisions() {
   }
 }
 
-const giveUp = ({ line }: Unfinished) => message(`上次“${line.name}”时填写的内容未能保存，请核对该申请`, 'warning')
+const giveUp = ({ line }: Unfinished) =>
+  message(`上次“${line.name}”时填写的内容未能保存，请核对该申请`, 'warning')
 
 async function finish(decisions: ReturnType<typeof unfinishedDecisions>, { taskId, sentAt }: Unfinished) {
   const standing = await decisions.standing(taskId)
