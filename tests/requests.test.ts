@@ -273,7 +273,7 @@ async function chooseReason(page: Page) {
 async function chooseErrand(page: Page) {
   await field(page, '请选择事由').click()
   await page.getByText('年检').click()
-  await page.getByText('确认').click()
+  await button(page, '确认').last().click()
   await chooseCar(page, 0)
   await expect(field(page, '司机姓名')).not.toHaveValue('')
 }

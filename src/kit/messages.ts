@@ -8,12 +8,14 @@ import {
   showToast,
 } from 'vant/es'
 
+const readingTime = (text: string) => Math.min(Math.max(text.length * 150, 2000), 5000)
+
 /** A short text over the screen; a later one replaces it. */
 export function toast(text: string) {
   if (text) showToast(text)
 }
 toast.done = (text: string) => void showSuccessToast(text)
-toast.failed = (text: string, duration = 2000) => void showFailToast({ message: text, duration })
+toast.failed = (text: string, duration = readingTime(text)) => void showFailToast({ message: text, duration })
 toast.loading = (text = '加载中...') =>
   void showLoadingToast({ message: text, duration: 0, forbidClick: false })
 /** Keeps taps off what is being sent, but not for ever: a silent server must not hold the user. */

@@ -2,7 +2,7 @@ import { type Failure, isUnanswered, type Prepared, sendPrepared } from '@/outsi
 import { persistent } from '@/outside/storage'
 import { homes } from '@/shell/homes'
 import { router } from '@/shell/navigation'
-import { message } from './messages'
+import { message, toast } from './messages'
 import { type HistoryEntry, readHistory, readLines, type TaskChoice } from './task'
 
 /** A decision from just before its task is completed until its record is written. It outlasts a restart. */
@@ -86,7 +86,7 @@ async function finish(decisions: ReturnType<typeof unfinishedDecisions>, { taskI
   if (standing.is === 'gone' && standing.overtaken?.write) giveUp(standing.overtaken)
   if (standing.is === 'own' && standing.decision.write) {
     const reply = await sendPrepared(standing.decision.write)
-    if (reply.ok) message(`上次未保存的“${standing.decision.line.name}”已补交`, 'success')
+    if (reply.ok) toast.done(`上次未保存的“${standing.decision.line.name}”已补交`)
     else if (age < longestRefusal || isUnanswered(reply)) return
     else giveUp(standing.decision)
   }

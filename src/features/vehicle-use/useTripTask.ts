@@ -27,7 +27,7 @@ export function useTripTask(statuses: '0' | '0,2', { loaded, ...steps }: TripTas
   function decide(line: WorkflowLine) {
     // The name that an earlier try left here is no opinion of the user's.
     const isTyped = opinion.value && !lines.value.some(({ name }) => name === opinion.value)
-    if (!isTyped) opinion.value = line.name
+    if (!isTyped && task.isOpen.value) opinion.value = line.name
     return task.decide(line)
   }
 
