@@ -89,13 +89,14 @@ test.each([
   expect(asked.map((request) => request.page)).toEqual([0, 1, page])
 })
 
-test('a refresh reads all pages that are shown and changes them at once, or not at all', async () => {
+test('a refresh reads the pages near the screen and changes them at once, or not at all', async () => {
   const list = makeList()
   const ids = () => list.rows.map((row) => row.id)
   await asked[0]!.answer(pageOf([1, 2], 5))
   await scrollToEnd(list)
   await asked[1]!.answer(pageOf([3, 4], 5))
   typed = '川B'
+  list.shows(0, 9)
 
   void list.refresh()
   await asked[2]!.answer(pageOf([2, 3], 4))
@@ -109,6 +110,12 @@ test('a refresh reads all pages that are shown and changes them at once, or not 
   expect(ids()).toEqual([2, 3, 4, 5])
   expect(list.finished).toBe(true)
   expect(asked.map(({ filter }) => filter)).not.toContain('川B')
+
+  list.shows(2, 9)
+  void list.refresh()
+  await asked[6]!.answer(pageOf([5], 3))
+  expect(ids()).toEqual([2, 3, 5])
+  expect(asked.slice(6)).toMatchObject([{ page: 1 }])
 })
 
 test.each([

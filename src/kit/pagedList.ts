@@ -52,7 +52,7 @@ export interface Paging<Row, Filter> {
 /**
  * The rows of a list that is loaded at once and then page by page. A reply that belongs to an older search is
  * dropped, a failed page is never skipped, and a failing server is not asked in a loop. Whoever comes back to
- * it finds it where it was, with its rows read anew.
+ * it finds it where it was, with the rows there read anew.
  */
 export function usePagedList<Row extends object, Filter = void>({
   size = 10,
@@ -72,11 +72,13 @@ export function usePagedList<Row extends object, Filter = void>({
   const broken = ref(false)
   let latest = 0
   let filter: Filter
-  let pagesRead = 0
+  const pages: Row[][] = []
+  /** The rows near the screen. */
+  let near = { from: 0, to: 0 }
   let timer: ReturnType<typeof setTimeout> | undefined
 
   /** Reads pages, and puts them in the place of all that is held from the first of them on. */
-  async function load(first: number, count = 1) {
+  async function load(first: number, count = 1, unread = failed) {
     clearTimeout(timer)
     const own = ++latest
     loading.value = true
@@ -86,42 +88,52 @@ export function usePagedList<Row extends object, Filter = void>({
     if (own !== latest) return
     loading.value = false
 
-    const pages: Page<Row>[] = []
+    const read: Page<Row>[] = []
     for (const reply of replies) {
-      if (!reply.ok) return fail(reply.refused ? reply.body : undefined)
-      pages.push(reply.body)
+      if (!reply.ok) return fail(reply.refused ? reply.body : undefined, unread)
+      read.push(reply.body)
     }
-    const last = pages[count - 1]!
-    if (!first || !last.rows) rows.length = 0
-    rows.push(...pages.flatMap((page) => page.rows ?? []))
-    pagesRead = first + count
+    hold(first, ...read.map((page) => page.rows ?? []))
+    const last = read[count - 1]!
     total.value = last.total
-    finished.value = !last.rows?.length || pagesRead * size >= last.total
+    finished.value = !last.rows?.length || pages.length * size >= last.total
   }
 
-  function fail(reason?: Reason) {
+  function hold(first: number, ...read: Row[][]) {
+    pages.splice(first, Infinity, ...read)
+    rows.splice(pages.slice(0, first).flat().length, Infinity, ...read.flat())
+  }
+
+  function fail(reason: Reason | undefined, unread: string) {
     broken.value = true
-    if (!reason || refused === undefined) return toast(failed)
-    rows.length = pagesRead = 0
+    finished.value = false
+    if (!reason || refused === undefined) return toast(unread)
+    hold(0)
     toast(typeof refused === 'string' ? refused : (refused(reason) ?? ''))
   }
 
   /** Starts a new search with the filter as it stands now. */
   async function restart() {
-    rows.length = pagesRead = 0
+    hold(0)
     finished.value = false
     filter = options.filter?.() as Filter
     await load(0)
   }
 
-  /** Reads what is shown anew and stays in place: after a row was changed or deleted. */
-  const refresh = () => load(0, pagesRead || 1)
+  /** Reads the rows near the screen anew and stays in place; those behind them come again by scrolling. */
+  function refresh() {
+    const pageOf = (row: number) => Math.max(0, Math.min(Math.floor(row / size), pages.length - 1))
+    const first = pageOf(near.from)
+    return load(first, pageOf(near.to) - first + 1, failed || '刷新失败')
+  }
+
+  const shows = (from: number, to: number) => void (near = { from, to })
 
   /** The end of the list came into view. */
   function more() {
     if (loading.value || finished.value || (broken.value && again === 'reload')) return
     loading.value = true
-    timer = setTimeout(() => load(pagesRead), wait)
+    timer = setTimeout(() => load(pages.length), wait)
   }
 
   onScopeDispose(() => {
@@ -130,9 +142,9 @@ export function usePagedList<Row extends object, Filter = void>({
   })
   useKept(() => {
     // A search that is still on its way is fresh enough.
-    if (pagesRead || !loading.value) void refresh()
+    if (pages.length || !loading.value) void refresh()
   })
   void restart()
 
-  return reactive({ rows, total, loading, finished, broken, restart, refresh, more })
+  return reactive({ rows, total, loading, finished, broken, restart, refresh, more, shows })
 }

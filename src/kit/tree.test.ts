@@ -35,11 +35,11 @@ function treeOf(text: string, startsOpen?: string | number) {
   }
 }
 
-test('the node with the key 1 starts open together with those above it', () => {
+test('the node with the key 1 starts open together with those above it, and so does a single top node', () => {
   expect(treeOf('1(a,b(c))').shown()).toBe('1 a b')
   expect(treeOf('top(x,1(a))').shown()).toBe('top x 1 a')
-  expect(treeOf('top(a)').shown()).toBe('top')
-  expect(treeOf('1(a)', 0).shown()).toBe('1')
+  expect(treeOf('top(a(b))').shown()).toBe('top a')
+  expect(treeOf('top(1(a))', 0).shown()).toBe('top 1')
 })
 
 test('a record that names itself as its own ancestor ends there', () => {

@@ -27,13 +27,18 @@ export type Tree<Item extends object> = ReturnType<typeof useTree<Item>>
 /** Puts the records in the order of the tree. A record that is its own ancestor is not entered again. */
 export function layOut<Item>(roots: readonly Item[], describe: (item: Item) => Described<Item>) {
   const nodes: TreeNode<Item>[] = []
+  const above = new Set<Item>()
   const add = (item: Item, parent?: TreeNode<Item>) => {
-    if (pathTo(parent).includes(item)) return
+    if (above.has(item)) return
     const { key, name, children = [] } = describe(item)
     const depth = parent ? parent.depth + 1 : 0
     const node = { item, key, name: name ?? '', parent, depth, place: nodes.length, end: 0 }
     nodes.push(node)
-    for (const child of children) add(child, node)
+    if (children.length) {
+      above.add(item)
+      for (const child of children) add(child, node)
+      above.delete(item)
+    }
     node.end = nodes.length
   }
   for (const root of roots) add(root)
@@ -51,7 +56,7 @@ const isLeaf = ({ place, end }: TreeNode<unknown>) => end === place + 1
 
 interface Options<Item> {
   describe: (item: Item) => Described<Item>
-  /** The key of the node that starts open. */
+  /** The key of the node that starts open; a single top node always does. */
   startsOpen?: Key
   /** Said while the tree loads, and when it cannot be had; nothing by default. */
   waiting?: string
@@ -90,7 +95,8 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
 
   function show(items?: readonly Item[]) {
     roots.value = items
-    open.value = new Set(pathTo(nodes.value.find(({ key }) => String(key) === String(startsOpen))))
+    const first = nodes.value.find(({ key }) => String(key) === String(startsOpen))
+    open.value = new Set([...pathTo(first), ...(items?.length === 1 ? items : [])])
     kept.value = undefined
     ticked.value = new Set()
     current.value = undefined

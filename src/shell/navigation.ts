@@ -1,6 +1,7 @@
 import { showToast } from 'vant/es'
 import type { Component } from 'vue'
 import { createRouter, createWebHashHistory, type HistoryState, type LocationQueryRaw } from 'vue-router'
+import { watchBackKey } from './backKey'
 import { temporary } from '@/outside/storage'
 
 /** Filled by the table in `src/routes.ts`, so that a route that does not exist fails the type check. */
@@ -56,6 +57,10 @@ export function routes<Table extends Record<string, Entry>>(table: Table) {
   }
 }
 
+/** Each change of screen starts a new visit; `depth` is the place of its entry in the history. */
+const journey = { visit: 0, depth: 0, previous: undefined as RouteName | undefined, steppingBack: false }
+watchBackKey(journey)
+
 export const router = createRouter({
   history: createWebHashHistory(),
   routes: [],
@@ -74,13 +79,12 @@ export function installRoutes(table: Record<string, ScreenRoute>) {
   }
 }
 
-/** Each change of screen starts a new visit. */
-const journey = { visit: 0, previous: undefined as RouteName | undefined, steppingBack: false }
-
 router.afterEach((_to, from, failure) => {
   journey.steppingBack = false
   if (failure) return
   journey.visit++
+  journey.depth = window.history.state?.depth ?? journey.depth + 1
+  window.history.replaceState({ ...window.history.state, depth: journey.depth }, '')
   journey.previous = from.name as RouteName | undefined
 })
 
@@ -91,6 +95,7 @@ router.onError(() => {
 })
 
 export const currentVisit = () => journey.visit
+export const currentDepth = () => journey.depth
 /** The screen that was shown before; nothing right after the start. */
 export const previousRoute = () => journey.previous
 /** A step back was asked for and the other screen is not there yet. */

@@ -3,7 +3,7 @@ import { get, partOf, post, postForm, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import { anyReply, bodyPresent, code0, code200, recordPresent, status200 } from '@/outside/success'
 import { asPage, type Listed } from '@/kit/pagedList'
-import type { Trip, SentCar } from './trip'
+import { hasStatus, type SentCar, statusCodes, type Trip, type TripStatus } from './trip'
 
 /** A trip in the approver's list, with the task at which it waits. */
 export interface ApprovalRow extends Trip {
@@ -26,11 +26,14 @@ export const listForApproval = (filter: ApprovalFilter, page: number, size: numb
   asPage(get<Listed<ApprovalRow>>('/api/useCarApplyList', { query: { page, size, ...filter } }))
 
 /** The trip of a workflow process, if it has one of the statuses. */
-export const readByProcess = (processInstanceId: string, statuses: '0' | '0,2') =>
+export const readByProcess = (processInstanceId: string, statuses: TripStatus[]) =>
   partOf(
-    get<{ data: Trip }>(`/api/getCarApplyByInstanceId/${encodeURIComponent(processInstanceId)}/${statuses}`, {
-      success: code0,
-    }),
+    get<{ data: Trip }>(
+      `/api/getCarApplyByInstanceId/${encodeURIComponent(processInstanceId)}/${statusCodes(...statuses)}`,
+      {
+        success: code0,
+      },
+    ),
     ({ data }) => data,
   )
 
@@ -40,7 +43,7 @@ export const readTrip = (bizid: string) =>
 /** Reads whether a write whose answer got lost has arrived. */
 export const tripIs = (bizid: string, test: (trip: Trip) => boolean) => () => partOf(readTrip(bizid), test)
 
-export const isCancelled = (bizid: string) => tripIs(bizid, ({ isapproval }) => String(isapproval) === '7')
+export const isCancelled = (bizid: string) => tripIs(bizid, (trip) => hasStatus(trip, 'cancelled'))
 
 /** The general query of trips; its empty members are left out. */
 export const findTrips = (members: Query) =>
@@ -64,13 +67,24 @@ export const confirmUseTime = (bizId: string, times: { startTime?: string; endTi
 export const cancelTrip = (bizid: string) =>
   post('/api/returnApply', undefined, { query: { bizid }, success: code200 })
 
-export const fileTrip = (form: object) => post('/api/createTalOrviCarApplys', form)
-export const fileUrgent = (form: object) => post('/api/urgentApply', form)
-export const fileOtherUse = (form: object) => post('/api/startOtherUserApply', form, { success: anyReply })
+/** A passenger is known by name: with a space behind it, nobody could confirm the trip. */
+const trimmed = (form: object) =>
+  Object.fromEntries(
+    Object.entries(form).map(([field, value]) => [
+      field,
+      /^(username|contactsname)$/.test(field) && typeof value === 'string' ? value.trim() : value,
+    ]),
+  )
 
-export const tripUpdate = (record: Trip) => prepare('PUT', '/api/talOrviCarApplys', record, 'anyReply')
+export const fileTrip = (form: object) => post('/api/createTalOrviCarApplys', trimmed(form))
+export const fileUrgent = (form: object) => post('/api/urgentApply', trimmed(form))
+export const fileOtherUse = (form: object) =>
+  post('/api/startOtherUserApply', trimmed(form), { success: anyReply })
+
+export const tripUpdate = (record: Trip) =>
+  prepare('PUT', '/api/talOrviCarApplys', trimmed(record), 'anyReply')
 export const otherTripUpdate = (record: Trip) =>
-  prepare('PUT', '/api/talOrviOtherCarApplys', record, 'anyReply')
+  prepare('PUT', '/api/talOrviOtherCarApplys', trimmed(record), 'anyReply')
 
 /** Hands a trip to an outside service (6) or to the unit's own cars (7). */
 export const handOver = (record: Trip, carUseModel: 6 | 7) =>

@@ -1,23 +1,16 @@
-import { ref, shallowRef } from 'vue'
+import { computed, ref, toRef } from 'vue'
+import { useLoaded } from '@/kit/loaded'
 import { toast } from '@/kit/messages'
 import { listSentCars, readTrip } from './api'
 import type { Trip, SentCar } from './trip'
 
 /** The trip that a screen was opened for. `settled` tells that it has arrived or won't. */
 export function useTrip(bizid = '', failed = '数据接口异常！') {
-  const trip = shallowRef<Trip>()
-  const settled = ref(!bizid)
-
-  async function load() {
-    const reply = await readTrip(bizid)
-    settled.value = true
-    if (reply.ok) trip.value = reply.body
-    else toast(failed)
-  }
-  if (bizid) void load()
+  const trip = useLoaded<Trip | undefined>(undefined, () => readTrip(bizid), undefined, failed)
+  if (bizid) void trip.load()
   else toast('数据加载错误！')
 
-  return { trip, settled }
+  return { trip: toRef(trip, 'value'), settled: computed(() => !bizid || !trip.isAwaited) }
 }
 
 /** The cars sent for a trip; none until they have arrived. What waits for any car at all says nothing yet. */

@@ -4,7 +4,7 @@ import { publicFun } from '@/kit/publicFun'
 import { useScreen } from '@/kit/screen'
 import type { WorkflowLine } from '@/kit/task'
 import { readByProcess } from './api'
-import type { Trip } from './trip'
+import { type Trip, type TripStatus, tripStatus } from './trip'
 
 interface TripTask extends Omit<Approval<Trip>, 'read'> {
   /** Puts the trip into a form, unless that holds what the user edited before a picker. */
@@ -12,7 +12,7 @@ interface TripTask extends Omit<Approval<Trip>, 'read'> {
 }
 
 /** A task of the current user, and the trip that it is about. */
-export function useTripTask(statuses: '0' | '0,2', { loaded, ...steps }: TripTask) {
+export function useTripTask(statuses: TripStatus[], { loaded, ...steps }: TripTask) {
   const { processInstanceId } = useScreen<'approvalDetail'>().query
   const read = processInstanceId ? () => readByProcess(processInstanceId, statuses) : undefined
   const { record: trip, ...task } = useApproval<Trip>({ read, ...steps })
@@ -35,9 +35,9 @@ export function useTripTask(statuses: '0' | '0,2', { loaded, ...steps }: TripTas
 }
 
 /** The trip as an approver's decision leaves it. */
-export const decided = ({ record, taskId }: Decision<Trip>, isapproval: string): Trip => ({
+export const decided = ({ record, taskId }: Decision<Trip>, status: TripStatus): Trip => ({
   ...record,
-  isapproval,
+  isapproval: tripStatus[status],
   taskId,
   checkActive: true,
   approvalTime: publicFun.timeTypeChange2(new Date()),
