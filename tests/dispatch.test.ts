@@ -66,7 +66,6 @@ for (const { chosen, passenger, types, sender } of ways) {
     await manager.getByPlaceholder('请选择车队').click()
     await manager.getByText('省财政厅').click()
     await says(manager, '只可选择车队')
-    await manager.getByLabel('展开').click()
     await manager.getByText('车队', { exact: true }).first().click()
     await expect(manager.getByPlaceholder('请选择车队')).toHaveValue('车队')
     await press(manager, '提交')

@@ -38,7 +38,6 @@ for (const { route, field, name } of lists) {
     })
 
     await page.getByText('使用部门：').click()
-    await button(page, '展开').click()
     await page.getByRole('treeitem', { name: '办公室' }).click()
     await expect(page.getByPlaceholder(field)).toHaveValue('王')
     await expect.poll(() => asked.length).toBe(1)

@@ -93,7 +93,6 @@ test('each kind of choice accepts its own organisations', async ({ platform }) =
   ]
   for (const { query, refuses, says, accepts } of cases) {
     await open(page, 'deptSelect', query as Record<string, string>)
-    await unfold(page, '省财政厅')
     if (refuses) {
       await row(page, refuses).click()
       await expect(page.getByText(says!)).toBeVisible()
@@ -231,7 +230,6 @@ test('a driver and a vehicle are shown with their papers', async ({ platform }) 
     ['baseInfoCarTree', '购置价格：', /\d万$/],
   ] as const) {
     await open(page, tree)
-    await unfold(page, '省财政厅')
     await unfold(page, '车队')
     const leaf = page.locator('[role=treeitem][aria-level="3"]').first()
     const name = (await leaf.textContent())!
