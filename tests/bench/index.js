@@ -1,0 +1,50 @@
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { chromium } from '@playwright/test'
+import { preview } from 'vite'
+import { launchOptions } from '../chromium.js'
+import { slowDown, signIn } from './tools.js'
+
+/** Every other file of this folder measures one subject; `npm run bench -- start` runs that one alone. */
+const subjects = readdirSync(new URL('.', import.meta.url))
+  .map((file) => file.replace('.js', ''))
+  .filter((name) => !['index', 'tools'].includes(name))
+  .filter((name) => process.argv.length < 3 || process.argv.includes(name))
+
+const tables = mkdtempSync(join(tmpdir(), 'bench-'))
+process.env.PLATFORM_FILE = join(tables, 'tables.json')
+const print = console.log
+// The platform greets with its accounts.
+console.log = () => {}
+const server = await preview({ preview: { port: 0, open: false }, logLevel: 'error' })
+console.log = print
+const browser = await chromium.launch(launchOptions())
+const address = server.resolvedUrls.local[0]
+
+/** A new phone with a slow processor: at the home of a user, or not yet started. */
+async function phone({ user, isNetworkWeak = false } = {}) {
+  const context = await browser.newContext({
+    viewport: { width: 360, height: 780 },
+    isMobile: true,
+    hasTouch: true,
+  })
+  const page = await context.newPage()
+  await slowDown(page, isNetworkWeak)
+  if (user) {
+    await page.goto(address)
+    await signIn(page, user)
+  }
+  return page
+}
+
+print('Processor slowed four times; a weak network has 400 ms round trip and 400 kbit/s.')
+for (const name of subjects) {
+  print(`\n${name}`)
+  await (await import(`./${name}.js`)).default({ phone, address })
+  await Promise.all(browser.contexts().map((context) => context.close()))
+}
+await browser.close()
+await server.close()
+rmSync(tables, { recursive: true })
+process.exit()

@@ -1,0 +1,108 @@
+import { figure, frames, quiet } from './tools.js'
+
+/** Scrolls as fast as a thumb can and looks at the time between two frames. */
+async function scroll(page) {
+  return page.evaluate(async () => {
+    const gaps = []
+    let last = performance.now()
+    for (let frame = 0; frame < 240; frame++) {
+      scrollBy(0, 160)
+      await new Promise(requestAnimationFrame)
+      const now = performance.now()
+      gaps.push(now - last)
+      last = now
+    }
+    return gaps
+  })
+}
+
+async function measureList(page) {
+  const data = Array.from({ length: 5000 }, (_, index) => ({
+    bizid: `YC${index}`,
+    isapproval: '0',
+    isapprovalName: '未审批',
+    username: '王芳',
+    contactsname: '王芳',
+    contactsmobile: '13800000000',
+    parentOrgName: '省财政厅',
+    orgName: '办公室',
+    preusetime: '2026-03-18 09:00:00',
+    prereturntime: '2026-03-18 12:00:00',
+  }))
+  await page.route('**/api/useCarApplyList*', (route) =>
+    route.fulfill({ json: { data, recordsTotal: 5000 } }),
+  )
+  const opened = Date.now()
+  await page.evaluate(() => (location.hash = '#/approvalList'))
+  await page.getByText('YC0').waitFor()
+  figure('A list of 5,000 rows is shown after', Date.now() - opened, 'ms', 1000)
+  frames('Scrolling through it', await scroll(page))
+}
+
+/** 20,000 nodes: a province of 20 units, each with 20 fleets of 49 vehicles. */
+function province() {
+  const many = (count, make) => Array.from({ length: count }, (_, index) => make(index))
+  const fleet = (unit) => (number) => ({
+    orgId: `fleet-${unit}-${number}`,
+    orgName: `第${number + 1}车队`,
+    orgType: 2,
+    carInfoVOList: many(49, (car) => ({
+      carId: `${unit}-${number}-${car}`,
+      carNo: `赣A${unit}${number}${car}`,
+    })),
+  })
+  const unit = (unit) => ({
+    orgId: `unit-${unit}`,
+    orgName: `第${unit + 1}单位`,
+    orgType: 0,
+    childOrgList: many(20, fleet(unit)),
+  })
+  return [{ orgId: 1, orgName: '全省', orgType: 0, childOrgList: many(20, unit) }]
+}
+
+/** From the step until the tree has been painted in another height. */
+const timeTree = (page, selector) =>
+  page.evaluate(async (selector) => {
+    const height = () => document.querySelector('[role=tree]')?.offsetHeight ?? 0
+    const before = height()
+    const start = performance.now()
+    if (selector) document.querySelector(selector).click()
+    else location.hash = '#/carChoose'
+    while (height() === before || !height()) await new Promise(requestAnimationFrame)
+    await new Promise(requestAnimationFrame)
+    return performance.now() - start
+  }, selector)
+
+/** No screen ticks a tree of this size yet, so the picker's tree is given its boxes here. */
+const timeTick = (page) =>
+  page.evaluate(async () => {
+    const find = (vnode) => {
+      if (vnode?.component?.props.tree) return vnode.component
+      const below = vnode?.component ? [vnode.component.subTree] : vnode?.children
+      return Array.isArray(below) ? below.map(find).find(Boolean) : undefined
+    }
+    find(document.querySelector('#app')._vnode).props.ticks = true
+    const isTicked = () => document.querySelector('[role=checkbox][aria-checked=true]')
+    while (!document.querySelector('[role=checkbox]')) await new Promise(requestAnimationFrame)
+    const start = performance.now()
+    document.querySelector('[role=checkbox]').click()
+    while (!isTicked()) await new Promise(requestAnimationFrame)
+    await new Promise(requestAnimationFrame)
+    return performance.now() - start
+  })
+
+async function measureTree(page) {
+  await page.route('**/api/getOrgByCondition', (route) => route.fulfill({ json: { data: province() } }))
+  figure('A tree of 20,000 nodes is shown after', await timeTree(page), 'ms', 200)
+  await page.getByRole('searchbox').fill('赣')
+  figure('Everything in it is unfolded after', await timeTree(page, '.search button'), 'ms', 200)
+  figure('Its root is ticked, with all below, after', await timeTick(page), 'ms', 200)
+  frames('Scrolling through it', await scroll(page))
+}
+
+export default async function ({ phone }) {
+  const page = await phone({ user: '王芳' })
+  await quiet(page)
+  await measureList(page)
+  await measureTree(page)
+}

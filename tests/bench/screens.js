@@ -1,0 +1,45 @@
+import { figure, quiet, spread, timeTap } from './tools.js'
+
+/** Holds every function, so that a new one is measured without being named here. */
+const user = '吴敏'
+
+async function allFunctions(phone) {
+  const page = await phone({ user, isNetworkWeak: true })
+  await page.getByRole('tab', { name: '全部' }).click()
+  await page.getByRole('button', { name: '用车申请', exact: true }).waitFor()
+  return page
+}
+
+/** Opens a screen twice, and the first time goes on in it. */
+async function openTwice(page, door, { first, again }, inside) {
+  const goBack = () => timeTap(page, page.locator('.van-nav-bar__left:visible'))
+  const opened = await timeTap(page, door)
+  if (!opened) return
+  await quiet(page, 600)
+  await inside?.()
+  await goBack()
+  const reopened = await timeTap(page, door)
+  await goBack()
+  if (!first.has(opened.name)) first.set(opened.name, opened.time)
+  again.set(opened.name, reopened.time)
+}
+
+export default async function ({ phone }) {
+  const hurried = await allFunctions(phone)
+  const atOnce = await timeTap(hurried, hurried.getByRole('button', { name: '车辆回场', exact: true }))
+  figure('Weak network: a list, tapped as soon as its tile shows', atOnce.time, 'ms', 1000)
+  await hurried.context().close()
+
+  const page = await allFunctions(phone)
+  await quiet(page)
+  const [lists, forms, details] = [0, 1, 2].map(() => ({ first: new Map(), again: new Map() }))
+  const card = page.locator('article').first()
+  const openRecord = async () => (await card.isVisible()) && openTwice(page, card, details)
+  for (const tile of await page.locator('section.card button').all()) {
+    await openTwice(page, tile, /申请$/.test(await tile.innerText()) ? forms : lists, openRecord)
+  }
+  for (const [kind, { first, again }] of Object.entries({ Lists: lists, Forms: forms, Details: details })) {
+    spread(`${kind}: first opening`, first, 1000)
+    spread(`${kind}: again`, again, 100)
+  }
+}
