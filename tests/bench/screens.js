@@ -13,8 +13,14 @@ async function allFunctions(phone) {
 /** Opens a screen twice, and the first time goes on in it. */
 async function openTwice(page, door, { first, again }, inside) {
   const goBack = () => timeTap(page, page.locator('.van-nav-bar__left:visible'))
-  const opened = await timeTap(page, door)
-  if (!opened) return
+  const opened = await timeTap(page, door, true)
+  // What the tap has opened in place of a screen is closed again.
+  if (!opened)
+    return page
+      .locator('.van-overlay:visible')
+      .first()
+      .click({ position: { x: 5, y: 5 }, timeout: 300 })
+      .catch(() => {})
   await quiet(page, 600)
   await inside?.()
   await goBack()
@@ -27,7 +33,7 @@ async function openTwice(page, door, { first, again }, inside) {
 export default async function ({ phone }) {
   const hurried = await allFunctions(phone)
   const atOnce = await timeTap(hurried, hurried.getByRole('button', { name: '车辆回场', exact: true }))
-  figure('Weak network: a list, tapped as soon as its tile shows', atOnce.time, 'ms', 1000)
+  figure('Weak network, very first run: a list tapped before it was fetched', atOnce.time, 'ms', 1000)
   await hurried.context().close()
 
   const page = await allFunctions(phone)

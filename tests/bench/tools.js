@@ -43,25 +43,24 @@ export async function signIn(page, user) {
   return (await timeTap(page, page.getByText('立即登录'))).time
 }
 
-/** From a tap until another screen has been painted: its route and the time; nothing when none comes. */
-export async function timeTap(page, target) {
-  await page.evaluate(() => {
+/** From a tap until another screen has been painted: its route and the time. A tap may be allowed to lead nowhere. */
+export async function timeTap(page, target, mayStay = false) {
+  await page.evaluate((mayStay) => {
     const router = document.querySelector('#app').__vue_app__.config.globalProperties.$router
+    let tapped, isLeaving
+    const stops = [router.beforeEach(() => void (isLeaving = true))]
     window.painted = new Promise((resolve) => {
-      let tapped
-      addEventListener('click', () => (tapped = performance.now()), { capture: true, once: true })
-      const stop = router.afterEach(({ name }) => {
-        stop()
-        // A timer set in a frame runs when that frame has been painted.
+      const tap = () => {
+        tapped = performance.now()
+        if (mayStay) setTimeout(() => isLeaving || resolve(), 100)
+      }
+      addEventListener('click', tap, { capture: true, once: true })
+      // A timer set in a frame runs when that frame has been painted.
+      const paint = ({ name }) =>
         requestAnimationFrame(() => setTimeout(() => resolve({ name, time: performance.now() - tapped })))
-      })
-      const look = setInterval(() => {
-        const isAwaited = document.querySelector('.van-toast')?.innerText.includes('即将上线')
-        if (tapped && performance.now() - tapped > (isAwaited ? 100 : 8000)) resolve()
-      }, 200)
-      queueMicrotask(() => window.painted.then(() => clearInterval(look)))
-    })
-  })
+      stops.push(router.afterEach(paint))
+    }).finally(() => stops.forEach((stop) => stop()))
+  }, mayStay)
   await target.click()
   return page.evaluate(() => window.painted)
 }
