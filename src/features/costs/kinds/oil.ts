@@ -1,3 +1,13 @@
+import { asPage } from '@/kit/pagedList'
+import { daysOf } from '@/kit/period'
+import { publicFun } from '@/kit/publicFun'
+import { get, post, remove } from '@/outside/backend'
+import { code0, code200 } from '@/outside/success'
+import type { VehicleCard } from '../../organisation/vehicleCard'
+import { badFee } from '../checks'
+import { costKind, type Entered } from '../costKind'
+import { byPeriod, withShortMonth } from '../search'
+
 /** One refuelling or charge. */
 export interface OilCost {
   areacode: string
@@ -16,21 +26,96 @@ export interface OilCost {
   driverPhone?: string
 }
 
-export const noOilCost = {
-  carNo: '',
-  departmentName: '',
-  oilCardId: '',
-  carNoColor: '',
-  oilDate: '',
-  oilPrice: '',
-  driverId: '',
-  driverName: '',
-  driverPhone: '',
-  oilRise: '',
-  oilPlace: '',
-  oilType: '',
-  carId: '',
-  departmentId: '',
-  carNoColorstr: '',
-}
-export type NewOilCost = typeof noOilCost
+export const energyTypes = 34
+
+/** The card's driver counts only with both a name and a number. */
+export const driverOf = (card: Partial<VehicleCard> = {}) => (card.driverName && card.driverPhone ? card : {})
+
+export const oil = costKind<OilCost>()({
+  title: '能耗费用',
+
+  list: {
+    search: () => ({ ...byPeriod({ oilNumber: '', oilType: '', oilTypeValue: '' }), answerCloses: true }),
+    load(filter, page, pageSize) {
+      const [starttime, endtime] = daysOf(filter).map((day) => withShortMonth(filter, day))
+      const query = {
+        carno: filter.carNo,
+        departmentName: filter.orgName,
+        departmentId: filter.orgId,
+        starttime,
+        endtime,
+        institutionalNature: '',
+        oilcardId: filter.oilNumber,
+        carModelId: '',
+        oilType: filter.oilTypeValue,
+        pageNum: page + 1,
+        pageSize,
+      }
+      return asPage(get('/api/getCarEnergyCost', { query, success: code0 }))
+    },
+    wait: 1000,
+    refused: () => '查询失败',
+    lines: (row) => [
+      ['车牌号', row.carNo],
+      ['加充费用(元)', row.oilPrice],
+      ['加充时间', publicFun.formatTimeShort(row.oilDate)],
+      ['能源种类', row.oilType],
+      ['加充数量(升/度)', row.oilRise],
+      ['加充地点', row.oilPlace],
+      ['单位名称', row.unitName],
+      ['加充卡号', row.oilCardId],
+    ],
+  },
+
+  detail: {
+    screen: 'oilCostDetail',
+    title: '能耗费用信息',
+    lines: (row) => [
+      ['车牌号：', row.carNo],
+      ['加充费用(元)：', row.oilPrice],
+      ['单位名称：', row.unitName],
+      ['加充卡号：', row.oilCardId],
+      ['车牌颜色：', row.carNoColor],
+      ['加充数量(升/度)：', row.oilRise],
+      ['驾驶员姓名：', row.driverName],
+      ['驾驶员联系方式：', row.driverPhone],
+      ['能源加充时间：', publicFun.formatTimeShort(row.oilDate)],
+      ['加充地点：', row.oilPlace],
+      ['能源种类：', row.oilType],
+    ],
+  },
+
+  form: {
+    screen: 'oilCostAdd',
+    blank: { oilCardId: '', oilPrice: '', oilRise: '', driverName: '', driverPhone: '', oilDate: '', oilPlace: '', oilType: '' },
+    fill(card) {
+      const { driverName, driverPhone } = driverOf(card)
+      return { oilCardId: card.oilcardno, driverName, driverPhone }
+    },
+    checks: ({ oilType, oilPrice, oilRise }) => [
+      !oilType && ['能源种类不能为空!', '能源种类'],
+      badFee(oilPrice, '加充费用(元)'),
+      !(Number(oilRise) > 0) && ['请填写正确的升数！', '加充数量(升/度)'],
+    ],
+    send(form, card) {
+      const vehicle = {
+        carId: card.carId,
+        carNo: card.carNo,
+        carNoColor: card.platecolor,
+        carNoColorstr: card.platecolorStr,
+        departmentId: card.orgId,
+        departmentName: card.orgName,
+        driverId: driverOf(card).driverId ?? '',
+      }
+      return post('/api/insertOneOilInfo', { ...form, ...vehicle }, { success: code200 })
+    },
+    refused: '新增失败！',
+  },
+
+  deletion: {
+    keyOf: (row) => row.infoId,
+    send: ({ areacode, infoId }) => remove('/api/deleteOilInfoByPrimaryKey', { query: { areacode, infoId } }),
+  },
+})
+
+export type NewOilCost = Entered<typeof oil>

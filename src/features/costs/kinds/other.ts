@@ -1,3 +1,11 @@
+import { asPage } from '@/kit/pagedList'
+import { by, daysOf, type Period } from '@/kit/period'
+import { get, post, remove } from '@/outside/backend'
+import { dataPresent } from '@/outside/success'
+import { badBills, badFee, badPlate } from '../checks'
+import { costKind, type Entered } from '../costKind'
+import { byPeriod, withShortMonth } from '../search'
+
 /** A cost that belongs to no other kind. */
 export interface OtherCost {
   id: string
@@ -15,7 +23,76 @@ export interface OtherCost {
   annexUrl?: string
 }
 
-export type NewOtherCost = Record<
-  'carId' | 'place' | 'price' | 'billNumber' | 'driverName' | 'driverPhone' | 'startDate' | 'reason',
-  string
->
+/** Days that were not picked one by one are written with slashes. */
+const slashed = (period: Period) =>
+  daysOf(period).map((day) =>
+    Number(period.timeTypevalue) === by.day ? day : withShortMonth(period, day).replace(/-/g, '/'),
+  )
+
+export const other = costKind<OtherCost>()({
+  title: '其他费用',
+
+  list: {
+    search: () => ({ ...byPeriod({}), answerCloses: true }),
+    load(filter, page, pageSize) {
+      const { carNo, orgName, orgId } = filter
+      const [startTime, endTime] = slashed(filter)
+      const asked = { carNo, carModel: '', institutionalnature: '', orgName, orgId, driverName: '' }
+      const query = { ...asked, startTime, endTime, pageNum: page + 1, pageSize }
+      return asPage(get('/api/getTalOthercostInfoList', { query, success: dataPresent }))
+    },
+    wait: 0,
+    refused: ({ msg }) => msg,
+    lines: (row) => [
+      ['车牌号', row.carNo],
+      ['费用(元)', row.price],
+      ['地点', row.place],
+      ['原因', row.reason],
+      ['发生时间', row.startDate],
+    ],
+  },
+
+  detail: {
+    screen: 'otherCostDetail',
+    title: '其他费用信息',
+    lines: (row) => [
+      ['车牌号：', row.carNo],
+      ['费用(元)：', row.price],
+      ['单位名称：', row.orgName],
+      ['地点：', row.place],
+      ['车牌颜色：', row.carNoColorName],
+      ['票据张数：', row.billNumber],
+      ['开始时间：', row.startDate],
+      ['驾驶员姓名：', row.driverName],
+      ['驾驶员联系方式：', row.driverPhone],
+      ['原因：', row.reason],
+    ],
+  },
+
+  form: {
+    screen: 'otherCostAdd',
+    blank: { place: '', price: '', billNumber: '', startDate: '', driverName: '', driverPhone: '', reason: '' },
+    fill: ({ driverName, driverPhone }) => ({ driverName, driverPhone }),
+    checks: ({ price, billNumber }, { carNo }) => [badPlate(carNo), badFee(price, '费用(元)'), badBills(billNumber)],
+    send: (form, card) =>
+      post('/api/insertOneTalOthercostInfo', {
+        ...form,
+        endDate: '',
+        carId: card.carId,
+        carNo: card.carNo,
+        carNoColor: card.platecolor,
+        carNoColorStr: card.platecolorStr,
+        areaCode: card.areaCode,
+        orgId: card.orgId,
+        orgName: card.orgName,
+        unitName: card.unitName,
+      }),
+  },
+
+  deletion: {
+    keyOf: (row) => row.id,
+    send: ({ id }) => remove('/api/deleteTalOthercostInfo', { query: { id } }),
+  },
+})
+
+export type NewOtherCost = Entered<typeof other>

@@ -1,0 +1,46 @@
+import type { Fault } from '@/kit/faults'
+import type { Lines } from '@/kit/lines'
+import type { Paging } from '@/kit/pagedList'
+import type { Texts } from '@/kit/write'
+import type { Reply } from '@/outside/backend'
+import type { RouteName } from '@/shell/navigation'
+import type { VehicleCard } from '../organisation/vehicleCard'
+import type { Search } from './search'
+
+/** The first two lead: the plate and the amount. */
+type LinesOf<Row> = (row: Row) => Lines
+
+/** All that is special about one kind of cost, but for the fields of its filter and its form. */
+export interface CostKind<Row extends object, Filter extends object, Form extends object> {
+  title: string
+
+  list: Paging<Row, NoInfer<Filter>> & { search: () => Search<Filter>; lines: LinesOf<Row> }
+
+  detail: { screen: RouteName; title: string; lines: LinesOf<Row> }
+
+  form: Texts & {
+    screen: RouteName
+    /** What is typed and chosen; everything else is taken from the vehicle's card when it is sent. */
+    blank: Form
+    /** The fields that a vehicle fills in. */
+    fill?: (card: Partial<VehicleCard>) => Partial<NoInfer<Form>>
+    /** Run after the required fields are filled; the first fault is said. */
+    checks: (form: NoInfer<Form>, card: VehicleCard) => (Fault | false)[]
+    send: (form: NoInfer<Form>, card: VehicleCard) => Promise<Reply<unknown>>
+  }
+
+  deletion: Texts & {
+    keyOf: (row: Row) => string
+    isOffered?: (row: Row) => boolean
+    send: (row: Row) => Promise<Reply<unknown>>
+  }
+}
+
+/** Describes a kind: `costKind<ItsRow>()({ … })`. Its filter and its form are what the description makes them. */
+export const costKind =
+  <Row extends object>() =>
+  <Filter extends object, Form extends object>(kind: CostKind<Row, Filter, Form>) =>
+    kind
+
+/** What the server reads of a form's body. */
+export type Entered<Kind extends { form: { blank: object } }> = Kind['form']['blank'] & { carId: string }

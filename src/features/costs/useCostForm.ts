@@ -1,0 +1,60 @@
+import { reactive, ref, shallowRef, toRef } from 'vue'
+import { refuse } from '@/kit/faults'
+import { useHandover } from '@/kit/handover'
+import { toast } from '@/kit/messages'
+import { useWrite } from '@/kit/write'
+import { openScreen } from '@/shell/navigation'
+import { fetchVehicleCard, type VehicleCard } from '../organisation/vehicleCard'
+import type { CostKind } from './costKind'
+
+/**
+ * The form of a kind of cost: `<RecordForm v-bind="frame">` around the fields of `form`, those of the vehicle's
+ * `card`, and `<VehicleField v-bind="plate">`.
+ */
+export function useCostForm<Row extends object, Filter extends object, Form extends object>(
+  { title, form: { blank, fill, checks, send, ...texts } }: CostKind<Row, Filter, Form>,
+  picker: 'carTreeSelect' | 'carChoose' = 'carTreeSelect',
+) {
+  const write = useWrite()
+  const form = reactive({ ...blank }) as Form
+  const card = shallowRef<VehicleCard>()
+  const carId = ref('')
+  const plate = reactive({ carNo: '', onClick: () => void openScreen(picker) })
+  const frame = reactive({ waits: false, send: onSubmit })
+
+  useHandover({
+    pickers: [picker],
+    fields:
+      picker === 'carChoose'
+        ? { selectcarid: carId }
+        : { 'info-carId': carId, 'info-carNo': toRef(plate, 'carNo') },
+    answered: onSelect,
+  })
+
+  /** Nothing of the former vehicle stays, even when the card of the new one cannot be had. */
+  async function onSelect() {
+    const asked = carId.value
+    if (asked === String(card.value?.carId)) return
+    if (plate.carNo === card.value?.carNo) plate.carNo = ''
+    card.value = undefined
+    for (const field of Object.keys(fill?.({}) ?? {})) Object.assign(form, { [field]: '' })
+    frame.waits = true
+    const read = await fetchVehicleCard(asked)
+    if (asked !== carId.value) return
+    frame.waits = false
+    if (!read) return toast.failed('获取数据失败！')
+    card.value = read
+    plate.carNo = read.carNo
+    Object.assign(form, Object.fromEntries(Object.entries(fill?.(read) ?? {}).filter(([, text]) => text)))
+  }
+
+  async function onSubmit() {
+    const vehicle = card.value
+    if (!vehicle) return refuse('车牌号不能为空!', '车牌号')
+    const fault = checks(form, vehicle).find(Boolean)
+    if (fault) return refuse(...fault)
+    await write(() => send({ ...form }, vehicle), { done: '添加成功！', ...texts, lookIn: title })
+  }
+
+  return { form, card, plate, frame }
+}

@@ -1,0 +1,47 @@
+import { useEntry, useScreen, wasAnswered } from '@/kit/screen'
+import { useSearchList } from '@/kit/searchList'
+import { useWrite } from '@/kit/write'
+import { partOf } from '@/outside/backend'
+import type { CostKind } from './costKind'
+
+/** The unit has the keys in which its picker answers; every other field travels under its own name. */
+const unitKeys: Record<string, string> = { orgId: 'info-GroupId', orgName: 'info-GroupName' }
+
+/** More than one vehicle has of one kind. */
+const allOfOneVehicle = 1000
+
+/** The list of a kind of cost: `<CostList v-bind="frame">` around the fields of `filter`. */
+export function useCostList<Row extends { carNo: string }, Filter extends object, Form extends object>(
+  kind: CostKind<Row, Filter, Form>,
+) {
+  const { query } = useScreen()
+  const write = useWrite()
+  const { presetIn, answerCloses, ...search } = kind.list.search()
+  const fields = Object.keys(search.noFilter) as (keyof Filter & string)[]
+
+  const { filter, panel, list } = useSearchList<Row, Filter>({
+    failed: '',
+    ...kind.list,
+    ...search,
+    preset: presetIn(query),
+    keys: Object.fromEntries(fields.map((field) => [unitKeys[field] ?? `info-${field}`, field])),
+  })
+  useEntry({ entered: () => answerCloses && wasAnswered() && panel['onUpdate:show'](false) })
+
+  const { keyOf, send, ...texts } = kind.deletion
+  const isGone = (row: Row) =>
+    partOf(
+      kind.list.load({ ...search.noFilter, carNo: row.carNo }, 0, allOfOneVehicle),
+      ({ rows = [], total }) => rows.length >= total && rows.every((other) => keyOf(other) !== keyOf(row)),
+    )
+  const deleteData = (row: Row) =>
+    write(() => send(row), {
+      ask: '是否确定删除？',
+      done: '删除成功！',
+      ...texts,
+      isDone: () => isGone(row),
+      after: list.refresh,
+    })
+
+  return { filter, frame: { kind, panel, list, deleteData } }
+}
