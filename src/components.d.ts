@@ -14,6 +14,7 @@ declare module 'vue' {
     ActionBar: typeof import('./kit/ActionBar.vue')['default']
     ActionButton: typeof import('./kit/ActionButton.vue')['default']
     ApprovalTable: typeof import('./kit/ApprovalTable.vue')['default']
+    BarIcon: typeof import('./kit/BarIcon.vue')['default']
     ChartBox: typeof import('./kit/ChartBox.vue')['default']
     ChoiceField: typeof import('./kit/ChoiceField.vue')['default']
     DayField: typeof import('./kit/DayField.vue')['default']

@@ -14,7 +14,7 @@ interface Steps<Filter> {
   close: () => void
 }
 
-interface Filtering<Filter> {
+export interface Filtering<Filter> {
   noFilter: Filter
   /** What the opener wants searched first; "重置" empties it too. */
   preset?: Partial<NoInfer<Filter>>

@@ -186,5 +186,7 @@ function image(url: string) {
   return send<Blob>({ method: 'POST', url, responseType: 'blob' }, (bytes) => (bytes as Blob).size > 0)
 }
 
-export const storedImage = (path: string) => image(`/api/showCommonImage?picUrl=${storedPath(path)}`)
+export const storedImageAt = (endpoint: string, path: string) =>
+  image(`${endpoint}?picUrl=${storedPath(path)}`)
+export const storedImage = (path: string) => storedImageAt('/api/showCommonImage', path)
 export const parameterImage = (name: string) => image(address('/api/showImage', { paraName: name }))

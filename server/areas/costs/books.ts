@@ -5,7 +5,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { organisation } from '../../core/organisation.ts'
 import { permit, type User, view } from '../../core/users.ts'
 import { card } from '../fleet/index.ts'
-import { vehicles } from '../fleet/vehicles.ts'
+import { vehicleOnRecord, vehicles } from '../fleet/vehicles.ts'
 import {
   type Cost,
   type CostKind,
@@ -42,7 +42,7 @@ export function listed<Row>(
       ...cost,
       amount: yuan(cost.cents),
       orgName: organisation(platform, cost.orgId).orgName,
-      vehicle: card(platform, { ...vehicles(platform).get(cost.carId), orgId: cost.orgId }),
+      vehicle: card(platform, { ...vehicleOnRecord(platform, cost.carId), orgId: cost.orgId }),
     }),
   )
   return { code: '0', msg: '', data, totalSize: found.length }

@@ -2,7 +2,7 @@ import { type Amount, cents } from '../../../src/kit/money.ts'
 import { isWithin, organisation, orgTypes } from '../../core/organisation.ts'
 import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { type User, view } from '../../core/users.ts'
-import { vehicles } from '../fleet/vehicles.ts'
+import { vehicleOnRecord } from '../fleet/vehicles.ts'
 import { type SentCar, sentCars, trips } from '../vehicle-use/trips.ts'
 
 /** Each kind of cost, with the function of the menu whose holders may enter and delete it. */
@@ -60,7 +60,7 @@ export type Entry = Particulars & Pick<Cost, 'kind' | 'carId' | 'time'> & { amou
 
 /** Books an amount in yuan on a vehicle. Entering the same `costId` again replaces that cost. */
 export function enterCost(platform: Holder, { amount, costId, ...entry }: Entry) {
-  const { orgId } = vehicles(platform).get(entry.carId)
+  const { orgId } = vehicleOnRecord(platform, entry.carId)
   costId ??= nextKey(platform, 'FY', 8)
   return enteredCosts(platform).add({ costId, ...entry, orgId, cents: cents(amount) })
 }
@@ -78,7 +78,7 @@ const fees = { oil: 'oilcharge', etc: 'etccharge', parking: 'parkingcharge', oth
 
 /** The fees of a trip are written once, at the car's return, and read from there. A leased car's go on its bill. */
 function feesAtReturn(platform: Holder, sent: SentCar): Cost[] {
-  const vehicle = sent.returndate && vehicles(platform).find(sent.carid)
+  const vehicle = sent.returndate && sent.carid && vehicleOnRecord(platform, sent.carid)
   if (!vehicle || organisation(platform, vehicle.orgId).orgType === orgTypes.leasing) return []
   const { bizid, startplace, toplace } = trips(platform).get(sent.bizid)
   const paid = (Object.keys(fees) as (keyof typeof fees)[]).filter((kind) => cents(sent[fees[kind]]) > 0)
@@ -123,7 +123,7 @@ export function findCosts(platform: Holder, user: User, { kind, orgId, carNo, fr
       cost.time >= first &&
       cost.time <= last &&
       isAsked(cost.orgId) &&
-      (!plate || vehicles(platform).get(cost.carId).carNo.includes(plate)),
+      (!plate || vehicleOnRecord(platform, cost.carId).carNo.includes(plate)),
   )
 }
 

@@ -17,7 +17,8 @@ export const endsIn = (file: File, endings: string[], fault: string) =>
     fault,
   )
 
-export const isPicture: FileCheck = ({ type }) => orSays(['image/jpeg', 'image/png'].includes(type), '只可上传图片')
+export const isPicture: FileCheck = ({ type }) =>
+  orSays(['image/jpeg', 'image/png'].includes(type), '只可上传图片')
 
 export const isSmall: FileCheck = ({ size }) => {
   if (size > 5 * megabyte) refuseSize(5 * megabyte)
@@ -26,7 +27,10 @@ export const isSmall: FileCheck = ({ size }) => {
 
 /** The picture of a parking fee or of another cost. */
 export const uploadReceipt = (id: string, file: File, progress?: (percent: number) => void) =>
-  uploadTo('/api/talOthercostInfo/uploadFile', file, { query: { id, addressUrl: 'SpecialMissionUrl' }, progress })
+  uploadTo('/api/talOthercostInfo/uploadFile', file, {
+    query: { id, addressUrl: 'SpecialMissionUrl' },
+    progress,
+  })
 
 export async function fetchReceipt(annexUrl: string) {
   const reply = await storedImageAt('/api/talOthercostInfo/showImage', annexUrl)

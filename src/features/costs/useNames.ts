@@ -5,7 +5,9 @@ import type { Reply } from '@/outside/backend'
 
 /** Companies to choose from, which a cost names by name only. Asked for on every entry until they are there. */
 export function useNames<Body>(ask: () => Promise<Reply<Body>>, names: (body: Body) => string[]) {
-  const choices = useLoaded<Choice[], Body>([], ask, (body) => names(body).map((text) => ({ text, value: text })))
+  const choices = useLoaded<Choice[], Body>([], ask, (body) =>
+    names(body).map((text) => ({ text, value: text })),
+  )
   useEntry({ entered: () => choices.isLoaded || choices.load() })
   return choices
 }

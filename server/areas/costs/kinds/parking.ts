@@ -3,7 +3,7 @@ import { coded, coded200 } from '../../../core/endpoints.ts'
 import { above, organisation, orgTypes } from '../../../core/organisation.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { filter, includes, type Query, same } from '../../../core/queries.ts'
-import { vehicles } from '../../fleet/vehicles.ts'
+import { vehicleOnRecord } from '../../fleet/vehicles.ts'
 import { deleteCost, listed, ownCost, type Shown, takeEntry } from '../books.ts'
 import { findCosts } from '../costs.ts'
 import { receipts } from '../documents.ts'
@@ -39,7 +39,7 @@ export function parking(platform: Platform) {
     const found = filter(findCosts(platform, user, { kind, carNo, from, to }), body, {
       orgName: ({ orgId }, name) => above(platform, orgId).some(({ orgName }) => orgName === name),
       orgNature: ({ orgId }, code) => same(organisation(platform, orgId).institutionalnature, code),
-      carType: ({ carId }, code) => same(vehicles(platform).get(carId).tCarModelId, code),
+      carType: ({ carId }, code) => same(vehicleOnRecord(platform, carId).tCarModelId, code),
       driverName: ({ driverName }, text) => includes(driverName, text),
     })
     return listed(platform, found, { ...body, first: 0 }, row)

@@ -82,7 +82,16 @@ export const etc = costKind<EtcCost>()({
 
   form: {
     screen: 'etcCostAdd',
-    blank: { etcNo: '', amount: '', billNumber: '', driverName: '', driverPhone: '', entryTime: '', exitTime: '', drivingPath: '' },
+    blank: {
+      etcNo: '',
+      amount: '',
+      billNumber: '',
+      driverName: '',
+      driverPhone: '',
+      entryTime: '',
+      exitTime: '',
+      drivingPath: '',
+    },
     fill: ({ etcNumber, driverName, driverPhone }) => ({ etcNo: etcNumber, driverName, driverPhone }),
     checks: ({ amount, billNumber, drivingPath }, { carNo }) => [
       badPlate(carNo),

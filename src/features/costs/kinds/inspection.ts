@@ -60,7 +60,8 @@ export const inspection = costKind<InspectionCost>()({
 
   deletion: {
     keyOf: (row) => row.infoId,
-    send: ({ areaCode, infoId }) => removeWithBody('/api/talAnnualInspection/deleteOneRecord', { areaCode, infoId }),
+    send: ({ areaCode, infoId }) =>
+      removeWithBody('/api/talAnnualInspection/deleteOneRecord', { areaCode, infoId }),
     done: '删除成功',
   },
 })
@@ -76,10 +77,15 @@ export interface InspectionFile {
 }
 
 export const listFiles = (infoId: string, pageNum: number, pageSize: number) =>
-  asPage<InspectionFile>(get('/api/talAnnualInspection/getFileList', { query: { infoId, pageNum, pageSize } }))
+  asPage<InspectionFile>(
+    get('/api/talAnnualInspection/getFileList', { query: { infoId, pageNum, pageSize } }),
+  )
 
 export const deleteFile = (fileId: string) =>
   get('/api/talAnnualInspection/deleteFileRecord', { query: { fileId }, success: code0 })
 
 export const addFile = (inspectionId: string, annexName: string, file: File) =>
-  uploadTo('/api/talAnnualInspection/uploadFile', file, { query: { inspectionId, annexName }, success: code0 })
+  uploadTo('/api/talAnnualInspection/uploadFile', file, {
+    query: { inspectionId, annexName },
+    success: code0,
+  })

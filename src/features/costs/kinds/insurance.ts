@@ -94,7 +94,15 @@ export const insurance = costKind<InsuranceCost>()({
 
   form: {
     screen: 'insuranceCostAdd',
-    blank: { insuranceNo: '', insuranceType: '', insuranceCompany: '', startTime: '', endTime: '', insuranceAmount: '', remark: '' },
+    blank: {
+      insuranceNo: '',
+      insuranceType: '',
+      insuranceCompany: '',
+      startTime: '',
+      endTime: '',
+      insuranceAmount: '',
+      remark: '',
+    },
     checks: ({ insuranceAmount }) => [badFee(insuranceAmount, '保险费用(元)')],
     send: (form, card) =>
       post('/api/carAnalysis/insurance/add', [

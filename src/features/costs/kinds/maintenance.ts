@@ -85,7 +85,14 @@ export const maintenance = costKind<MaintenanceCost>()({
 
   form: {
     screen: 'maintenanceCostAdd',
-    blank: { maintenanceType: '', repairBeginTime: '', repairEndTime: '', repairCompanyName: '', price: '', questionDesc: '' },
+    blank: {
+      maintenanceType: '',
+      repairBeginTime: '',
+      repairEndTime: '',
+      repairCompanyName: '',
+      price: '',
+      questionDesc: '',
+    },
     checks: ({ price }) => [
       badFee(price, '维保费用(元)'),
       cents(price) > cents(50000) && ['金额不能大于50000', '维保费用(元)'],
@@ -107,7 +114,8 @@ export const maintenance = costKind<MaintenanceCost>()({
   deletion: {
     keyOf: (row) => row.maintenanceId,
     isOffered: ({ createby }) => String(createby) === persistent.read('userId'),
-    send: (row) => remove('/api/deleteMaintenanceCostByMaintenanceId', { query: { BIZId: row.maintenanceId } }),
+    send: (row) =>
+      remove('/api/deleteMaintenanceCostByMaintenanceId', { query: { BIZId: row.maintenanceId } }),
   },
 })
 

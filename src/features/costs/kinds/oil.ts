@@ -87,7 +87,16 @@ export const oil = costKind<OilCost>()({
 
   form: {
     screen: 'oilCostAdd',
-    blank: { oilCardId: '', oilPrice: '', oilRise: '', driverName: '', driverPhone: '', oilDate: '', oilPlace: '', oilType: '' },
+    blank: {
+      oilCardId: '',
+      oilPrice: '',
+      oilRise: '',
+      driverName: '',
+      driverPhone: '',
+      oilDate: '',
+      oilPlace: '',
+      oilType: '',
+    },
     fill(card) {
       const { driverName, driverPhone } = driverOf(card)
       return { oilCardId: card.oilcardno, driverName, driverPhone }

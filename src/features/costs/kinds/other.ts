@@ -71,9 +71,21 @@ export const other = costKind<OtherCost>()({
 
   form: {
     screen: 'otherCostAdd',
-    blank: { place: '', price: '', billNumber: '', startDate: '', driverName: '', driverPhone: '', reason: '' },
+    blank: {
+      place: '',
+      price: '',
+      billNumber: '',
+      startDate: '',
+      driverName: '',
+      driverPhone: '',
+      reason: '',
+    },
     fill: ({ driverName, driverPhone }) => ({ driverName, driverPhone }),
-    checks: ({ price, billNumber }, { carNo }) => [badPlate(carNo), badFee(price, '费用(元)'), badBills(billNumber)],
+    checks: ({ price, billNumber }, { carNo }) => [
+      badPlate(carNo),
+      badFee(price, '费用(元)'),
+      badBills(billNumber),
+    ],
     send: (form, card) =>
       post('/api/insertOneTalOthercostInfo', {
         ...form,

@@ -93,7 +93,15 @@ export const parking = costKind<ParkingCost>()({
 
   form: {
     screen: 'parkingCostAdd',
-    blank: { parkPlace: '', parkFee: '', billNumber: '', driverName: '', driverPhone: '', parkStartTime: '', parkEndTime: '' },
+    blank: {
+      parkPlace: '',
+      parkFee: '',
+      billNumber: '',
+      driverName: '',
+      driverPhone: '',
+      parkStartTime: '',
+      parkEndTime: '',
+    },
     fill: ({ driverName, driverPhone }) => ({ driverName, driverPhone }),
     checks: ({ parkFee, billNumber, driverPhone }, { carNo }) => [
       !/^[1-9]\d*$/.test(billNumber) && ['票据张数必须为正整数！', '票据张数'],
