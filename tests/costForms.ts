@@ -1,0 +1,106 @@
+import type { Page } from '@playwright/test'
+import { vehicles } from '../server/areas/fleet/vehicles.ts'
+import type { Holder } from '../server/core/records.ts'
+import { users } from '../server/core/users.ts'
+import { button, expect, open, pickTime } from './fixture'
+
+/** A text is typed, an `hour` picked on the wheels, a `choice` taken from a sheet or a wheel. */
+export type Filling = Record<string, string | { hour: string } | { choice: string }>
+
+export const amount = '321.40'
+
+/** What is entered into the form of each kind of cost, besides its vehicle. */
+export const costForms = {
+  oil: {
+    '加充费用(元)：': amount,
+    '加充数量(升/度)：': '41.2',
+    '加充时间：': { hour: '06' },
+    '加充地点：': '城北加油站',
+    '能源种类：': { choice: '95号汽油' },
+  },
+  etc: {
+    '费用(元)：': amount,
+    '票据张数：': '2',
+    '入口时间：': { hour: '06' },
+    '出口时间：': { hour: '08' },
+    '行驶路径：': '南昌北—永修',
+  },
+  parking: {
+    '停车地点：': '省医院',
+    '停车费用(元)：': amount,
+    '票据张数：': '2',
+    '停车开始时间：': { hour: '06' },
+    '停车结束时间：': { hour: '08' },
+  },
+  insurance: {
+    '保险单号：': 'PD_77',
+    '保险种类：': { choice: '商业险' },
+    '保险公司：': { choice: '安平财产保险公司' },
+    '保险起始日期：': { hour: '06' },
+    '保险到期日期：': { hour: '08' },
+    '保险费用(元)：': amount,
+    '备注：': '加保玻璃险',
+  },
+  maintenance: {
+    '维保类型：': { choice: '保养' },
+    '维保开始日期：': { hour: '06' },
+    '维保结束日期：': { hour: '08' },
+    '维修厂名称：': { choice: '红谷汽车维修中心' },
+    '维保费用(元)：': amount,
+    '故障描述：': '更换机油',
+  },
+  inspection: {
+    '年检费用(元)：': amount,
+    '年检起始日期：': { hour: '06' },
+    '年检到期日期：': { hour: '08' },
+  },
+  other: {
+    '地点：': '洪城汽配城',
+    '费用(元)：': amount,
+    '票据张数：': '2',
+    '发生时间：': { hour: '06' },
+    '原因：': '更换雨刮',
+  },
+} satisfies Record<string, Filling>
+
+export const field = (page: Page, label: string) =>
+  page.getByLabel(label, { exact: true }).filter({ visible: true })
+
+export async function fill(page: Page, filling: Filling) {
+  for (const [label, value] of Object.entries(filling)) {
+    if (typeof value === 'string') await field(page, label).fill(value)
+    else if ('hour' in value) await pickTime(page, label, value.hour)
+    else await choose(page, label, value.choice)
+  }
+}
+
+async function choose(page: Page, label: string, text: string) {
+  await field(page, label).click()
+  const popup = page.locator('.van-popup--bottom:visible')
+  await popup.getByText(text, { exact: true }).dispatchEvent('click')
+  if (await popup.locator('.van-picker').count()) await popup.getByText('确认').click()
+  await expect(popup).toBeHidden()
+}
+
+/** The vehicles of 赵磊's fleet whose card holds all that the forms ask for. */
+export const ownVehicles = (platform: Holder) =>
+  vehicles(platform)
+    .by('orgId', users(platform).by('username', '赵磊')[0].orgId)
+    .filter(({ driverId, oilcardno }) => driverId && oilcardno)
+
+export async function chooseVehicle(page: Page, carNo: string) {
+  await field(page, '车牌号：').click()
+  await page.getByRole('searchbox').fill(carNo)
+  await button(page, '搜索').click()
+  await page.getByRole('treeitem').filter({ hasText: carNo }).click()
+  await page.waitForURL(/Cost/)
+}
+
+/** From anywhere to the filled form of a kind. The vehicle comes last: what was typed has to outlast its picker. */
+export async function fillCostForm(page: Page, platform: Holder, kind: keyof typeof costForms) {
+  await open(page, `${kind}CostList`)
+  await button(page, '新增').click()
+  await fill(page, costForms[kind])
+  await chooseVehicle(page, ownVehicles(platform)[0].carNo)
+  await expect(field(page, '车牌颜色：')).not.toBeEmpty()
+}

@@ -1,0 +1,311 @@
+import type { Page } from '@playwright/test'
+import { enterCost, findCosts } from '../server/areas/costs/costs.ts'
+import { vehicles } from '../server/areas/fleet/vehicles.ts'
+import { paperPicture } from '../server/core/drawing.ts'
+import { users } from '../server/core/users.ts'
+import {
+  amount,
+  chooseVehicle,
+  costForms,
+  field,
+  fill,
+  fillCostForm,
+  type Filling,
+  ownVehicles,
+} from './costForms'
+import { back, button, cards, expect, open, says, test } from './fixture'
+
+interface Road {
+  kind: keyof typeof costForms
+  /** The names of the body's members. */
+  sends: string
+  /** Fields of the filter, each of which alone keeps the new cost out of the list. */
+  misses: Filling
+  /** Fields that together find it. */
+  hits: Filling
+  /** The first and last day of 2024 as the list sends them. */
+  year: string
+  shows: string
+}
+
+const byMonth = { '统计时间：': { choice: '按月统计' }, '月份：': { choice: '2月' } }
+
+const roads: Road[] = [
+  {
+    kind: 'oil',
+    sends:
+      'carNo departmentName oilCardId carNoColor oilDate oilPrice driverId driverName driverPhone oilRise oilPlace oilType carId departmentId carNoColorstr',
+    misses: { '车牌号：': '京', '加充卡号：': 'X', '能源类别：': { choice: '充电' } },
+    hits: { '车牌号：': '赣A', '加充卡号：': '9030', '能源类别：': { choice: '95号汽油' } },
+    year: 'starttime=2024-01-01&endtime=2024-12-31&',
+    shows: '95号汽油',
+  },
+  {
+    kind: 'etc',
+    sends:
+      'carNo carId departmentName departmentId etcNo carnoColor carnoColorstr costCreatetime amount billNumber driverName driverPhone unitName entryTime exitTime entryTimeShort exitTimeShort drivingPath',
+    misses: { '车牌号：': '京', 'ETC卡号：': 'X' },
+    hits: { '车牌号：': '赣A', 'ETC卡号：': '3601' },
+    year: 'year=2024&session=&month=&starttime=2024-01-01&endtime=2024-12-31&',
+    shows: '南昌北—永修',
+  },
+  {
+    kind: 'parking',
+    sends:
+      'billNumber carId carNo carNoColor driverName driverPhone orgId orgName parkEndTime parkFee parkPlace parkStartTime',
+    misses: { '车辆类型：': { choice: '货车' }, '单位性质：': { choice: '事业单位' }, '驾驶员姓名：': 'X' },
+    hits: { '单位性质：': { choice: '政府机关' } },
+    year: '"parkStartTime":"2024-01-01 00:00:00","parkEndTime":"2024-12-31 23:59:59"',
+    shows: '省医院',
+  },
+  {
+    kind: 'insurance',
+    sends:
+      'insuranceNo insuranceType insuranceCompany insuranceAmount startTime endTime remark unit unitId unitNature carId carNo carNoColor carNoColorStr carType brandName carFrameNo engineId loadNumber registerDate',
+    misses: { '车牌号：': '京', '保险单号：': 'X', '保险公司：': '华信', '保险种类：': { choice: '交强险' } },
+    hits: {
+      '车牌号：': ' 赣A ',
+      '保险单号：': 'PD_77 ',
+      '保险公司：': '安平',
+      '保险种类：': { choice: '商业险' },
+    },
+    year: '{"startTime":"2024-01-01 00:00:00","endTime":"2024-12-31 23:59:59","unit":"省财政厅"',
+    shows: '加保玻璃险',
+  },
+  {
+    kind: 'maintenance',
+    sends:
+      'carId carNo carNoColor vin carModel departmentId departmentName maintenanceType repairBeginTime repairEndTime repairCompanyName price questionDesc',
+    misses: { '车牌号：': '京', '维保单号：': 'X', '维保类型：': { choice: '维修' }, '维保费用>=': '321.41' },
+    hits: { '维保单号：': 'FY', '维保类型：': { choice: '保养' }, '维保费用>=': '321.4' },
+    year: 'starttime=2024-01-01 00:00:00&endtime=2024-12-31 23:59:59&',
+    shows: '红谷汽车维修中心',
+  },
+  {
+    kind: 'inspection',
+    sends:
+      'carId carNo carNoColor departmentId inspectionPrice inspectionValidityStarttime inspectionValidityEndtime',
+    misses: {},
+    hits: {},
+    year: 'startTime=2024-01-01 00:00:00&endTime=2024-12-31 23:59:59&',
+    shows: '2026-03-18 08:',
+  },
+  {
+    kind: 'other',
+    sends:
+      'billNumber carId carNo carNoColor areaCode carNoColorStr driverName driverPhone endDate orgId orgName place price reason startDate unitName',
+    misses: { '车牌号：': '京' },
+    hits: { '车牌号：': '赣A' },
+    year: 'startTime=2024/01/01&endTime=2024/12/31&',
+    shows: '更换雨刮',
+  },
+]
+
+const listing = /Cost(List)?$|InfoList$|\/query$|getDataList$/
+
+/** What the list asks for upon an action, as one readable text, and how many costs it is told of. */
+async function searched(page: Page, action: () => Promise<unknown>) {
+  const answered = page.waitForResponse((response) => listing.test(new URL(response.url()).pathname))
+  await action()
+  const response = await answered
+  const asked = response.request().postData() ?? decodeURIComponent(response.url().replace(/\+/g, ' '))
+  return { asked, total: (await response.json()).totalSize as number }
+}
+
+async function search(page: Page, filling: Filling) {
+  await button(page, '筛选').click()
+  await button(page, '重置').click()
+  await fill(page, filling)
+  const found = await searched(page, () => button(page, '查询').click())
+  await expect(button(page, '查询')).toBeHidden()
+  await expect(cards(page).first().or(page.locator('.van-empty'))).toBeVisible()
+  return found
+}
+
+async function remove(page: Page, text: string) {
+  await cards(page).filter({ hasText: text }).getByText('删除').click()
+  await page.locator('.van-dialog__confirm').click()
+}
+
+for (const { kind, sends, misses, hits, year, shows } of roads) {
+  test(`${kind} costs are entered, found, shown and deleted`, async ({ platform }) => {
+    const page = await platform.signIn('赵磊')
+    const [user] = users(platform).by('username', '赵磊')
+    const own = cards(page).filter({ hasText: amount })
+
+    await fillCostForm(page, platform, kind)
+    const sent = page.waitForRequest(/insert|\/add$/)
+    await button(page, '提交').click()
+    const [body] = [(await sent).postDataJSON()].flat()
+    expect(Object.keys(body).sort()).toEqual(sends.split(' ').sort())
+    expect(Object.values(body)).toContain(amount)
+    await says(page, kind === 'etc' ? '新增成功' : '添加成功！')
+
+    await own.click()
+    await page.waitForURL(/Detail/)
+    await says(page, shows)
+    await back(page)
+
+    for (const [label, value] of Object.entries(misses)) {
+      await search(page, { [label]: value })
+      await expect(own).toHaveCount(0)
+    }
+    await search(page, hits)
+    await remove(page, amount)
+    await says(page, '删除成功')
+    await expect(own).toHaveCount(0)
+
+    await test.step('the sums hand over a unit with a year, or a plate with days', async () => {
+      const fromSums = async (query: Record<string, string>) => {
+        await open(page, 'aboutus')
+        await expect(cards(page)).toHaveCount(0)
+        return searched(page, () => open(page, `${kind}CostList`, query))
+      }
+      const [from, to] = ['2024-01-01', '2024-12-31']
+      const unit = { orgId: user.unitId, orgName: '省财政厅' }
+      const ofUnit = await fromSums({ ...unit, selectyearvalue: '2024', startDate: from, endDate: to })
+      expect(ofUnit.asked).toContain(year)
+      expect(ofUnit.total).toBe(findCosts(platform, user, { kind, from, to }).length)
+
+      const { carNo } = ownVehicles(platform)[0]
+      const ofCar = await fromSums({ carNo, beginTime: '2025-04-01', endTime: '2025-12-31' })
+      expect(ofCar.total).toBe(
+        findCosts(platform, user, { kind, carNo, from: '2025-04-01', to: '2025-12-31' }).length,
+      )
+    })
+  })
+}
+
+test('each list writes a month in its own way', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  const months = [
+    ['oil', '2024年', 'starttime=2024-2-01&endtime=2024-2-29&'],
+    ['other', '2024年', 'startTime=2024/2/01&endTime=2024/2/29&'],
+    ['etc', '2023年', 'year=2023&session=&month=02-01,02-29&starttime=2023-02-01&endtime=2023-02-29&'],
+  ]
+  for (const [kind, choice, sent] of months) {
+    await open(page, `${kind}CostList`)
+    await expect(page.locator('.van-nav-bar')).toContainText(
+      { oil: '能耗', other: '其他', etc: 'ETC' }[kind]!,
+    )
+    expect((await search(page, { ...byMonth, '年份：': { choice } })).asked).toContain(sent)
+  }
+})
+
+test('a filter outlasts its pickers, whose answers are searched for at once', async ({ platform }) => {
+  const page = await platform.signIn('郑军')
+  const { carNo } = ownVehicles(platform)[0]
+  await open(page, 'parkingCostList')
+  await button(page, '筛选').click()
+  await fill(page, {
+    '时间：': { choice: '按季度统计' },
+    '年份：': { choice: '2023年' },
+    '季度：': { choice: '第3季度' },
+  })
+  const { asked } = await searched(page, () => chooseVehicle(page, carNo))
+  expect(JSON.parse(asked)).toMatchObject({
+    carNo,
+    parkStartTime: '2023-07-01 00:00:00',
+    parkEndTime: '2023-09-30 23:59:59',
+  })
+  await expect(field(page, '季度：')).toHaveValue('第3季度')
+
+  await open(page, 'oilCostList')
+  await button(page, '筛选').click()
+  await field(page, '单位名称：').click()
+  await page.getByRole('treeitem').getByText('省水利厅').click()
+  await expect(cards(page).first()).toContainText('省水利厅')
+  await expect(button(page, '查询')).toBeHidden()
+})
+
+test('nothing of one vehicle stays with the next', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  const [first, second] = ownVehicles(platform)
+  vehicles(platform).change(second.carId, { driverId: '', oilcardno: '' })
+  await fillCostForm(page, platform, 'oil')
+  await expect(field(page, '驾驶员姓名：')).not.toBeEditable()
+
+  await field(page, '车牌号：').click()
+  await page.waitForURL(/carTreeSelect/)
+  await page.goBack()
+  await expect(field(page, '加充卡号：')).toHaveValue(first.oilcardno)
+
+  await page.route('**/getCarDetail*', (route) => route.abort(), { times: 1 })
+  await chooseVehicle(page, second.carNo)
+  await says(page, '获取数据失败！')
+  for (const label of ['单位名称：', '加充卡号：', '驾驶员姓名：'])
+    await expect(field(page, label)).toBeEmpty()
+
+  await chooseVehicle(page, second.carNo)
+  await fill(page, { '加充卡号：': '77', '驾驶员姓名：': '临时司机', '驾驶员联系方式：': '13900000000' })
+  const sent = page.waitForRequest(/insert/)
+  await button(page, '提交').click()
+  expect((await sent).postDataJSON()).toMatchObject({ carId: second.carId, driverId: '', oilCardId: '77' })
+})
+
+const file = (name: string, mimeType = 'image/png', buffer = paperPicture()) => ({ name, mimeType, buffer })
+const large = file('large.png', 'image/png', Buffer.alloc(5 * 1024 * 1024 + 1))
+const attach = (page: Page, chosen: ReturnType<typeof file>) =>
+  page.locator('input[type=file]').first().setInputFiles(chosen)
+
+const receipts = [
+  {
+    kind: 'parking',
+    send: '立即提交',
+    none: '请上传单据！',
+    gif: '请上传png、jpg、jpeg格式的图片',
+    done: '上传单据成功',
+  },
+  { kind: 'other', send: '提交附件', none: '请先更新附件', gif: '只可上传图片', done: '图片上传成功！' },
+] as const
+
+for (const { kind, send, none, gif, done } of receipts) {
+  test(`${kind} costs get a picture`, async ({ platform }) => {
+    enterCost(platform, { kind, carId: ownVehicles(platform)[0].carId, time: '2026-03-18 08:00:00', amount })
+    const page = await platform.signIn('赵磊')
+    const own = cards(page).filter({ hasText: amount })
+    await open(page, `${kind}CostList`)
+    await own.click()
+    await attach(page, file('moving.gif', 'image/gif'))
+    await says(page, gif)
+    await attach(page, large)
+    await says(page, '文件大小不能超过 5M')
+    await button(page, send).click()
+    await says(page, none)
+
+    await attach(page, file('CAMERA.PNG'))
+    if (kind === 'parking') await says(page, '图片上传成功！')
+    await searched(page, () => button(page, send).click())
+    await says(page, done)
+    await own.click()
+    await expect(page.locator('.van-uploader img')).not.toHaveJSProperty('naturalWidth', 0)
+  })
+}
+
+test('an inspection keeps its documents', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  await open(page, 'inspectionCostList')
+  await button(page, '上传单据').first().click()
+  await says(page, '暂无数据')
+  await button(page, '新增').click()
+  await fill(page, { '文档标题：': '报告 #1&2+' })
+  await attach(page, file('scan.pdf', 'application/pdf'))
+  await says(page, '请上传限定的格式')
+  await button(page, '立即提交').click()
+  await says(page, '请先上传附件')
+  await attach(page, file('first.png'))
+  await attach(page, file('REPORT.DOCX', 'application/msword'))
+  await says(page, 'REPORT.DOCX')
+  await button(page, '立即提交').click()
+  await expect(cards(page)).toContainText(['报告 #1&2+'])
+  await remove(page, '赵磊')
+  await says(page, '附件删除成功！')
+  await says(page, '暂无数据')
+})
+
+test("a repair's cost is deleted by its author only", async ({ platform }) => {
+  const page = await platform.signIn('吴敏')
+  await open(page, 'maintenanceCostList')
+  await expect(cards(page).first()).toBeVisible()
+  await expect(button(page, '删除')).toHaveCount(0)
+})
