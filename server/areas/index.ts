@@ -7,6 +7,7 @@ import { costs } from './costs/index.ts'
 import { assets } from './assets/index.ts'
 import { fleet } from './fleet/index.ts'
 import { home } from './home/index.ts'
+import { monitoring } from './monitoring/index.ts'
 import { news } from './news/index.ts'
 import { organisationTrees } from './organisation/index.ts'
 import { vehicleUse } from './vehicle-use/index.ts'
@@ -20,6 +21,7 @@ export const areas: Area[] = [
   organisationTrees,
   fleet,
   vehicleUse,
+  monitoring,
   costs,
   assets,
   home,

@@ -16,7 +16,13 @@ export interface Settings {
   supportCompany: string
   privacyPage: string
   serviceLinePage: string
+  /** The map's tiles on the GCJ-02 grid, with {x}, {y} and {z} for column, row and zoom. */
+  mapTiles: string
+  /** The map service's look-up of addresses, ending in "/", and its key. */
+  mapService: string
   mapKey: string
+  /** Where a map starts that has nothing to show yet. */
+  mapCentre: [longitude: number, latitude: number]
   /** The outside ride-hailing service: its name and page, and what its page wants to be told. */
   rideName: string
   ridePage: string
@@ -44,7 +50,10 @@ export const settings: Settings = {
   supportCompany: '',
   privacyPage: '',
   serviceLinePage: '',
+  mapTiles: '',
+  mapService: '',
   mapKey: '',
+  mapCentre: [115.875, 28.68],
   rideName: '',
   ridePage: '',
   rideScene: '',

@@ -8,6 +8,8 @@ import type { Holder } from '../../core/records.ts'
 import { trips, outingOfCar, outingOfDriver, type Period } from '../vehicle-use/trips.ts'
 import { hasRole, knowsPeopleOf, type User, view } from '../../core/users.ts'
 import { type Driver, drivers, type Vehicle, vehicles } from './vehicles.ts'
+import { instant, mileage, timeOf, whereabouts } from '../monitoring/movement.ts'
+import { addressOf } from '../monitoring/province/places.ts'
 import { seedVehicles } from './seed.ts'
 
 const plateColours = 14
@@ -72,7 +74,9 @@ function serve(platform: Platform) {
   )
 
   post<{ keyid?: string; startDateStr: string; endDateStr: string }>('/api/GetMileage', ({ body }) =>
-    body.keyid ? [{ MILEAGE: mileage(body.keyid, body.startDateStr, body.endDateStr) }] : [],
+    (body.keyid ? vehicles(platform).by('keyId', body.keyid) : []).map((vehicle) => ({
+      MILEAGE: mileage(platform, vehicle, instant(body.startDateStr), instant(body.endDateStr)),
+    })),
   )
 }
 
@@ -132,6 +136,7 @@ function offered(platform: Holder, user: User, { orgId }: Query, ownership = '')
 
 function vehicleRow(platform: Platform, vehicle: Vehicle, period?: Period) {
   const sent = outingOfCar(platform, vehicle.carId, period)
+  const { last } = whereabouts(platform, vehicle)
   const trip = sent && trips(platform).get(sent.bizid)
   return {
     carId: vehicle.carId,
@@ -142,9 +147,9 @@ function vehicleRow(platform: Platform, vehicle: Vehicle, period?: Period) {
     UserName: trip?.username ?? '',
     orgName: unitOf(platform, vehicle.orgId).orgName,
     vin: vehicle.vin,
-    position: vehicle.position,
-    lastSpeed: vehicle.lastSpeed,
-    lastTime: vehicle.lastTime,
+    position: last ? addressOf(last.point) : '',
+    lastSpeed: last?.speed ?? null,
+    lastTime: last ? timeOf(last) : '',
   }
 }
 
@@ -167,11 +172,4 @@ export function card(platform: Holder, vehicle: Vehicle) {
     driverName: driver?.name ?? '',
     driverPhone: driver?.phonNum ?? '',
   }
-}
-
-/** Metres between two times: each terminal has its pace, and nobody drives day and night. */
-export function mileage(keyId: string, from: string, to: string) {
-  const hours = Math.max(0, (Date.parse(to) - Date.parse(from)) / 3_600_000) || 0
-  const pace = 22 + (Number(keyId) % 17 || 0)
-  return Math.round(Math.min(hours, 4 + hours / 4) * pace * 1000)
 }

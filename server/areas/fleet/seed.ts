@@ -1,7 +1,9 @@
 import { sampleCar, samplePaper } from '../../core/files.ts'
 import { type Organisation, organisations, orgTypes } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
+import { hasRole, users } from '../../core/users.ts'
 import { type Driver, drivers, type Vehicle, vehicles } from './vehicles.ts'
+import { olderTerminal } from '../monitoring/movement.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { dayBefore } from '../../core/samples/days.ts'
 import { people } from '../../core/samples/people.ts'
@@ -33,6 +35,12 @@ export function seedVehicles(platform: Platform) {
       vehicles(platform).add(newVehicle(platform, chance, holder, driver))
     }
     drivers(platform).add(newDriver(platform, chance, holder, person()))
+  }
+  // The fleet of the accounts has cars to spare for everything that is tried with them.
+  const { orgId } = users(platform).rows.find((user) => user.password && hasRole(user, '车队管理员'))!
+  const fleet = organisations(platform).get(orgId)
+  for (let number = 0; number < 12; number++) {
+    vehicles(platform).add(newVehicle(platform, chance, fleet, newDriver(platform, chance, fleet, person())))
   }
 }
 
@@ -71,8 +79,8 @@ function newVehicle(platform: Platform, chance: Chance, holder: Organisation, dr
   const letter = plateLetters[holder.areaCode] ?? 'A'
   const plate = String(10000 + ((number * 7919 + 357) % 90000))
   const years = chance.between(0, 9)
-  const carStatus = chance.pick(['1', '1', '2', '2', '2', '2', '3', '4'] as const)
-  const hasTerminal = carStatus !== '4'
+  const equipmentType = chance.pick([...Array<string>(6).fill('北斗双模终端'), olderTerminal, ''])
+  const hasTerminal = Boolean(equipmentType)
   const day = (before: number) => dayBefore(platform.now(), before)
   return {
     carId: String(3001 + number),
@@ -102,7 +110,7 @@ function newVehicle(platform: Platform, chance: Chance, holder: Organisation, dr
     deprelimit: 8,
     keyId: hasTerminal ? String(14600000000 + number) : '',
     termid: hasTerminal ? `BD${200000 + number}` : '',
-    equipmentType: hasTerminal ? '北斗双模终端' : '',
+    equipmentType,
     etcNumber: `3601${String(number).padStart(12, '0')}`,
     oilcardno: isElectric ? '' : `9030${String(number).padStart(12, '0')}`,
     insnumberEdate: day(-chance.between(-5, 360)),
@@ -111,13 +119,5 @@ function newVehicle(platform: Platform, chance: Chance, holder: Organisation, dr
     carPic: sampleCar(number),
     dlicensePic: samplePaper,
     carownerAdr: '',
-    carStatus,
-    longitude: hasTerminal ? round(holder.longitude + (chance.share() - 0.5) / 8) : '',
-    latitude: hasTerminal ? round(holder.latitude + (chance.share() - 0.5) / 8) : '',
-    position: hasTerminal ? holder.gadderess : '',
-    lastSpeed: carStatus === '1' ? chance.between(18, 92) : hasTerminal ? 0 : null,
-    lastTime: hasTerminal ? platform.time() : '',
   }
 }
-
-const round = (degrees: number) => Math.round(degrees * 1e6) / 1e6

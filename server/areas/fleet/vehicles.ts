@@ -47,13 +47,6 @@ export interface Vehicle {
   carPic: string
   dlicensePic: string
   carownerAdr: string
-  /** Terminal: 1 moving, 2 parked, 3 offline, 4 none fitted. */
-  carStatus: '1' | '2' | '3' | '4'
-  longitude: number | ''
-  latitude: number | ''
-  position: string
-  lastSpeed: number | null
-  lastTime: string
 }
 
 export interface Driver {
@@ -85,3 +78,9 @@ export const formerVehicles = defineTable<Vehicle>('formerVehicles', 'carId')
 /** The vehicle that a record of the past names, also when it has left the fleet since. */
 export const vehicleOnRecord = (platform: Holder, carId: unknown) =>
   vehicles(platform).find(carId) ?? formerVehicles(platform).get(carId)
+
+/** What a vehicle burns on 100 km, going by its engine and its seats. */
+export const litresPer100km = ({ carowner, loadnumber }: Vehicle) =>
+  parseFloat(carowner) ? 4.2 + parseFloat(carowner) * 2 + loadnumber * 0.15 : 0
+
+export const yuanPerLitre = 7.8

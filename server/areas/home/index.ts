@@ -10,7 +10,8 @@ import { defineTable } from '../../core/records.ts'
 import { type SentCar, findSentCars, outingOfCar, outingOfDriver } from '../vehicle-use/trips.ts'
 import { functionsOf } from '../../core/roles.ts'
 import type { User } from '../../core/users.ts'
-import type { Vehicle } from '../fleet/vehicles.ts'
+import { positionEntry } from '../monitoring/movement.ts'
+import { type Vehicle, yuanPerLitre } from '../fleet/vehicles.ts'
 
 /** The functions that a user has put on the home. */
 const quickFunctions = defineTable<{ userId: string; menuIds: unknown[] }>('quickFunctions', 'userId')
@@ -41,7 +42,7 @@ function serve(platform: Platform) {
   )
 
   post('/api/getMapDetailInfo', ({ user }) => {
-    const cars = vehiclesOf(platform, user)
+    const cars = vehiclesOf(platform, user).map((vehicle) => positionEntry(platform, vehicle))
     const count = (...states: string[]) => {
       const found = cars.filter(({ carStatus }) => states.includes(carStatus))
       return { [found.length]: found.map(({ carId, carNo }) => ({ carId, carNo })) }
@@ -91,8 +92,6 @@ const tripsSince = (platform: Platform, user: User, useStartTime: string) =>
   findSentCars(platform, user, { useStartTime })
     .map(({ sent }) => sent)
     .filter(({ carid }) => carid)
-
-const yuanPerLitre = 7.8
 
 /** How the user's vehicles did in the last thirty days; their use is compared with everybody's. */
 function statistics(platform: Platform, user: User) {

@@ -16,10 +16,11 @@ import { outingOfCar } from '../vehicle-use/trips.ts'
 import { knowsPeopleOf, type User, view } from '../../core/users.ts'
 import { drivers, type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { companies } from './companies.ts'
+import { positionEntry, whereabouts } from '../monitoring/movement.ts'
 import { seedOrganisations } from './seed.ts'
 import { staff } from './staff.ts'
 
-type VehicleLeaf = Pick<Vehicle, 'carId' | 'carNo' | 'carStatus' | 'longitude' | 'latitude'>
+type VehicleLeaf = ReturnType<typeof positionEntry>
 
 /** What an organisation holds of the things that a tree is about. */
 interface Held {
@@ -92,7 +93,7 @@ function serve(platform: Platform) {
     post<TreeQuery>(path, ({ body, user }) => {
       const filters: Filters<Vehicle> = {
         carNo: ({ carNo }, text) => includes(carNo, text),
-        carStatus: ({ carStatus }, state) => same(carStatus, state),
+        carStatus: (vehicle, state) => same(whereabouts(platform, vehicle).carStatus, state),
       }
       const tree = vehicleTree(platform, user, body, filters, isLeased)
       // The map's chooser, which alone asks for a unit, explains these numbers above its tree.
@@ -158,7 +159,7 @@ function isIn(platform: Holder, org: Organisation, { orgName, orgNature }: TreeQ
 }
 
 function vehicleTree(
-  platform: Holder,
+  platform: Platform,
   user: User,
   query: TreeQuery,
   filters: Filters<Vehicle>,
@@ -167,13 +168,7 @@ function vehicleTree(
   return branch(platform, top(platform, user), (org) => {
     const isAsked = isIn(platform, org, query) && isLeasing(org) === isLeased
     const found = filter(isAsked ? vehicles(platform).by('orgId', org.orgId) : [], query, filters)
-    const carInfoVOList = found.map(({ carId, carNo, carStatus, longitude, latitude }) => ({
-      carId,
-      carNo,
-      carStatus,
-      longitude,
-      latitude,
-    }))
+    const carInfoVOList = found.map((vehicle) => positionEntry(platform, vehicle))
     return { count: found.length, carInfoVOList }
   })
 }

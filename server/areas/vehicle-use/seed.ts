@@ -1,6 +1,8 @@
 import dayjs, { type Dayjs } from 'dayjs'
 import { dictionary, useReasons } from '../../core/dictionaries.ts'
-import { mileage } from '../fleet/index.ts'
+import { instant, mileage, yardOf } from '../monitoring/movement.ts'
+import { organisation } from '../../core/organisation.ts'
+import { destination } from './samplePlaces.ts'
 import { samplePaper } from '../../core/files.ts'
 import type { Clock, Platform } from '../../core/platform.ts'
 import { type SentCar, sentCarsOf, hoursOf, kind, outingOfCar, outingOfDriver, trips } from './trips.ts'
@@ -9,23 +11,12 @@ import { written } from '../../core/time.ts'
 import * as steps from './steps.ts'
 import { hasRole, type User, users } from '../../core/users.ts'
 import { contacts } from './contacts.ts'
-import { type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { litresPer100km, type Vehicle, vehicles, yuanPerLitre } from '../fleet/vehicles.ts'
 import { complete, openTask, stop } from '../../core/workflow.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { people } from '../../core/samples/people.ts'
 
-const places = [
-  '昌北国际机场',
-  '南昌西站',
-  '省行政中心',
-  '滨江宾馆',
-  '九江市政府',
-  '赣州市章贡区政务中心',
-  '吉安市井冈山干部学院',
-  '上饶市信州区人民医院',
-  '省档案馆',
-  '红谷滩会展中心',
-]
+const usualPlaces = ['昌北国际机场', '南昌西站', '省行政中心', '滨江宾馆', '省档案馆', '红谷滩会展中心']
 
 /** The steps of a trip, in the order of their times. */
 type Step = 'filed' | 'first' | 'second' | 'fleet' | 'cars' | 'departure' | 'back' | 'end' | 'stars'
@@ -45,7 +36,11 @@ interface Plan {
 export function seedTrips(platform: Platform, clock: Clock) {
   const chance = new Chance(3)
   const now = dayjs(clock.time)
-  const plans = [...yearOfTrips(platform, chance, now), ...waitingTrips(platform, now)]
+  const plans = [
+    ...yearOfTrips(platform, chance, now),
+    ...recentTrips(platform, chance, now),
+    ...waitingTrips(platform, now),
+  ]
   const events = plans.flatMap((plan) => {
     const course = run(platform, chance, plan)
     const times = Object.entries(timesOf(chance, plan))
@@ -77,6 +72,27 @@ function yearOfTrips(platform: Platform, chance: Chance, now: Dayjs): Plan[] {
     fails: chance.happens(0.04) ? 'first' : chance.happens(0.03) ? 'cars' : undefined,
   })
   return days.flatMap((day) => Array.from({ length: [0, 6].includes(day.day()) ? 1 : 3 }, () => plan(day)))
+}
+
+/** Every unit has been on the road this week and has a car under way, so that the map has something to show. */
+function recentTrips(platform: Platform, chance: Chance, now: Dayjs): Plan[] {
+  const others = applicantsOf(platform).filter(({ password }) => !password)
+  const setOut = now.startOf('hour').add(now.minute() < 30 ? 0 : 30, 'minute')
+  return [...new Set(others.map(({ unitId }) => unitId))].flatMap((unit) => {
+    const staff = others.filter(({ unitId }) => unitId === unit)
+    const days = [2, 3, 4, 5, 6].map((before) => now.startOf('day').subtract(before, 'day'))
+    const past = days
+      .filter((day) => chance.happens([0, 6].includes(day.day()) ? 0.1 : 0.6))
+      .map((day) => ({
+        departure: day.add(chance.between(16, 22) * 30, 'minute'),
+        hours: chance.between(3, 9),
+      }))
+    const underWay = {
+      departure: setOut.subtract(chance.between(1, 6) * 10, 'minute'),
+      hours: chance.between(26, 34),
+    }
+    return [...past, underWay].map((plan) => ({ ...plan, applicant: chance.pick(staff) }))
+  })
 }
 
 /** So that every step has something to do, whatever day it is. */
@@ -128,7 +144,12 @@ function* run(platform: Platform, chance: Chance, plan: Plan): Generator<void> {
   const own = vehicles(platform).by('orgId', manager.orgId)
 
   const carUseModel = plan.isErrand ? kind.other : kind.normal
-  const { bizid, processInstanceId } = steps.file(platform, applicant, form(chance, plan, own), carUseModel)
+  const { bizid, processInstanceId } = steps.file(
+    platform,
+    applicant,
+    form(platform, chance, plan, own),
+    carUseModel,
+  )
   yield
   approve(platform, bizid, processInstanceId, fails === 'first' ? '退回' : '同意')
   yield
@@ -137,7 +158,7 @@ function* run(platform: Platform, chance: Chance, plan: Plan): Generator<void> {
   yield
   steps.assignFleet(platform, manager, { bizid, fleetid: manager.orgId })
   yield
-  const cars = freeCars(platform, own, bizid)
+  const cars = freeCars(platform, inTurn(chance, own), bizid)
   if (fails || !cars.length) return void steps.cancel(platform, dispatcher, bizid, '终止：行程取消')
   steps.dispatch(platform, dispatcher, bizid, cars)
   yield
@@ -152,17 +173,21 @@ function* run(platform: Platform, chance: Chance, plan: Plan): Generator<void> {
   steps.rate(platform, applicant, stars)
 }
 
-function form(chance: Chance, { applicant, departure, hours, isErrand }: Plan, own: Vehicle[]) {
+function form(
+  platform: Platform,
+  chance: Chance,
+  { applicant, departure, hours, isErrand }: Plan,
+  own: Vehicle[],
+) {
   const { name, mobile, menuType } = applicant
-  const [startplace, toplace] = [chance.pick(places), chance.pick(places)]
   const plan = {
     contactsname: name,
     contactsmobile: mobile,
     usermobile: mobile,
     preusetime: written(departure.toDate()),
     prereturntime: written(departure.add(hours, 'hour').toDate()),
-    startplace,
-    toplace: toplace === startplace ? '省政府大院' : toplace,
+    startplace: organisation(platform, applicant.unitId).orgName,
+    ...destination(chance, yardOf(platform, own[0]), hours),
     applymark: '',
   }
   if (isErrand)
@@ -186,6 +211,14 @@ function approve(platform: Platform, bizid: string, processInstanceId: string, l
   steps.decide(platform, approver, { bizid, taskId })
 }
 
+/** The cars of a fleet take turns, those without a terminal last. */
+function inTurn(chance: Chance, own: Vehicle[]) {
+  const first = chance.between(0, own.length - 1)
+  return [...own.slice(first), ...own.slice(0, first)].sort(
+    (one, other) => Number(!one.keyId) - Number(!other.keyId),
+  )
+}
+
 /** As many cars as were asked for, each with its own driver. */
 function freeCars(platform: Platform, own: Vehicle[], bizid: string) {
   const prepared = sentCarsOf(platform, bizid).map(({ carSendId }) => carSendId)
@@ -201,15 +234,17 @@ function freeCars(platform: Platform, own: Vehicle[], bizid: string) {
 /** What is entered when a car is back. */
 function returned(platform: Platform, chance: Chance, { carSendId, carid, startusetime }: SentCar) {
   const returndate = platform.time()
-  const kilometres = mileage(vehicles(platform).get(carid).keyId, startusetime!, returndate) / 1000
+  const vehicle = vehicles(platform).get(carid)
+  const kilometres = mileage(platform, vehicle, instant(startusetime), instant(returndate)) / 1000
+  const litres = (kilometres / 100) * litresPer100km(vehicle) * (0.92 + chance.share() * 0.16)
   return {
     carSendId,
     returndate,
     endusetime: written(new Date(platform.now().valueOf() - 20 * 60_000)),
     totalmileage: kilometres.toFixed(1),
-    etccharge: kilometres > 60 ? Math.round(kilometres * 0.45) : 0,
+    etccharge: kilometres > 120 ? Math.round(kilometres * 0.36) : 0,
     parkingcharge: chance.pick([0, 0, 5, 10, 15, 20]),
-    oilcharge: chance.happens(0.3) ? chance.between(150, 420) : 0,
+    oilcharge: Math.round(litres * yuanPerLitre),
     othercharge: chance.happens(0.05) ? chance.between(10, 80) : 0,
   }
 }
@@ -224,8 +259,8 @@ function seedContacts(platform: Platform, chance: Chance) {
         userId,
         contactName: name,
         contactMobile: mobile,
-        startPlace: number % 3 ? chance.pick(places) : '',
-        endPlace: number % 3 ? chance.pick(places) : '',
+        startPlace: number % 3 ? chance.pick(usualPlaces) : '',
+        endPlace: number % 3 ? chance.pick(usualPlaces) : '',
       })
     }
   }

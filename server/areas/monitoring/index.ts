@@ -1,0 +1,9 @@
+import type { Area, Platform } from '../../core/platform.ts'
+import { mapService } from './mapService.ts'
+
+/** Where the vehicles are and have been, and the map on which that is shown. */
+export const monitoring: Area = { serve }
+
+function serve(platform: Platform) {
+  mapService(platform)
+}

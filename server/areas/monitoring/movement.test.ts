@@ -1,0 +1,77 @@
+import { describe, expect, test } from 'vitest'
+import { transform } from '../../../src/kit/coordinates.ts'
+import { servePlatform } from '../../testing.ts'
+import { vehicles } from '../fleet/vehicles.ts'
+import { sentCars, trips } from '../vehicle-use/trips.ts'
+import { instant, mileage, stops, track, whereabouts, yardOf } from './movement.ts'
+import { distance, measured } from './province/geometry.ts'
+import { addressOf, locate } from './province/places.ts'
+import { way } from './province/roads.ts'
+import { pointOf, towns } from './province/towns.ts'
+
+const hour = 3_600_000
+
+describe('the province', () => {
+  test('has a way without a jump to every town', () => {
+    const start = locate('省政府大院', towns[0])
+    for (const town of towns) {
+      const goal = locate('某某公司', town)
+      const points = [pointOf(start), ...way(start, goal).map(({ point }) => point)]
+      expect(distance(points.at(-1)!, pointOf(goal))).toBeLessThan(1)
+      expect(Math.max(...points.slice(1).map((point, index) => distance(points[index], point)))).toBeLessThan(
+        2000,
+      )
+    }
+  })
+
+  test.each([
+    ['去滨江宾馆开会', '南昌市东湖区'],
+    ['赣州某某公司', '赣州市'],
+    ['九江市修水县一中', '九江市修水县'],
+    ['机场', '南昌市'],
+  ])('finds %s in %s', (typed, region) => {
+    expect(addressOf(pointOf(locate(typed, towns[0])))).toContain(region)
+  })
+
+  test('gives positions that the client shifts back onto the road', () => {
+    const { longitude, latitude } = measured(towns[0].centre)
+    expect(distance(transform(longitude, latitude), towns[0].centre)).toBeLessThan(0.5)
+  })
+})
+
+describe('a vehicle', () => {
+  test('has driven from yard to yard as far as was entered at each return, at a possible speed', async () => {
+    const { platform } = await servePlatform()
+    for (const sent of sentCars(platform)
+      .rows.filter(({ returndate }) => returndate)
+      .slice(-200)) {
+      const vehicle = vehicles(platform).get(sent.carid)
+      const fixes = track(platform, vehicle, instant(sent.startusetime), instant(sent.returndate))
+      if (!vehicle.keyId) expect(fixes).toEqual([])
+      if (!fixes.length) continue
+      expect(Math.abs(fixes.at(-1)!.metres - sent.totalmileage! * 1000)).toBeLessThan(60)
+      expect(distance(fixes.at(-1)!.point, pointOf(yardOf(platform, vehicle)))).toBeLessThan(1)
+      expect(Math.max(...fixes.map(({ speed }) => speed))).toBeLessThan(130)
+    }
+  })
+
+  test('moves on its trip, stops at its place, and turns round when it has to be back early', async () => {
+    const { platform, clock } = await servePlatform()
+    const vehicle = vehicles(platform).rows.find((one) => whereabouts(platform, one).carStatus === '1')!
+    const sent = sentCars(platform)
+      .by('carid', vehicle.carId)
+      .find(({ returndate }) => !returndate)!
+    const start = instant(sent.startusetime)
+    trips(platform).change(sent.bizid, { toplace: '赣州某某公司' })
+
+    const early = mileage(platform, vehicle, start, start + 2 * hour)
+    expect(early).toBeGreaterThan(60_000)
+    expect(early).toBeLessThan(200_000)
+
+    clock.time = new Date(start + 8 * hour)
+    expect(addressOf(stops(platform, vehicle, start, start + 48 * hour).at(-1)!.point)).toContain('赣州市')
+    expect(track(platform, vehicle, start, start + 48 * hour).at(-1)!.time).toBeLessThanOrEqual(
+      start + 8 * hour,
+    )
+  })
+})

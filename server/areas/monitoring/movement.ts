@@ -1,0 +1,229 @@
+import { organisation, organisations } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import type { Holder } from '../../core/records.ts'
+import { written } from '../../core/time.ts'
+import type { Vehicle } from '../fleet/vehicles.ts'
+import { type SentCar, sentCars, status, trips } from '../vehicle-use/trips.ts'
+import { bearing, between, distance, measured, noise, type Point } from './province/geometry.ts'
+import { locate, someSpot } from './province/places.ts'
+import { way } from './province/roads.ts'
+import { pointOf, type Spot, spotIn, spotNear } from './province/towns.ts'
+
+/**
+ * Nothing about movement is stored. A sent car leaves its yard when its use starts, picks its passengers up,
+ * takes them to the trip's place, runs errands there by day, and comes back the same way in time for its
+ * return; where the time is too short it turns round earlier. Every other vehicle stands in its yard.
+ */
+
+/** Where a vehicle is at a time (in milliseconds); between two of these it moves evenly. */
+interface Mark {
+  time: number
+  point: Point
+}
+
+export interface Fix extends Mark {
+  /** km/h */
+  speed: number
+  /** Degrees from the north, clockwise. */
+  direction: number
+}
+
+const minute = 60_000
+const hour = 60 * minute
+
+/** A time as it stands in records or requests, with or without seconds, in milliseconds. */
+export const instant = (text = '') => new Date(text.replace(' ', 'T')).getTime()
+
+const seats = new WeakMap<object, Spot>()
+
+function seatOf(org: { longitude: number; latitude: number }) {
+  if (!seats.has(org)) seats.set(org, spotNear([org.longitude, org.latitude]))
+  return seats.get(org)!
+}
+
+/** The vehicles of a fleet stand along the kerb before its door. */
+export function yardOf(platform: Holder, { orgId, carId }: Pick<Vehicle, 'orgId' | 'carId'>) {
+  const { town, column, row } = seatOf(organisation(platform, orgId))
+  return spotIn(town, column, row - Math.sign(row) * ((Number(carId) * 0.618034) % 1 || 0) * 0.6)
+}
+
+function placeOf(platform: Holder, text = '', yard: Spot) {
+  const [org] = organisations(platform).by('orgName', text)
+  return org ? seatOf(org) : locate(text, yard.town)
+}
+
+/** From the first spot to the last, with a halt at each between; the times count from 0. */
+function drive(first: Spot, ...others: Spot[]) {
+  const marks: Mark[] = [{ time: 0, point: pointOf(first) }]
+  others.forEach((spot, index) => {
+    let last = marks.at(-1)!
+    if (index && marks.length > 1) marks.push((last = { ...last, time: last.time + 6 * minute }))
+    for (const { point, takes } of way(others[index - 1] ?? first, spot)) {
+      marks.push((last = { time: last.time + takes, point }))
+    }
+  })
+  return marks
+}
+
+export const hoursBetween = (from: Spot, to: Spot) => drive(from, to).at(-1)!.time / hour
+
+function thereAndBack(
+  out: Mark[],
+  start: number,
+  end: number,
+  meanwhile?: (from: number, to: number) => Mark[],
+) {
+  const there = out.filter(({ time }) => time <= (end - start) / 2)
+  const { time: driven } = there.at(-1)!
+  const back = there.map(({ time, point }) => ({ time: end - time, point })).reverse()
+  return there
+    .map(({ time, point }) => ({ time: start + time, point }))
+    .concat(meanwhile?.(start + driven, end - driven) ?? [], back)
+}
+
+const errandHours = [8.5, 11, 14, 16.5]
+
+function errands(base: Spot, key: string, from: number, to: number) {
+  const marks: Mark[] = []
+  for (let day = new Date(from).setHours(0, 0, 0, 0); day < to; day += 24 * hour) {
+    for (const slot of errandHours) {
+      const start = day + (slot + noise(key, slot)) * hour
+      const end = start + 1.4 * hour
+      if (start < from + hour / 2 || end > to - hour / 2) continue
+      marks.push(...thereAndBack(drive(base, someSpot(base.town, key, start / hour)), start, end))
+    }
+  }
+  return marks
+}
+
+interface Outing {
+  sent: SentCar
+  start: number
+  end: number
+}
+
+/** The times in which a vehicle is out, in their order. A car that is not back yet keeps to its trip's plan. */
+function outingsOf(
+  platform: Holder,
+  { carId }: Vehicle,
+  backAt?: (start: number) => number | false,
+): Outing[] {
+  const outings = sentCars(platform)
+    .by('carid', carId)
+    .flatMap((sent) => {
+      const trip = trips(platform).get(sent.bizid)
+      if (!sent.returndate && trip.isapproval !== status.dispatched) return []
+      const start = instant(sent.startusetime)
+      const planned = backAt?.(start) || Math.max(instant(trip.prereturntime), start + hour)
+      const end = sent.returndate ? instant(sent.returndate) : planned
+      return start < end ? [{ sent, start, end }] : []
+    })
+    .sort((one, other) => one.start - other.start)
+  return outings.map((outing, index) => ({
+    ...outing,
+    end: Math.min(outing.end, outings[index + 1]?.start ?? Infinity),
+  }))
+}
+
+function marksOf(platform: Holder, vehicle: Vehicle, { sent, start, end }: Outing) {
+  const { startplace, toplace } = trips(platform).get(sent.bizid)
+  const yard = yardOf(platform, vehicle)
+  const goal = placeOf(platform, toplace, yard)
+  const out = drive(yard, placeOf(platform, startplace, yard), goal)
+  return thereAndBack(out, start, end, (from, to) => errands(goal, sent.bizid, from, to))
+}
+
+/** The marks of a span of time, with one at each of its ends. */
+function course(
+  platform: Holder,
+  vehicle: Vehicle,
+  from: number,
+  to: number,
+  outings = outingsOf(platform, vehicle),
+) {
+  const within = outings.filter(({ start, end }) => start <= to && end >= from)
+  const marks = ([] as Mark[]).concat(...within.map((outing) => marksOf(platform, vehicle, outing)))
+  const at = (time: number): Mark => {
+    const index = marks.findIndex((mark) => mark.time > time)
+    if (index < 1) return { time, point: pointOf(yardOf(platform, vehicle)) }
+    const [before, after] = [marks[index - 1], marks[index]]
+    return {
+      time,
+      point: between(before.point, after.point, (time - before.time) / (after.time - before.time)),
+    }
+  }
+  return from < to ? [at(from), ...marks.filter(({ time }) => time > from && time < to), at(to)] : []
+}
+
+const fix = (before: Mark, mark: Mark): Fix => ({
+  ...mark,
+  speed: Math.round((distance(before.point, mark.point) / (mark.time - before.time)) * 3600) || 0,
+  direction: Math.round((bearing(before.point, mark.point) * 180) / Math.PI + 360) % 360,
+})
+
+const lengthOf = (marks: Mark[]) =>
+  marks.reduce((sum, { point }, index) => sum + (index && distance(marks[index - 1].point, point)), 0)
+
+/** Metres driven between two times. A car that is still out on the trip begun at `from` is taken to be back at `to`. */
+export function mileage(platform: Holder, vehicle: Vehicle, from: number, to: number) {
+  const outings = outingsOf(platform, vehicle, (start) => Math.abs(start - from) < minute && to)
+  return Math.round(lengthOf(course(platform, vehicle, from, to, outings)))
+}
+
+/** What the terminal has reported of a span: nothing without a terminal, nor of the future. */
+const reported = (platform: Platform, vehicle: Vehicle, from: number, to: number) =>
+  vehicle.keyId ? course(platform, vehicle, from, Math.min(to, platform.now().getTime())) : []
+
+const stands = (one?: Mark, other?: Mark) => !one || !other || distance(one.point, other.point) < 0.5
+
+/** The fixes of a vehicle while it moved, each with the metres since the first; empty if it only stood. */
+export function track(platform: Platform, vehicle: Vehicle, from: number, to: number) {
+  let metres = 0
+  return reported(platform, vehicle, from, to).flatMap((mark, index, marks) => {
+    const [before, after] = [marks[index - 1], marks[index + 1]]
+    if (stands(before, mark) && stands(mark, after)) return []
+    metres += before ? distance(before.point, mark.point) : 0
+    const { speed, direction } = stands(before, mark) ? fix(mark, after) : fix(before, mark)
+    const isUnderWay = !(before && stands(before, mark)) && !(after && stands(mark, after))
+    return [{ ...mark, speed: isUnderWay ? speed : 0, direction, metres: Math.round(metres) }]
+  })
+}
+
+/** Where a vehicle stood for five minutes or more between two drives, or since the last. */
+export function stops(platform: Platform, vehicle: Vehicle, from: number, to: number) {
+  const fixes = track(platform, vehicle, from, to)
+  const end = Math.min(to, platform.now().getTime())
+  return fixes
+    .map(({ time, point }, index) => ({ time, point, next: fixes[index + 1] ?? { time: end, point } }))
+    .filter((stop) => stands(stop, stop.next))
+    .map(({ time, point, next }) => ({ time, point, minutes: Math.round((next.time - time) / minute) }))
+    .filter(({ minutes }) => minutes >= 5)
+}
+
+export const carStatuses = { moving: '1', parked: '2', offline: '3', noTerminal: '4' } as const
+
+/** The older terminals draw their power from the ignition and fall silent in the yard. */
+export const olderTerminal = '北斗单模终端'
+
+/** The state of a vehicle's terminal and its last fix; there is none without a terminal. */
+export function whereabouts(platform: Platform, vehicle: Vehicle): { carStatus: string; last?: Fix } {
+  if (!vehicle.keyId) return { carStatus: carStatuses.noTerminal }
+  const now = platform.now().getTime()
+  const outings = outingsOf(platform, vehicle).filter(({ start }) => start <= now)
+  const marks = course(platform, vehicle, now - 1000, now, outings)
+  const last = fix(marks.at(-2)!, marks.at(-1)!)
+  const backSince = outings.at(-1)?.end ?? instant(`${vehicle.initalldate} 09:00`)
+  if (vehicle.equipmentType === olderTerminal && backSince < now) {
+    return { carStatus: carStatuses.offline, last: { ...last, time: backSince } }
+  }
+  return { carStatus: last.speed ? carStatuses.moving : carStatuses.parked, last }
+}
+
+/** A vehicle as the trees and the map tab get it. */
+export function positionEntry(platform: Platform, vehicle: Vehicle) {
+  const { carStatus, last } = whereabouts(platform, vehicle)
+  const position = last ? measured(last.point) : { longitude: '', latitude: '' }
+  return { carId: vehicle.carId, carNo: vehicle.carNo, carStatus, ...position }
+}
+
+export const timeOf = ({ time }: { time: number }) => written(new Date(time))
