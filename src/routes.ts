@@ -3,10 +3,19 @@ import { account } from './features/account/routes'
 import { costs } from './features/costs/routes'
 import { dispatch } from './features/dispatch/routes'
 import { home } from './features/home/routes'
+import { monitoring } from './features/monitoring/routes'
 import { organisation } from './features/organisation/routes'
 import { vehicleUse } from './features/vehicle-use/routes'
 
-export const table = { ...account, ...home, ...organisation, ...vehicleUse, ...dispatch, ...costs }
+export const table = {
+  ...account,
+  ...home,
+  ...organisation,
+  ...vehicleUse,
+  ...dispatch,
+  ...monitoring,
+  ...costs,
+}
 
 /** Fails the type check when a screen that exists still stands in `awaited.ts`. */
 type NoneOf<Name extends never> = Name

@@ -10,7 +10,6 @@ import { defineTable } from '../../core/records.ts'
 import { type SentCar, findSentCars, outingOfCar, outingOfDriver } from '../vehicle-use/trips.ts'
 import { functionsOf } from '../../core/roles.ts'
 import type { User } from '../../core/users.ts'
-import { positionEntry } from '../monitoring/movement.ts'
 import { type Vehicle, yuanPerLitre } from '../fleet/vehicles.ts'
 
 /** The functions that a user has put on the home. */
@@ -40,22 +39,6 @@ function serve(platform: Platform) {
     },
     coded200,
   )
-
-  post('/api/getMapDetailInfo', ({ user }) => {
-    const cars = vehiclesOf(platform, user).map((vehicle) => positionEntry(platform, vehicle))
-    const count = (...states: string[]) => {
-      const found = cars.filter(({ carStatus }) => states.includes(carStatus))
-      return { [found.length]: found.map(({ carId, carNo }) => ({ carId, carNo })) }
-    }
-    return {
-      alarmCount: 0,
-      installCount: count('1', '2', '3', '4'),
-      onlineCount: count('1'),
-      stoponlineCount: count('2'),
-      offlineCount: count('3'),
-      noinstallCount: count('4'),
-    }
-  })
 
   post('/api/GetCarStatisticsCalcu', ({ user }) => statistics(platform, user), coded)
   post('/api/carCostSummary', ({ body, user }) => monthlyCosts(platform, user, body), coded)

@@ -1,4 +1,5 @@
 import type { Area, Platform } from '../../core/platform.ts'
+import { live } from './live.ts'
 import { mapService } from './mapService.ts'
 
 /** Where the vehicles are and have been, and the map on which that is shown. */
@@ -6,4 +7,5 @@ export const monitoring: Area = { serve }
 
 function serve(platform: Platform) {
   mapService(platform)
+  live(platform)
 }

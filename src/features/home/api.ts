@@ -35,8 +35,8 @@ export interface MapSummary {
 }
 export const countOf = (count: KeyedCount = {}) => Object.keys(count).pop() ?? ''
 
-export const fetchMapSummary = () =>
-  post<MapSummary>('/api/getMapDetailInfo', { userid: userId() }, { success: recordPresent })
+export const fetchMapSummary = (edition: '' | '4lease' = '') =>
+  post<MapSummary>(`/api/getMapDetailInfo${edition}`, { userid: userId() }, { success: recordPresent })
 
 /** Operating figures by name, each with how it compares. */
 export type Figures = Record<string, { flag: string; value: number }>

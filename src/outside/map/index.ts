@@ -2,7 +2,7 @@ import { type Component, defineAsyncComponent, h } from 'vue'
 
 export { addressAt, searchPlaces } from './addresses'
 export { default as MarkerPicture } from './MarkerPicture.vue'
-export type { Marker, Position } from './positions'
+export { headingOf, type Marker, type Position } from './positions'
 
 type Parts = typeof import('./parts')
 
@@ -15,7 +15,7 @@ const part = <Name extends keyof Parts>(name: Name, loadingComponent?: Component
     onError: (_error, retry) => void setTimeout(retry, 3000),
   }) as unknown as Parts[Name]
 
-const EmptyBox = (_: unknown, { attrs }: { attrs: { class?: string } }) => h('div', { class: attrs.class })
+const EmptyBox = () => h('div', { class: 'map' })
 EmptyBox.inheritAttrs = false
 
 export const MapView = part('MapView', EmptyBox as Component)

@@ -12,3 +12,11 @@ export interface Marker {
   /** Where a car points, in degrees from the north. */
   direction?: number
 }
+
+/** Where a way last led, in degrees from the north. */
+export function headingOf(way: readonly Position[]) {
+  const to = way[way.length - 1]
+  const from = way.filter(([longitude, latitude]) => longitude !== to[0] || latitude !== to[1]).pop() ?? to
+  const east = (to[0] - from[0]) * Math.cos((to[1] * Math.PI) / 180)
+  return (Math.atan2(east, to[1] - from[1]) * 180) / Math.PI
+}

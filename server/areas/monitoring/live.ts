@@ -1,0 +1,137 @@
+import type { MapSummary } from '../../../src/features/home/api.ts'
+import type { Diagnostics } from '../../../src/features/monitoring/diagnostics.ts'
+import type { LiveInfo, LivePoint } from '../../../src/features/monitoring/vehicles.ts'
+import { unitOf } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { Refusal } from '../../core/refusal.ts'
+import { type User, view } from '../../core/users.ts'
+import { card, vehiclesOf } from '../fleet/index.ts'
+import { litresPer100km, type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { outingOfCar, trips } from '../vehicle-use/trips.ts'
+import { carStatuses, olderTerminal, timeOf, whereabouts } from './movement.ts'
+import { noise, onMap } from './province/geometry.ts'
+
+/** The vehicle, if it belongs to a unit or company that the user sees. */
+export function watchedVehicle(platform: Platform, user: User, carId: unknown) {
+  const vehicle = vehicles(platform).get(carId)
+  if (!view(platform, { ...user, orgId: user.unitId })(vehicle.orgId))
+    throw new Refusal('没有查看该车辆的权限', 403)
+  return vehicle
+}
+
+/** What the terminals say now. */
+export function live(platform: Platform) {
+  const { page, post } = platform
+
+  for (const path of ['/api/getMapDetailInfo', '/api/getMapDetailInfo4lease']) {
+    post(path, ({ user }) => summary(platform, user))
+  }
+
+  post('/api/getMapCarsInfo', ({ body, user }) =>
+    liveInfo(platform, watchedVehicle(platform, user, body.carid)),
+  )
+
+  post('/api/getCarTrailNew', ({ body, user }): LivePoint[] => {
+    const vehicle = watchedVehicle(platform, user, body.carid)
+    const { carStatus, last } = whereabouts(platform, vehicle)
+    if (!last) return []
+    const about = { carno: vehicle.carNo, groupname: unitOf(platform, vehicle.orgId).orgName }
+    const term_statue = Number(carStatus !== carStatuses.offline)
+    return [{ ...about, ...onMap(last.point), term_statue, time: timeOf(last), speed: last.speed }]
+  })
+
+  post('/api/queryDriverData', ({ body, user }): Diagnostics[] => {
+    const vehicle = watchedVehicle(platform, user, body.carId)
+    const { last } = whereabouts(platform, vehicle)
+    return last ? [{ ...engine(vehicle, last.speed), ...totals(vehicle) }] : []
+  })
+
+  page('CarManage/QueryCarByCarID.aspx', ({ body, user }) => {
+    const { carId, carNo, platecolor, platecolorStr } = card(
+      platform,
+      watchedVehicle(platform, user, body.CarID),
+    )
+    return { CarId: carId, CarNo: carNo, platecolor, platecolorName: platecolorStr }
+  })
+}
+
+function summary(platform: Platform, user: User): MapSummary {
+  const states = vehiclesOf(platform, user).map((vehicle) => whereabouts(platform, vehicle).carStatus)
+  const keyed = ({ length }: unknown[]) => ({ [length]: length })
+  const count = (state: string) => keyed(states.filter((one) => one === state))
+  return {
+    alarmCount: 0,
+    installCount: keyed(states),
+    onlineCount: count(carStatuses.moving),
+    stoponlineCount: count(carStatuses.parked),
+    offlineCount: count(carStatuses.offline),
+    noinstallCount: count(carStatuses.noTerminal),
+  }
+}
+
+function liveInfo(platform: Platform, vehicle: Vehicle): LiveInfo {
+  const { carStatus, last } = whereabouts(platform, vehicle)
+  const { longitude = '', latitude = '' } = last ? onMap(last.point) : {}
+  const isOnline = Number(carStatus === carStatuses.moving || carStatus === carStatuses.parked)
+  const sent = outingOfCar(platform, vehicle.carId)
+  const trip = sent && trips(platform).get(sent.bizid)
+  return {
+    carinfo: {
+      carno: vehicle.carNo,
+      dept: unitOf(platform, vehicle.orgId).orgName,
+      locationTime: last ? timeOf(last) : '',
+      speed: last?.speed ?? 0,
+      locationStatus: isOnline,
+      acc: Number(carStatus === carStatuses.moving),
+      adapt: vehicle.equipmentType === olderTerminal ? 1 : 2,
+      onlineStatus: isOnline,
+      carStu: sent ? '出车中' : '空闲中',
+      LONGITUDE: longitude,
+      LATITUDE: latitude,
+    },
+    orderinfo: trip && {
+      bizid: trip.bizid,
+      linkman: trip.contactsname,
+      reportlocation: trip.startplace,
+      reporttime: trip.preusetime?.slice(0, 16),
+      destination: trip.toplace,
+      returntime: trip.prereturntime?.slice(0, 16),
+    },
+  }
+}
+
+const round = (value: number, digits = 0) => Number(value.toFixed(digits))
+
+/** The engine follows the speed; an electric vehicle has none. */
+function engine(vehicle: Vehicle, speed: number): Diagnostics {
+  const common = { speed, battery_voltage: round((speed ? 13.8 : 12.3) + noise(vehicle.carId) * 0.5, 1) }
+  if (!speed || !litresPer100km(vehicle)) return common
+  return {
+    ...common,
+    engine_speed: 1100 + speed * 11,
+    engine_load: round(18 + speed * 0.35),
+    coolant_temp: round(86 + speed / 20),
+    map: round(32 + speed * 0.4),
+    intake_temp: round(42 - speed / 10),
+    intake_flow: round(3 + speed * 0.17, 1),
+  }
+}
+
+const usualSpeed = 52
+
+/** Everything goes by the mileage on the vehicle's card. */
+function totals(vehicle: Vehicle): Diagnostics {
+  const kilometres = vehicle.driverMiles
+  const once = (every: number) => round(kilometres / (every * (0.6 + noise(vehicle.carId, every))))
+  const avgspeed = round(usualSpeed * (0.85 + noise(vehicle.carId) * 0.3), 1)
+  return {
+    total_mileage: kilometres,
+    total_oil: round((kilometres / 100) * litresPer100km(vehicle)),
+    avgoil: round(litresPer100km(vehicle) / 100, 3),
+    avgspeed,
+    drive_time: round((kilometres / avgspeed) * 3600),
+    behavior_00: once(400),
+    behavior_01: once(300),
+    behavior_02: once(900),
+  }
+}
