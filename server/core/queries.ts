@@ -5,7 +5,7 @@ export type Filters<Row> = Record<string, (row: Row, value: string) => boolean>
 
 export function filter<Row>(rows: readonly Row[], query: Query, filters: Filters<Row>) {
   const tests = Object.entries(filters)
-    .map(([name, keeps]) => ({ keeps, value: (query[name] ?? '').trim() }))
+    .map(([name, keeps]) => ({ keeps, value: String(query[name] ?? '').trim() }))
     .filter(({ value }) => value !== '')
   return rows.filter((row) => tests.every(({ keeps, value }) => keeps(row, value)))
 }

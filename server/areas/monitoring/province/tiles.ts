@@ -215,7 +215,8 @@ function drawNames(sheet: Sheet, near: Town[]) {
   }
   for (const town of near) {
     const isCity = town.name === town.city
-    if (zoom >= (isCity ? 6 : 8) && zoom <= (isCity ? 11 : 13)) {
+    const isLarge = towns.filter(({ city }) => city === town.name).length > 2
+    if (zoom >= (isLarge ? 6 : isCity ? 7 : 8) && zoom <= (isCity ? 11 : 13)) {
       sheet.name(
         town.centre,
         town.name,
