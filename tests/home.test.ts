@@ -263,6 +263,7 @@ test('a notice can neither restyle nor replace the app', async ({ platform }) =>
 async function editQuickFunctions(page: Page) {
   await open(page, 'qeModuleEdit')
   if (await button(page, '保存').isHidden()) await button(page, '编辑').click()
+  await page.locator('.chosen .minus').first().click()
 }
 
 drills([
@@ -272,6 +273,6 @@ drills([
     ready: editQuickFunctions,
     tap: '保存',
     path: '/addMenuQuick',
-    asks: '首页',
+    done: '编辑',
   },
 ])

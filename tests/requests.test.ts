@@ -127,6 +127,10 @@ test('an urgent request keeps everything past its pickers and may begin in the p
   await back(applicant)
   await button(applicant, '提交').click()
   await says(applicant, '用车查询')
+  // A question that the back key has closed leaves the form free.
+  await applicant.evaluate(() => history.back())
+  await expect(button(applicant, '仍要提交')).toBeHidden()
+  await button(applicant, '提交').click()
   await button(applicant, '仍要提交').click()
   await says(applicant, '数据提交成功！')
   expect(filed[1]).toMatchObject({

@@ -30,8 +30,13 @@ export function message(text: string, type: 'primary' | 'success' | 'warning' | 
 
 /** Asks before something is done. The plain "确认" is red: such a question guards what cannot be undone. */
 export const agrees = (message: string, confirmButtonText?: string) =>
-  showConfirmDialog({
-    message,
-    confirmButtonText,
-    confirmButtonColor: confirmButtonText ? undefined : 'var(--red)',
-  }).then(Boolean, () => false)
+  new Promise<boolean>((answer) => {
+    const confirmButtonColor = confirmButtonText ? undefined : 'var(--red)'
+    // A change of screen closes a dialog without either button.
+    const question = { message, confirmButtonText, confirmButtonColor, onClosed: () => answer(false) }
+    closeToast()
+    showConfirmDialog(question).then(
+      () => answer(true),
+      () => answer(false),
+    )
+  })

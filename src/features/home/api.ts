@@ -1,4 +1,4 @@
-import { get, post, type Reply } from '@/outside/backend'
+import { get, partOf, post, type Reply } from '@/outside/backend'
 import { anyReply, code0, code200, dataPresent, recordPresent, status200 } from '@/outside/success'
 import { persistent } from '@/outside/storage'
 import { asPage, type Listed } from '@/kit/pagedList'
@@ -95,6 +95,11 @@ export const fetchQuickFunctions = () =>
   get<QuickFunction[]>('/api/menuquick/queryMenuQuicks', {
     success: (body, status) => recordPresent(body, status) && status200(body, status),
   })
+export const quickFunctionsAre = (menuIds: (number | string)[]) =>
+  partOf(
+    fetchQuickFunctions(),
+    (stored) => String(stored.map(({ id }) => id).sort()) === String([...menuIds].sort()),
+  )
 export const saveQuickFunctions = (menuIds: (number | string)[]) =>
   post(
     '/api/menuquick/addMenuQuick',

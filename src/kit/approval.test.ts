@@ -1,0 +1,62 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { type Prepared, prepare, type Reply } from '@/outside/backend'
+import { useApproval } from './approval'
+
+const world = vi.hoisted(() => ({
+  sent: [] as string[],
+  replies: [] as unknown[],
+  history: [] as object[],
+  stored: new Map([['name', '张伟']]),
+}))
+vi.mock('@/outside/backend', async (original) => ({
+  ...(await original<object>()),
+  sendPrepared: async ({ path }: Prepared) => (world.sent.push(path), world.replies.shift() ?? { ok: true }),
+}))
+vi.mock('@/outside/storage', () => ({
+  persistent: {
+    read: (key: string) => world.stored.get(key) ?? '',
+    write: (key: string, text: string) => world.stored.set(key, text),
+    remove: (key: string) => world.stored.delete(key),
+  },
+}))
+vi.mock('./task', () => ({
+  readTask: async () => ({ ok: true }),
+  readLines: async () => ({ ok: true, body: [] }),
+  readHistory: async () => ({ ok: true, body: world.history }),
+}))
+vi.mock('./screen', () => ({ useScreen: () => ({ query: { taskId: 'T' }, goBack() {} }) }))
+vi.mock('./messages', () => ({}))
+vi.mock('@/shell/navigation', () => ({}))
+vi.mock('@/shell/homes', () => ({}))
+
+const taken: Reply<unknown> = { ok: true, body: true }
+const refused: Reply<unknown> = { ok: false, refused: true, body: {} }
+const lost: Reply<unknown> = { ok: false, refused: false }
+const own = { assigneeName: '张伟', comment: '可以' }
+const other = { assigneeName: '刘洋', comment: '不行' }
+
+beforeEach(() => void world.stored.delete('unfinished-'))
+
+// The engine of these cases tells only names and opinions, not which task a step was.
+test.each([
+  ['a refused letter', [refused], [], 2, 'letter letter complete write', '操作成功'],
+  ['a refused completion', [taken, refused], [], 2, 'letter complete complete write', '操作成功'],
+  ['a lost completion that arrived', [taken, lost], [other, own], 1, 'letter complete write', '操作成功'],
+  ['one that somebody else forestalled', [taken, lost], [other], 1, 'letter complete', '该任务已处理'],
+  ['one that a later step has overtaken', [taken, lost], [own, other], 1, 'letter complete', '已由张伟处理'],
+])('%s', async (_, replies, history, taps, sent, lastWords) => {
+  Object.assign(world, { sent: [], replies, history })
+  const say = vi.fn()
+  const call = (path: string) => () => prepare('POST', path, {})
+  const { opinion, decide } = useApproval({
+    read: { id: 1 },
+    before: call('letter'),
+    complete: call('complete'),
+    write: call('write'),
+    on: { done: say, failed: say },
+  })
+  opinion.value = own.comment
+  for (let tap = 0; tap < taps; tap++) await decide({ name: '通过' })
+  expect(world.sent.join(' ')).toBe(sent)
+  expect(say).toHaveBeenLastCalledWith(expect.stringContaining(lastWords))
+})
