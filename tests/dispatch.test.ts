@@ -307,7 +307,6 @@ test('a search looks at its period, and asks for it once', async ({ platform }) 
 async function chooseFleet(page: Page) {
   await openFirst('deptAssignmentList', '已审批')(page)
   await page.getByPlaceholder('请选择车队').click()
-  await page.getByLabel('展开').click()
   await page.getByText('车队', { exact: true }).first().click()
   await expect(page.getByPlaceholder('请选择车队')).toHaveValue('车队')
 }
