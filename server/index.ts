@@ -1,8 +1,5 @@
 import { dirname, join } from 'node:path'
 import express, { type NextFunction, type Request, type Response } from 'express'
-import { accounts } from './areas/account/accounts.ts'
-import { userOf } from './areas/account/index.ts'
-import { areas } from './areas/index.ts'
 import { counts } from './core/counts.ts'
 import { endpoints, refuse } from './core/endpoints.ts'
 import { FileStore } from './core/files.ts'
@@ -13,6 +10,9 @@ import { Refusal } from './core/refusal.ts'
 import { tableFile } from './core/tableFile.ts'
 import { written } from './core/time.ts'
 import { hash, isPassword, users } from './core/users.ts'
+import { accounts } from './areas/account/accounts.ts'
+import { userOf } from './areas/account/index.ts'
+import { areas } from './areas/index.ts'
 
 export { accounts }
 

@@ -4,9 +4,9 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { firstSettings, settings } from './core/dictionaries.ts'
-import { createPlatform, seed } from './index.ts'
 import { criteria, filter, page, type Query, since, until } from './core/queries.ts'
 import { digest } from './core/tableFile.ts'
+import { createPlatform, seed } from './index.ts'
 import { servePlatform } from './testing.ts'
 
 test.each<{ query: Query; ids: number[] }>([
@@ -103,6 +103,7 @@ test('a leasing company reads its own people only', async () => {
       (await phone.post('/UserManage/QueryLinkUserList.aspx', { 'model.UserName': '张伟' })).totalRecordNum,
       (await phone.get(`/api/getDriversList?fleetid=${as('孙丽').user.orgId}`)).data.totalSize,
       (await phone.get(`/api/talDrivers/${driverList[0].driverId}`)).data,
+      (await phone.get('/api/getCarDetail?carId=3001')).data,
     ].map(Boolean)
   }
   expect(await read('李明')).not.toContain(false)

@@ -1,8 +1,8 @@
 import { once } from 'node:events'
 import type { AddressInfo } from 'node:net'
+import { users } from './core/users.ts'
 import { signIn } from './areas/account/index.ts'
 import { createPlatform } from './index.ts'
-import { users } from './core/users.ts'
 
 /** A fresh platform on a port of its own, and its users, each with a phone: `as('李明').get(path)`. */
 export async function servePlatform(now = '2026-03-04T10:00:00') {

@@ -1,8 +1,8 @@
 import type { HistoryEntry, WorkflowLine } from '../../src/kit/task.ts'
+import { unitOf } from './organisation.ts'
 import type { Platform } from './platform.ts'
 import { defineTable, type Holder, nextKey } from './records.ts'
 import { Refusal } from './refusal.ts'
-import { unitOf } from './organisation.ts'
 import type { Role } from './roles.ts'
 import { hasRole, type User, users } from './users.ts'
 

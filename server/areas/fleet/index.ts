@@ -1,16 +1,20 @@
 import dayjs from 'dayjs'
+import type { CarRow, DriverRow } from '../../../src/features/dispatch/api.ts'
+import type { VehicleState } from '../../../src/features/home/api.ts'
+import type { VehicleCard } from '../../../src/features/organisation/vehicleCard.ts'
 import { display, vehicleTypes } from '../../core/dictionaries.ts'
 import { coded } from '../../core/endpoints.ts'
 import { isWithin, organisation, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Area, Platform } from '../../core/platform.ts'
 import { filter, includes, page, type Query, same } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
-import { trips, outingOfCar, outingOfDriver, type Period } from '../vehicle-use/trips.ts'
+import { Refusal } from '../../core/refusal.ts'
 import { hasRole, knowsPeopleOf, type User, view } from '../../core/users.ts'
-import { type Driver, drivers, type Vehicle, vehicles } from './vehicles.ts'
 import { instant, mileage, timeOf, whereabouts } from '../monitoring/movement.ts'
 import { addressOf } from '../monitoring/province/places.ts'
+import { trips, outingOfCar, outingOfDriver, type Period } from '../vehicle-use/trips.ts'
 import { seedVehicles } from './seed.ts'
+import { type Driver, drivers, type Vehicle, vehicles } from './vehicles.ts'
 
 const plateColours = 14
 const useNatures = 18
@@ -29,7 +33,15 @@ function serve(platform: Platform) {
   count('carInsuranceNotice', due('insnumberEdate'))
   count('carAnnualInspection', due('buyDate'))
 
-  get('/api/getCarDetail', ({ query }) => card(platform, vehicles(platform).get(query.carId)), coded)
+  get(
+    '/api/getCarDetail',
+    ({ query, user }): VehicleCard => {
+      const vehicle = vehicles(platform).get(query.carId)
+      if (!knowsPeopleOf(user, vehicle.orgId)) throw new Refusal('没有查看该车辆的权限', 403)
+      return card(platform, vehicle)
+    },
+    coded,
+  )
 
   get(
     '/api/getCarList',
@@ -52,7 +64,7 @@ function serve(platform: Platform) {
       const found = freeFirst(findDrivers(platform, user, query), query, ({ driverId }) =>
         Boolean(outingOfDriver(platform, driverId, periodOf(query))),
       )
-      const driverList = page(found, query.pageNum, query.pageSize, 1).map((driver) => ({
+      const driverList = page(found, query.pageNum, query.pageSize, 1).map((driver): DriverRow => ({
         driverId: driver.driverId,
         name: driver.name,
         phonNum: driver.phonNum,
@@ -134,7 +146,7 @@ function offered(platform: Holder, user: User, { orgId }: Query, ownership = '')
   }
 }
 
-function vehicleRow(platform: Platform, vehicle: Vehicle, period?: Period) {
+function vehicleRow(platform: Platform, vehicle: Vehicle, period?: Period): CarRow & VehicleState {
   const sent = outingOfCar(platform, vehicle.carId, period)
   const { last } = whereabouts(platform, vehicle)
   const trip = sent && trips(platform).get(sent.bizid)

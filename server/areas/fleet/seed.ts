@@ -1,12 +1,12 @@
 import { sampleCar, samplePaper } from '../../core/files.ts'
 import { type Organisation, organisations, orgTypes } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { hasRole, users } from '../../core/users.ts'
-import { type Driver, drivers, type Vehicle, vehicles } from './vehicles.ts'
-import { olderTerminal } from '../monitoring/movement.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { dayBefore } from '../../core/samples/days.ts'
 import { people } from '../../core/samples/people.ts'
+import { hasRole, users } from '../../core/users.ts'
+import { olderTerminal } from '../monitoring/movement.ts'
+import { type Driver, drivers, type Vehicle, vehicles } from './vehicles.ts'
 
 /** Vehicle types with what belongs to them: brand, displacement, seats and price. */
 const models: [type: string, brand: string, displacement: string, seats: number, price: number][] = [

@@ -1,16 +1,17 @@
 import dayjs from 'dayjs'
+import type { Figures, MonthlyCost, UseToday } from '../../../src/features/home/api.ts'
 import { display, vehicleTypes } from '../../core/dictionaries.ts'
 import { coded, coded200, type Fields } from '../../core/endpoints.ts'
-import { centsOf, findCosts } from '../costs/costs.ts'
-import { findDrivers, findVehicles, vehiclesOf } from '../fleet/index.ts'
 import { groups } from '../../core/functions.ts'
 import { organisation, unitOf } from '../../core/organisation.ts'
 import type { Area, Platform } from '../../core/platform.ts'
 import { defineTable } from '../../core/records.ts'
-import { type SentCar, findSentCars, outingOfCar, outingOfDriver } from '../vehicle-use/trips.ts'
 import { functionsOf } from '../../core/roles.ts'
 import type { User } from '../../core/users.ts'
+import { centsOf, findCosts } from '../costs/costs.ts'
+import { findDrivers, findVehicles, vehiclesOf } from '../fleet/index.ts'
 import { type Vehicle, yuanPerLitre } from '../fleet/vehicles.ts'
+import { type SentCar, findSentCars, outingOfCar, outingOfDriver } from '../vehicle-use/trips.ts'
 
 /** The functions that a user has put on the home. */
 const quickFunctions = defineTable<{ userId: string; menuIds: unknown[] }>('quickFunctions', 'userId')
@@ -70,14 +71,14 @@ const total = (cars: SentCar[], ...fields: Amount[]) =>
   cars.flatMap((car) => fields.map((field) => Number(car[field] ?? 0))).reduce((a, b) => a + b, 0)
 const round = (value: number, digits = 1) => Number(value.toFixed(digits))
 
-/** The cars that the user sees, from a day on. */
-const tripsSince = (platform: Platform, user: User, useStartTime: string) =>
+/** The sent cars that the user sees, from a day on. */
+const sentSince = (platform: Platform, user: User, useStartTime: string) =>
   findSentCars(platform, user, { useStartTime })
     .map(({ sent }) => sent)
     .filter(({ carid }) => carid)
 
 /** How the user's vehicles did in the last thirty days; their use is compared with everybody's. */
-function statistics(platform: Platform, user: User) {
+function statistics(platform: Platform, user: User): Figures {
   const own = figures(platform, user)
   const all = figures(platform, { ...user, roles: ['省级管理员'] })
   const compared = (name: 'usingrate' | 'diaodurate' | 'carcountrate') => ({
@@ -96,7 +97,7 @@ function statistics(platform: Platform, user: User) {
 }
 
 function figures(platform: Platform, user: User) {
-  const sent = tripsSince(platform, user, dayjs(platform.now()).subtract(30, 'day').format('YYYY-MM-DD'))
+  const sent = sentSince(platform, user, dayjs(platform.now()).subtract(30, 'day').format('YYYY-MM-DD'))
   const cars = vehiclesOf(platform, user)
   const used = new Set(sent.map(({ carid }) => carid))
   const out = cars.filter(({ carId }) => outingOfCar(platform, carId))
@@ -124,7 +125,7 @@ const costTypes = [
 ] as const
 
 /** The last twelve months in units of 10,000 yuan. */
-function monthlyCosts(platform: Platform, user: User, { type }: Fields) {
+function monthlyCosts(platform: Platform, user: User, { type }: Fields): MonthlyCost[] {
   const first = dayjs(platform.now()).startOf('month').subtract(11, 'month')
   const costs = findCosts(platform, user, { kind: costTypes[Number(type)], from: first.format('YYYY-MM-DD') })
   return Array.from({ length: 12 }, (_, index) => first.add(index, 'month')).map((month) => {
@@ -135,7 +136,7 @@ function monthlyCosts(platform: Platform, user: User, { type }: Fields) {
 }
 
 /** The vehicles of each type and the drivers of a unit: who is out, who is left. */
-function useToday(platform: Platform, user: User, orgId: string) {
+function useToday(platform: Platform, user: User, orgId: string): UseToday {
   const unit = unitOf(platform, orgId || user.orgId).orgId
   const cars = findVehicles(platform, user, { orgId: unit })
   const drivers = findDrivers(platform, user, { fleetid: unit })

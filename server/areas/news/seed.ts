@@ -1,7 +1,7 @@
 import { samplePaper } from '../../core/files.ts'
-import { documents, notifications } from './publications.ts'
 import type { Platform } from '../../core/platform.ts'
 import { dayBefore } from '../../core/samples/days.ts'
+import { documents, notifications } from './publications.ts'
 
 type Text = [title: string, ...paragraphs: string[]]
 

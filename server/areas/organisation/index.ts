@@ -1,3 +1,4 @@
+import type * as client from '../../../src/features/organisation/organisation.ts'
 import { display } from '../../core/dictionaries.ts'
 import { coded } from '../../core/endpoints.ts'
 import {
@@ -10,23 +11,23 @@ import {
 } from '../../core/organisation.ts'
 import type { Area, Platform } from '../../core/platform.ts'
 import { filter, type Filters, includes, type Query, same } from '../../core/queries.ts'
-import { Refusal } from '../../core/refusal.ts'
 import type { Holder } from '../../core/records.ts'
-import { outingOfCar } from '../vehicle-use/trips.ts'
+import { Refusal } from '../../core/refusal.ts'
 import { knowsPeopleOf, type User, view } from '../../core/users.ts'
 import { drivers, type Vehicle, vehicles } from '../fleet/vehicles.ts'
-import { companies } from './companies.ts'
 import { positionEntry, whereabouts } from '../monitoring/movement.ts'
+import { outingOfCar } from '../vehicle-use/trips.ts'
+import { companies } from './companies.ts'
 import { seedOrganisations } from './seed.ts'
 import { staff } from './staff.ts'
 
-type VehicleLeaf = ReturnType<typeof positionEntry>
+type VehicleLeaf = ReturnType<typeof positionEntry> & client.VehicleLeaf
 
 /** What an organisation holds of the things that a tree is about. */
 interface Held {
   count: number
   carInfoVOList?: VehicleLeaf[]
-  driverList?: { id: string; name: string }[]
+  driverList?: client.DriverLeaf[]
 }
 
 interface Branch extends Held {
@@ -109,7 +110,9 @@ function serve(platform: Platform) {
       count: vehicles(platform).by('orgId', orgId).length,
     }))
     const parentName = organisations(platform).find(org.parentId)?.orgName ?? ''
-    return { ...org, id: org.orgId, parentName, realcarnum: cars.count }
+    return { ...org, id: org.orgId, parentName, realcarnum: cars.count } satisfies client.Unit & {
+      id: string
+    }
   })
 
   get(
@@ -122,7 +125,7 @@ function serve(platform: Platform) {
         id: driver.driverId,
         orgName: organisation(platform, driver.orgId).orgName,
         parentOrgName: unitOf(platform, driver.orgId).orgName,
-      }
+      } satisfies client.Driver & { id: string }
     },
     coded,
   )
@@ -190,7 +193,7 @@ const vehiclesIn = ({ carInfoVOList = [], childOrgList }: Branch): VehicleLeaf[]
 ]
 
 /** The organisations below one, each with its own, companies included. */
-function everythingBelow(platform: Holder, parent: Organisation): object[] {
+function everythingBelow(platform: Holder, parent: Organisation): client.Organisation[] {
   return organisations(platform)
     .by('parentId', parent.orgId)
     .map((org) => ({

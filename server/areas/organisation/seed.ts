@@ -1,10 +1,10 @@
 import { organisations, type Organisation, type OrgType, orgTypes } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import type { Role } from '../../core/roles.ts'
-import { hash, hasRole, type User, users } from '../../core/users.ts'
-import { accounts } from '../account/accounts.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { people } from '../../core/samples/people.ts'
+import { hash, hasRole, type User, users } from '../../core/users.ts'
+import { accounts } from '../account/accounts.ts'
 
 type Unit = [name: string, nature: string, departments: string]
 

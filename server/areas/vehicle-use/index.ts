@@ -1,11 +1,18 @@
 import type { SentCarRow } from '../../../src/features/dispatch/api.ts'
 import type { ApprovalRow } from '../../../src/features/vehicle-use/api.ts'
 import type { Trip } from '../../../src/features/vehicle-use/trip.ts'
-import { coded, coded200 } from '../../core/endpoints.ts'
+import { tasksOf } from '../../core/approvals.ts'
 import { display, vehicleTypes } from '../../core/dictionaries.ts'
+import { coded, coded200 } from '../../core/endpoints.ts'
 import type { Area, Platform } from '../../core/platform.ts'
 import { filter, oneOf, page, paged, type Query, same } from '../../core/queries.ts'
 import { Refusal } from '../../core/refusal.ts'
+import type { User } from '../../core/users.ts'
+import { vehicles } from '../fleet/vehicles.ts'
+import { contacts } from './contacts.ts'
+import { normalUse, otherUse } from './processes.ts'
+import { seedTrips } from './seed.ts'
+import * as steps from './steps.ts'
 import {
   sentCarsOf,
   findSentCars,
@@ -17,13 +24,6 @@ import {
   status,
   visibleTrip,
 } from './trips.ts'
-import * as steps from './steps.ts'
-import { normalUse, otherUse } from './processes.ts'
-import type { User } from '../../core/users.ts'
-import { vehicles } from '../fleet/vehicles.ts'
-import { tasksOf } from '../../core/approvals.ts'
-import { contacts } from './contacts.ts'
-import { seedTrips } from './seed.ts'
 
 /** Trips: filing, approval, fleet, cars, return and evaluation. */
 export const vehicleUse: Area = { serve, seed: seedTrips }

@@ -6,6 +6,10 @@ import type { Platform } from '../../core/platform.ts'
 import { same } from '../../core/queries.ts'
 import { nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { permit, type User } from '../../core/users.ts'
+import { openTask, stop } from '../../core/workflow.ts'
+import { drivers, vehicles } from '../fleet/vehicles.ts'
+import { normalUse, otherUse } from './processes.ts'
 import {
   type SentCar,
   sentCars,
@@ -24,10 +28,6 @@ import {
   type Trip,
   visibleTrip,
 } from './trips.ts'
-import { normalUse, otherUse } from './processes.ts'
-import { permit, type User } from '../../core/users.ts'
-import { drivers, vehicles } from '../fleet/vehicles.ts'
-import { openTask, stop } from '../../core/workflow.ts'
 
 /** Everything that happens to a trip, in this order. Each step refuses what its status doesn't allow. */
 
