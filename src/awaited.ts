@@ -210,7 +210,6 @@ export type AwaitedScreen =
   | 'repaircheckList'
   | 'repairCompanyList'
   | 'repaircompanyscoreList'
-  | 'repairdateList'
   | 'repairList'
   | 'repairquerydetail'
   | 'repairqueryList'

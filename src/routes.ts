@@ -3,6 +3,7 @@ import { account } from './features/account/routes'
 import { costs } from './features/costs/routes'
 import { dispatch } from './features/dispatch/routes'
 import { home } from './features/home/routes'
+import { maintenance } from './features/maintenance/routes'
 import { monitoring } from './features/monitoring/routes'
 import { organisation } from './features/organisation/routes'
 import { vehicleUse } from './features/vehicle-use/routes'
@@ -15,6 +16,7 @@ export const table = {
   ...dispatch,
   ...monitoring,
   ...costs,
+  ...maintenance,
 }
 
 /** Fails the type check when a screen that exists still stands in `awaited.ts`. */

@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import type { CarRow, DriverRow } from '../../../src/features/dispatch/api.ts'
 import type { VehicleState } from '../../../src/features/home/api.ts'
 import type { VehicleCard } from '../../../src/features/organisation/vehicleCard.ts'
@@ -24,14 +23,7 @@ const powerTypes = 19
 export const fleet: Area = { serve, seed: seedVehicles }
 
 function serve(platform: Platform) {
-  const { count, get, post } = platform
-
-  const due = (field: 'insnumberEdate' | 'buyDate') => (user: User) => {
-    const soon = dayjs(platform.now()).add(30, 'day').format('YYYY-MM-DD')
-    return vehiclesOf(platform, user).filter((vehicle) => vehicle[field] <= soon)
-  }
-  count('carInsuranceNotice', due('insnumberEdate'))
-  count('carAnnualInspection', due('buyDate'))
+  const { get, post } = platform
 
   get(
     '/api/getCarDetail',

@@ -1,0 +1,4 @@
+import type { Area } from '../../core/platform.ts'
+import { reminders } from './reminders.ts'
+
+export const maintenance: Area = { serve: reminders }

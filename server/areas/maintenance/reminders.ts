@@ -1,0 +1,42 @@
+import dayjs from 'dayjs'
+import type { ExpiryNotice } from '../../../src/features/maintenance/reminders.ts'
+import { isWithin, unitOf } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { filter, includes, page, type Query, same } from '../../core/queries.ts'
+import type { User } from '../../core/users.ts'
+import { vehiclesOf } from '../fleet/index.ts'
+
+/** So many days ahead a vehicle is reminded of. */
+const notice = 120
+
+/** The vehicles whose insurance or inspection runs out, the most urgent first. */
+export function reminders(platform: Platform) {
+  function due(user: User, search: Query): ExpiryNotice[] {
+    const field = same(search.type, '0') ? 'insnumberEdate' : 'buyDate'
+    const today = dayjs(platform.now()).startOf('day')
+    const last = today.add(notice, 'day').format('YYYY-MM-DD 24')
+    const soon = vehiclesOf(platform, user).filter((vehicle) => vehicle[field] && vehicle[field] <= last)
+    return filter(soon, search, {
+      carNo: ({ carNo }, text) => includes(carNo, text),
+      // A fleet serves its whole unit, so a department is asked about through its unit.
+      orgId: ({ orgId }, asked) => isWithin(platform, orgId, unitOf(platform, asked).orgId),
+      orgNature: ({ orgId }, code) => same(unitOf(platform, orgId).institutionalnature, code),
+    })
+      .map((vehicle) => ({
+        carNo: vehicle.carNo,
+        departmentName: unitOf(platform, vehicle.orgId).orgName,
+        brand: vehicle.comsolidversion,
+        expiryTime: vehicle[field].slice(0, 10),
+        remainDays: dayjs(vehicle[field].slice(0, 10)).diff(today, 'day'),
+      }))
+      .sort((one, other) => one.remainDays - other.remainDays)
+  }
+
+  platform.count('carInsuranceNotice', (user) => due(user, { type: '0' }))
+  platform.count('carAnnualInspection', (user) => due(user, { type: '1' }))
+
+  platform.post<Query>('/api/getCarNoticeDetail', ({ body, user }) => {
+    const found = due(user, body)
+    return { data: page(found, body.pageNum, body.pageSize, 1), totalSize: found.length }
+  })
+}
