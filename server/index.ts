@@ -16,11 +16,15 @@ import { areas } from './areas/index.ts'
 
 export { accounts }
 
+type Seeding = (time: Date, seed: (time: Date) => Stored) => Stored
+
 interface Options {
   /** The platform's clock; its province is made for this time. */
   now?: () => Date
   /** Where the tables survive a restart; without it everything is forgotten. */
   file?: string
+  /** Makes the seeded tables for a time in place of `seed`; tests take them from `sharedSeed`. */
+  seeding?: Seeding
   /** Takes the short messages that the real platform would send to a phone. */
   sendMessage?: (mobile: string, text: string) => void
 }
@@ -31,11 +35,11 @@ const password = process.env.PLATFORM_PASSWORD ?? 'Gwyc@2024'
 export function createPlatform(options: Options = {}) {
   const { now = () => new Date(), file } = options
   const kept = file ? tableFile(file, province, now()) : undefined
-  const records: Records = new Records(kept?.tables ?? province(now()), () =>
+  const records: Records = new Records(kept?.tables ?? province(now(), options.seeding), () =>
     kept?.save(() => records.snapshot()),
   )
   const platform = assemble(records, { ...options, now })
-  if (kept) renewPasswords(platform)
+  if (kept || process.env.PLATFORM_PASSWORD) renewPasswords(platform)
   const notice = kept?.isOutdated ? [`  示例数据已更新，本地平台重新开始；原有数据保存在 ${file}.old`] : []
   return { ...platform, accounts, greeting: [...notice, ...greeting()] }
 }
@@ -78,9 +82,9 @@ function renewPasswords(platform: Platform) {
 let latest: { minute: number; tables: Stored } | undefined
 
 /** The seeded tables for a minute, made once and shared by the platforms that start in it. */
-function province(time: Date) {
+function province(time: Date, seeding: Seeding = seed) {
   const minute = new Date(time).setSeconds(0, 0)
-  if (latest?.minute !== minute) latest = { minute, tables: seed(new Date(minute)) }
+  if (latest?.minute !== minute) latest = { minute, tables: seeding(new Date(minute), seed) }
   return latest.tables
 }
 

@@ -1,14 +1,23 @@
 import { once } from 'node:events'
 import type { AddressInfo } from 'node:net'
-import { users } from './core/users.ts'
 import { signIn } from './areas/account/index.ts'
+import { users } from './core/users.ts'
 import { createPlatform } from './index.ts'
+import { sharedSeed } from './sharedSeed.ts'
+
+const today = '2026-03-04T10:00:00'
+// Seeded now, so that the first test of a file is not charged with it.
+createPlatform({ now: () => new Date(today), seeding: sharedSeed })
 
 /** A fresh platform on a port of its own, and its users, each with a phone: `as('李明').get(path)`. */
-export async function servePlatform(now = '2026-03-04T10:00:00') {
+export async function servePlatform(now = today) {
   const clock = { time: new Date(now) }
   const messages: string[] = []
-  const platform = createPlatform({ now: () => clock.time, sendMessage: (_, text) => messages.push(text) })
+  const platform = createPlatform({
+    now: () => clock.time,
+    seeding: sharedSeed,
+    sendMessage: (_, text) => messages.push(text),
+  })
   const server = platform.app.listen(0, '127.0.0.1')
   await once(server, 'listening')
   server.unref()

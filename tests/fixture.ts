@@ -5,6 +5,7 @@ import type { AddressInfo } from 'node:net'
 import { createPlatform } from '../server/index.ts'
 import { signIn as startSession } from '../server/areas/account/index.ts'
 import type { Holder } from '../server/core/records.ts'
+import { sharedSeed } from '../server/sharedSeed.ts'
 import { details, users } from '../server/core/users.ts'
 import { loginKeys } from '../src/features/account/user.ts'
 
@@ -28,7 +29,7 @@ export const test = base.extend<{ platform: Platform }>({
   platform: async ({ browser, contextOptions }, use) => {
     const started = Date.now()
     const now = () => new Date(today.getTime() + Date.now() - started)
-    const { app: platform, records } = createPlatform({ now })
+    const { app: platform, records } = createPlatform({ seeding: sharedSeed, now })
     const app = express()
       .use(platform)
       .use(express.static(process.env.DIST ?? 'dist'))

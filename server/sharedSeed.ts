@@ -1,0 +1,36 @@
+import { createHash, randomUUID } from 'node:crypto'
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { deserialize, serialize } from 'node:v8'
+import type { Stored } from './core/records.ts'
+
+const root = fileURLToPath(new URL('..', import.meta.url))
+
+/** Lets the processes of the tests share the seeded tables of a time, until the code changes. */
+export function sharedSeed(time: Date, seed: (time: Date) => Stored): Stored {
+  const folder = join(root, 'node_modules/.cache/seeds')
+  const file = join(folder, `${time.getTime()}_${time.getTimezoneOffset()}`)
+  const code = digestOfCode()
+  const kept = existsSync(file) && (deserialize(readFileSync(file)) as { code: string; tables: Stored })
+  if (kept && kept.code === code) return kept.tables
+
+  const tables = seed(time)
+  const draft = `${file}.${randomUUID()}`
+  mkdirSync(folder, { recursive: true })
+  writeFileSync(draft, serialize({ code, tables }))
+  renameSync(draft, file)
+  return tables
+}
+
+/** The platform uses some of the client's rules, so those count too. */
+function digestOfCode() {
+  const digest = createHash('sha256').update(process.version)
+  for (const folder of ['server', 'src']) {
+    const names = readdirSync(join(root, folder), { recursive: true, encoding: 'utf8' })
+    for (const name of names.filter((name) => /(?<!\.test|\.d)\.ts$/.test(name)).sort()) {
+      digest.update(readFileSync(join(root, folder, name)))
+    }
+  }
+  return digest.digest('hex')
+}
