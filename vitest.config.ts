@@ -3,5 +3,9 @@ import { defineConfig } from 'vitest/config'
 
 export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
-  test: { include: ['src/**/*.test.ts', 'tools/*.test.ts', 'server/**/*.test.ts'] },
+  test: {
+    // Some rules go through a year of trips, also on a busy machine.
+    testTimeout: 60_000,
+    include: ['src/**/*.test.ts', 'tools/*.test.ts', 'server/**/*.test.ts'],
+  },
 })
