@@ -1,5 +1,6 @@
 import type { AwaitedScreen } from './awaited'
 import { account } from './features/account/routes'
+import { assets } from './features/assets/routes'
 import { costs } from './features/costs/routes'
 import { dispatch } from './features/dispatch/routes'
 import { home } from './features/home/routes'
@@ -15,6 +16,7 @@ export const table = {
   ...vehicleUse,
   ...dispatch,
   ...monitoring,
+  ...assets,
   ...costs,
   ...maintenance,
 }

@@ -1,0 +1,113 @@
+import type { VehicleCard } from '@/features/organisation/vehicleCard'
+import type { Choice } from '@/kit/dictionary'
+import type { Lines } from '@/kit/lines'
+import type { Page } from '@/kit/pagedList'
+import { defineStatuses } from '@/kit/status'
+import { partOf, type Reply } from '@/outside/backend'
+import type { RouteName } from '@/shell/navigation'
+import type { Code, SelectableVehicle, TaskReference } from './records'
+import { progressTexts, stage, stageTexts } from './stages'
+
+/** What is special about one business; the frames beside this file do the rest. A row is one vehicle. */
+export interface Business<Row> {
+  screens: {
+    form: RouteName
+    detail: DetailScreen
+    edit: DetailScreen
+    /** What the approval list opens for a vehicle that has gone back to its applicant. */
+    returned?: DetailScreen
+  }
+  /** What waits for the user, and all that the user may see. */
+  lists: Record<'waiting' | 'all', List<Row>>
+  /** Why a filter cannot be searched for. */
+  filterFault?: (filter: Filter) => string | false | undefined
+  standing: (row: Row) => Standing
+  card: (row: Row) => { lead: Lines; lines: Lines }
+  picking: Picking
+}
+
+type DetailScreen = RouteName & `${string}Approval${'Detail' | 'Edit'}`
+
+export type List<Row> = (filter: Filter, page: number, size: number) => Promise<Reply<Page<Row>>>
+
+export interface Standing {
+  id: Code
+  /** The number of its application. */
+  number: Code
+  task?: TaskReference
+  /** As texts. */
+  stage?: string
+  progress?: string
+}
+
+/** How the picker of vehicles fills a row of the business's forms. */
+export interface Picking {
+  /** The member that holds the plate: no vehicle is taken twice. */
+  plate: string
+  fields: (vehicle: SelectableVehicle) => object
+  fromCard?: (card: VehicleCard) => object
+}
+
+/** Each business offers some of these, and gives them the names of its endpoints. */
+export const noFilter = {
+  number: '',
+  orgId: '',
+  orgName: '',
+  status: '',
+  statusName: '',
+  startTime: '',
+  endTime: '',
+  carNo: '',
+  vin: '',
+  brand: '',
+  nature: '',
+  natureName: '',
+  kind: '',
+  kindName: '',
+}
+export type Filter = typeof noFilter
+
+export const statusOf = defineStatuses({
+  待业务处理人员处理: 'waiting',
+  待业务审核员审核: 'waiting',
+  待业务审批人审批: 'waiting',
+  待业务处理人员确认: 'waiting',
+  待申请人处理: 'bad',
+  未受理: 'waiting',
+  已受理: 'going',
+  审批通过: 'done',
+  未通过: 'bad',
+  处置方案待确认: 'waiting',
+  处置方案已确认: 'done',
+  已撤回: 'past',
+})
+
+const choices = (texts: Record<string, string>, codes = Object.keys(texts)): Choice[] => [
+  { text: '请选择单据状态', value: '' },
+  ...codes.map((value) => ({ text: texts[value]!, value })),
+]
+export const stageChoices = choices(stageTexts)
+export const progressChoices = choices(progressTexts)
+/** Plates and passes end with their approval. */
+export const approvalChoices = choices(progressTexts, ['2', '3', '1', '0'])
+
+export const isReturned = ({ stage: text }: Standing) => text === stageTexts[stage.returned]
+
+/** Asks how a vehicle stands now, after an answer got lost; a deleted one stands nowhere. */
+export function standsAs<Row>(business: Business<Row>, row: Row, test: (now?: Standing) => boolean) {
+  const { id, number } = business.standing(row)
+  return () =>
+    partOf(business.lists.all({ ...noFilter, number: String(number) }, 0, 100), ({ rows }) =>
+      test(rows?.map(business.standing).find((other) => other.id === id)),
+    )
+}
+
+export const isSentAgain = <Row>(business: Business<Row>, row: Row) =>
+  standsAs(
+    business,
+    row,
+    (now) => now?.stage !== undefined && now.task?.taskId !== undefined && !isReturned(now),
+  )
+
+/** Lines of a card as a form or a detail shows them. */
+export const withColons = (lines: Lines): Lines => lines.map(([label, value]) => [`${label}：`, value])

@@ -1,0 +1,49 @@
+import type { TaskChoice, WorkflowLine } from '@/kit/task'
+import { post, prepare } from '@/outside/backend'
+import { code200 } from '@/outside/success'
+import type { Code } from './records'
+import { stage } from './stages'
+
+/** What a detail asks of the holder of its task: an opinion, or what the confirmation needs. */
+export type Step = 'opinion' | 'confirmation' | undefined
+
+const steps: Record<string, Step> = {
+  [stage.handling]: 'opinion',
+  [stage.review]: 'opinion',
+  [stage.approval]: 'opinion',
+  [stage.confirmation]: 'confirmation',
+}
+export const stepAt = (code?: Code) => steps[code ?? '']
+
+/** Plates and passes are confirmed with one button, whatever else the task offers. */
+export function offered(lines: WorkflowLine[], step: Step) {
+  if (step !== 'confirmation') return lines
+  const approving = lines.find((line) => line.name === '通过')
+  return approving ? [{ ...approving, name: '确认' }] : []
+}
+
+/** Purchases, disposals and plates need an opinion, or at their confirmation the reply letter. */
+export const decisionFault = (step: Step, opinion: string, letter?: string) =>
+  step === 'confirmation' ? !letter && '请上传批复函！' : !opinion && '审批意见不能为空'
+
+/** They also complete and withdraw alike, each under an address of its own; the server moves the vehicle on. */
+export const workflowAt = (path: string) => ({
+  completion: (bizid: Code, step: Step, { taskId, processInstanceId, line, opinion }: TaskChoice) =>
+    prepare(
+      'POST',
+      `${path}/complete`,
+      {
+        data: {
+          processInstanceId: processInstanceId || null,
+          taskId: taskId || null,
+          bizid,
+          comment: step === 'confirmation' ? '确认' : opinion,
+          lineKey: line.lineKey ?? null,
+          expressionMap: line.expressionMap,
+        },
+      },
+      'code200',
+    ),
+  withdraw: (bizid: Code, processInstanceId?: string) =>
+    post(`${path}/undo`, { data: { bizid, processInstanceId, comment: '撤回' } }, { success: code200 }),
+})

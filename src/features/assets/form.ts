@@ -1,0 +1,47 @@
+import type { Success } from '@/outside/success'
+import type { Fault } from '@/kit/faults'
+import { persistent } from '@/outside/storage'
+import type { Attachment, Code } from './records'
+
+/** An application while it is written. */
+export interface Form<Vehicle> {
+  orgId: Code
+  orgName: string
+  contact: string
+  phone: string
+  /** The type of application, where a business has two. */
+  kind: string
+  vehicles: Vehicle[]
+  letters: Attachment[]
+}
+
+/** The picker of vehicles finds a form's rows under this persistent key, and leaves them there. */
+export const rowsKey = 'info-selectedCarList'
+
+/** A form of the user's own unit, with one row to fill. */
+export const newForm = <Vehicle>(vehicle: Vehicle): Form<Vehicle> => ({
+  orgId: persistent.read('unitId'),
+  orgName: persistent.read('unitName'),
+  contact: persistent.read('name'),
+  phone: persistent.read('mobile'),
+  kind: '0',
+  vehicles: [vehicle],
+  letters: [],
+})
+
+export const letterFault = ({ letters }: Form<unknown>): Fault | undefined =>
+  letters.length ? undefined : ['请至少上传一个申请函！', '申请函']
+
+/** The first fault of the first row that has one. */
+export function rowFault<Vehicle>(
+  { vehicles }: Form<Vehicle>,
+  check: (vehicle: Vehicle, row: number) => Fault | undefined,
+): Fault | undefined {
+  for (const [row, vehicle] of vehicles.entries()) {
+    const [text, label] = check(vehicle, row) ?? []
+    if (text) return [text, label, row]
+  }
+}
+
+/** Purchases, disposals and plates are filed only when the code is this text. */
+export const text200: Success = (body) => (body as { code?: unknown } | null)?.code === '200'

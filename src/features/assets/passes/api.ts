@@ -1,0 +1,62 @@
+import { asPage, type Listed } from '@/kit/pagedList'
+import type { TaskChoice } from '@/kit/task'
+import { filled, type Query } from '@/outside/address'
+import { get, post, prepare } from '@/outside/backend'
+import { persistent } from '@/outside/storage'
+import { code0or100or200, status200 } from '@/outside/success'
+import type { Business, Filter } from '../business'
+import type { Form } from '../form'
+import { applyType, type Code, type PassApplication, type PassRow, type PassVehicle } from '../records'
+
+const resource = '/api/talCarpass'
+
+const list = (operation: string, query: Query) =>
+  asPage(get<Listed<PassRow>>(`${resource}/${operation}`, { query, success: status200 }))
+
+const asked = (filter: Filter, page: number, pageSize: number) => ({
+  pageNum: page + 1,
+  pageSize,
+  startTime: filter.startTime,
+  endTime: filter.endTime,
+  departmentName: filter.orgName,
+  departmentId: filter.orgId,
+  carNo: filter.carNo,
+  applyId: filter.number,
+})
+
+export const passLists: Business<PassRow>['lists'] = {
+  waiting: (filter, page, size) =>
+    list('getApproveDataList', { ...asked(filter, page, size), state: filter.status }),
+  all: (filter, page, size) =>
+    list('getApplyDataList', filled({ ...asked(filter, page, size), lcstate: filter.status })),
+}
+
+/** With an id, a returned application is sent again. */
+export function filePasses(form: Form<PassVehicle>, id?: Code) {
+  const userId = persistent.read('userId')
+  const application: PassApplication = {
+    id,
+    applytype: form.kind,
+    applyuser: form.contact,
+    applyuserid: userId,
+    userid: userId,
+    groupid: form.orgId,
+    groupname: form.orgName,
+    liaisonman: form.contact,
+    liaisonphone: form.phone,
+    carlist: form.vehicles,
+    multifiles: form.letters,
+  }
+  const operation = id ? 'updateOneRecord' : form.kind === applyType.new ? 'newCarpass' : 'changeCarpass'
+  return post(`${resource}/${operation}`, application, { success: code0or100or200 })
+}
+
+/** A batch of one; the server hears only whether the line approves. */
+export function passSubmission({ id }: PassRow, { taskId, processInstanceId, line, opinion }: TaskChoice) {
+  const todo = line.name === '通过' ? 'submit' : 'back'
+  const data = [{ bizid: id, taskId, comment: opinion, todo, processInstanceId }]
+  return prepare('POST', `${resource}/batchSubmit`, { data }, 'batchDone')
+}
+
+export const passConfirmation = ({ id, taskDTO }: PassRow, txcard: string) =>
+  prepare('POST', `${resource}/confirm`, { txid: id, txcard, processInstanceId: taskDTO?.processInstanceId })

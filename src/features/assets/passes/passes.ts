@@ -1,0 +1,79 @@
+import type { Lines } from '@/kit/lines'
+import { topLine } from '@/kit/write'
+import { isSame } from '@/shell/menu'
+import type { Business } from '../business'
+import type { Form } from '../form'
+import { applyType, type Code, type PassRow, type PassVehicle } from '../records'
+import { passLists } from './api'
+
+export const kinds = ['新增', '变更']
+export const kindOf = (code?: Code) => (isSame(code, applyType.change) ? applyType.change : applyType.new)
+
+export const passFacts = (row: PassRow): Lines => [
+  ['使用人及职务', row.caruser],
+  ['品牌型号', row.brand],
+  ['车辆类型', row.cartype],
+  ['车辆所属单位', row.unitName],
+]
+
+export const passes: Business<PassRow> = {
+  screens: {
+    form: 'carPassportApply',
+    detail: 'carPassportApprovalDetail',
+    edit: 'carPassportApprovalEdit',
+    returned: 'carPassportApprovalDetail',
+  },
+  lists: passLists,
+  standing: ({ id, taskDTO, state, lcstate }) => ({
+    id,
+    number: id,
+    task: taskDTO,
+    stage: state,
+    progress: lcstate,
+  }),
+  card: (row) => ({
+    lead: [
+      ['车牌号', row.carno],
+      ['申请类型', row.applytypename],
+    ],
+    lines: [['申请单位', row.groupname], ['申请时间', row.applydate], ...passFacts(row)],
+  }),
+  picking: {
+    plate: 'carno',
+    fields: ({ carNo, carId }) => ({ carno: carNo, carid: carId }),
+    fromCard: (card) => ({
+      brand: card.comsolidversion,
+      cartype: card.tcarModelIdStr,
+      discharge: card.carowner,
+      unitName: card.unitName,
+    }),
+  },
+}
+
+export const noVehicle = (): PassVehicle => ({
+  carno: '',
+  unitName: '',
+  caruser: '',
+  brand: '',
+  discharge: '',
+})
+
+/** A change of passes names no vehicle. */
+export const vehiclesFor = (kind: string, vehicle = noVehicle()) => (kind === applyType.new ? [vehicle] : [])
+
+export const filingTexts = { done: '通行证提交成功', refused: '通行证提交失败', on: topLine }
+
+/** A returned row as a form. It has no ids of unit and vehicle; the server keeps those. */
+export function formOf(row?: PassRow): Form<PassVehicle> {
+  const { carno = '', unitName = '', caruser = '', cartype, brand = '', discharge = '' } = row ?? {}
+  const kind = kindOf(row?.applytype)
+  return {
+    orgId: '',
+    orgName: row?.groupname ?? '',
+    contact: row?.liaisonman ?? '',
+    phone: row?.liaisonphone ?? '',
+    kind,
+    vehicles: vehiclesFor(kind, { carno, unitName, caruser, cartype, brand, discharge }),
+    letters: [],
+  }
+}

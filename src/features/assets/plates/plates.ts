@@ -1,0 +1,131 @@
+import { useDictionary } from '@/kit/dictionary'
+import type { Fault } from '@/kit/faults'
+import type { Lines } from '@/kit/lines'
+import { publicFun } from '@/kit/publicFun'
+import { topLine } from '@/kit/write'
+import { partOf } from '@/outside/backend'
+import type { Business, List } from '../business'
+import { type Form, rowFault } from '../form'
+import type { PlateRow, PlateVehicle } from '../records'
+import { plateLists } from './api'
+
+export const plateFacts = (row: PlateRow): Lines => [
+  ['车辆品牌', row.brandid],
+  ['车辆类型', row.carModelStr],
+  ['原车牌颜色', row.oldcarnocolor],
+  ['排气量', row.displacement],
+  ['车架号', row.carvin],
+]
+
+export const plates: Business<PlateRow> = {
+  screens: {
+    form: 'carPlateApply',
+    detail: 'carPlateApprovalDetail',
+    edit: 'carPlateApprovalEdit',
+    returned: 'carPlateApprovalDetail',
+  },
+  lists: plateLists,
+  standing: (row) => ({
+    id: row.applyDetailId,
+    number: row.applyid,
+    task: row.taskDTO,
+    stage: row.approveStatus,
+    progress: row.operationStatus,
+  }),
+  card: (row) => ({
+    lead: [['原车牌', row.oldcarno]],
+    lines: [
+      ['申请单位', row.groupname],
+      ['申请时间', row.createtimeShort],
+      ...plateFacts(row),
+      ['联系人', row.contactname],
+      ['联系电话', row.contacttel],
+    ],
+  }),
+  picking: {
+    plate: 'carNo',
+    fields: ({ carNo, carId, comsolidversion, vin }) => ({
+      carNo,
+      oldcarno: carNo,
+      oldcarid: carId,
+      brandid: comsolidversion,
+      carvin: vin,
+    }),
+    fromCard: (card) => ({
+      carmodel: card.tcarModelIdStr,
+      carmodelid: card.tCarModelId,
+      oldcarnocolor: card.platecolorStr,
+      displacement: card.carowner,
+    }),
+  },
+}
+
+/** For the lists: their rows get the texts of type and time, which travel on with them. */
+export function usePlates(): Business<PlateRow> {
+  const types = useDictionary(17)
+  const worded = (row: PlateRow): PlateRow => ({
+    ...row,
+    createtimeShort: publicFun.formatTimeShort(row.createtime),
+    carModelStr: row.carModel ? types.text(row.carModel) : undefined,
+  })
+  const withTexts =
+    (list: List<PlateRow>): List<PlateRow> =>
+    (...asked) =>
+      partOf(
+        Promise.all([list(...asked), types.loaded]).then(([reply]) => reply),
+        (page) => ({ ...page, rows: page.rows?.map(worded) }),
+      )
+  return { ...plates, lists: { waiting: withTexts(plateLists.waiting), all: withTexts(plateLists.all) } }
+}
+
+export const pictures = [
+  ['购置发票原件', 'oriInvoiceUrl'],
+  ['购置发票复印件', 'copy0fInvoiceUrl'],
+  ['行驶证复印件', 'dlicensePicUrl'],
+] as const
+
+export const noVehicle = (): PlateVehicle => ({
+  oldcarno: '',
+  oldcarnocolor: '',
+  carvin: '',
+  brandid: '',
+  carmodelid: '',
+  displacement: '',
+})
+
+/** In a resubmission a picture without a path is the stored one, and only a removed one is empty. */
+export function vehiclesFault(
+  form: Form<PlateVehicle>,
+  isMissing: (path?: string) => boolean,
+): Fault | undefined {
+  if (!form.vehicles.length) return ['请添加车辆信息！', '车辆信息']
+  return rowFault(form, (vehicle, row) => {
+    const [name] = pictures.find(([, path]) => isMissing(vehicle[path])) ?? []
+    return name && [`请上传车辆信息表中，第${row + 1}行的${name}图片！`, name]
+  })
+}
+
+export const filingTexts = { done: '申请提交成功', on: topLine }
+
+/** A returned row as a form. Its vehicle has no `carNo`, so the picker does not count it as taken. */
+export const formOf = (row?: PlateRow): Form<PlateVehicle> => ({
+  orgId: row?.groupid ?? '',
+  orgName: row?.groupname ?? '',
+  contact: row?.contactname ?? '',
+  phone: row?.contacttel ?? '',
+  kind: '',
+  vehicles: row
+    ? [
+        {
+          oldcarno: row.oldcarno,
+          oldcarnocolor: row.oldcarnocolor,
+          carvin: row.carvin,
+          brandid: row.brandid,
+          carmodelid: row.carmodel,
+          carmodel: row.carModelStr,
+          displacement: row.displacement,
+        },
+      ]
+    : [],
+  letters: [],
+})

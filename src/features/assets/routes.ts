@@ -1,0 +1,46 @@
+import { routes, told } from '@/shell/navigation'
+import type { Code } from './records'
+
+/** What a list tells the screen of one vehicle; its row travels beside it. `id` is the application's number. */
+interface RowKeys {
+  id: Code
+  taskId?: string
+  processInstanceId?: string
+  isFromQuery?: 1
+}
+
+export const assets = routes({
+  carPurchaseApply: () => import('./screens/carPurchaseApply.vue'),
+  carPurchaseApprovalList: () => import('./screens/carPurchaseApprovalList.vue'),
+  carPurchaseApprovalDetail: told<RowKeys>(() => import('./screens/carPurchaseApprovalDetail.vue')),
+  carPurchaseApprovalEdit: told<RowKeys>(() => import('./screens/carPurchaseApprovalEdit.vue')),
+  carPurchaseQueryList: () => import('./screens/carPurchaseQueryList.vue'),
+
+  carDispositionApply: () => import('./screens/carDispositionApply.vue'),
+  carDispositionApprovalList: () => import('./screens/carDispositionApprovalList.vue'),
+  carDispositionApprovalDetail: told<RowKeys>(() => import('./screens/carDispositionApprovalDetail.vue')),
+  carDispositionApprovalEdit: told<RowKeys>(() => import('./screens/carDispositionApprovalEdit.vue')),
+  carDispositionQueryList: () => import('./screens/carDispositionQueryList.vue'),
+
+  carPlateApply: () => import('./screens/carPlateApply.vue'),
+  carPlateApprovalList: () => import('./screens/carPlateApprovalList.vue'),
+  carPlateApprovalDetail: told<RowKeys>(() => import('./screens/carPlateApprovalDetail.vue')),
+  carPlateApprovalEdit: told<RowKeys>(() => import('./screens/carPlateApprovalEdit.vue')),
+  carPlateQueryList: () => import('./screens/carPlateQueryList.vue'),
+
+  carPassportApply: () => import('./screens/carPassportApply.vue'),
+  carPassportApprovalList: () => import('./screens/carPassportApprovalList.vue'),
+  carPassportApprovalDetail: told<RowKeys>(() => import('./screens/carPassportApprovalDetail.vue')),
+  carPassportApprovalEdit: told<RowKeys>(() => import('./screens/carPassportApprovalEdit.vue')),
+  carPassportQueryList: () => import('./screens/carPassportQueryList.vue'),
+
+  carPurchaseQueryUploadToDo: told<{ did: Code }>(() => import('./screens/carPurchaseQueryUploadToDo.vue')),
+  carPurchaseQueryConfirmToDo: told<{ did: Code }>(() => import('./screens/carPurchaseQueryConfirmToDo.vue')),
+  carPurchaseQueryUploadGetThing: told<{ did: Code }>(
+    () => import('./screens/carPurchaseQueryUploadGetThing.vue'),
+  ),
+  carPurchaseSelectList: told<{ index: number }>(() => import('./screens/carPurchaseSelectList.vue')),
+  carPurchaseProcessList: told<{ processInstanceId?: string; type?: 1 | 2 }>(
+    () => import('./screens/carPurchaseProcessList.vue'),
+  ),
+})
