@@ -56,6 +56,7 @@ export interface VehicleCard {
   equipmentType?: string
   etcNumber?: string
   oilcardno?: string
+  passNo?: string
   /** Days of the insurance and of the annual inspection. */
   insnumberEdate?: string
   buyDate?: string

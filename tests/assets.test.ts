@@ -1,0 +1,436 @@
+import type { Page } from '@playwright/test'
+import { vehicles } from '../server/areas/fleet/vehicles.ts'
+import { sentCars } from '../server/areas/vehicle-use/trips.ts'
+import { paperPicture } from '../server/core/drawing.ts'
+import { users } from '../server/core/users.ts'
+import { field, fill } from './costForms'
+import { type Drill, drills, openFirst } from './drills'
+import { back, button, cards, expect, open, type Platform, says, test } from './fixture'
+
+const fleet = (platform: Platform) =>
+  vehicles(platform).by('orgId', users(platform).by('username', '赵磊')[0].orgId)
+/** Those that are not out; the oldest stand in the sample applications. */
+const idle = (platform: Platform) =>
+  fleet(platform)
+    .filter(
+      ({ carId, driverMiles }) =>
+        driverMiles &&
+        sentCars(platform)
+          .by('carid', carId)
+          .every(({ returndate }) => returndate),
+    )
+    .sort((one, other) => other.initalldate.localeCompare(one.initalldate))
+const card = (page: Page, text: string) => cards(page).filter({ hasText: text }).first()
+const tap = (page: Page, text: string, name: string) =>
+  card(page, text).getByRole('button', { name, exact: true }).click()
+const sentTo = async (page: Page, path: string, action: () => Promise<unknown>) =>
+  (await Promise.all([page.waitForRequest(`**${path}`), action()]))[0].postDataJSON()
+
+async function fromTile(page: Page, title: string) {
+  await page.getByRole('tab', { name: '全部' }).click()
+  await page.getByRole('button', { name: title }).click()
+  await expect(page.locator('.van-nav-bar__title:visible')).toHaveText(title)
+}
+
+const box = (page: Page, label: string) =>
+  page.locator('.van-field').filter({ has: page.getByText(label, { exact: true }) })
+
+async function upload(page: Page, label: string, row = 0) {
+  const stored = page.waitForResponse('**/api/uploadFile*')
+  const file = { name: `${label}.png`, mimeType: 'image/png', buffer: paperPicture() }
+  await box(page, label).nth(row).locator('input[type=file]').setInputFiles(file)
+  await stored
+  await expect(page.locator('.van-uploader__mask')).toHaveCount(0)
+}
+
+async function pick(page: Page, carNo: string, row = 0) {
+  await page.getByPlaceholder('请选择原车牌').nth(row).click()
+  await page.getByRole('searchbox').fill(carNo)
+  await button(page, '搜索').click()
+  await card(page, carNo).click()
+}
+
+const wanted = {
+  '拟购车车辆品牌：': '红旗E-QM5',
+  '拟购车动力类型：': { choice: '纯电动' },
+  '拟购车车型：': { choice: '轿车' },
+}
+const platePictures = ['购置发票原件', '购置发票复印件', '行驶证复印件']
+
+/** The people of a road, and what the office does with the vehicle whose card shows the text. */
+async function people(platform: Platform, business: string, text: string) {
+  const [applicant, handler, reviewer, approver] = await Promise.all(
+    ['赵磊', '冯涛', '高琳', '许峰'].map(platform.signIn),
+  )
+  const openCard = async (page: Page, list: 'Approval' | 'Query') => {
+    await open(page, 'mine')
+    await openFirst(`${business}${list}List`, text)(page)
+  }
+  const decide = async (page: Page, line: string) => {
+    await openCard(page, 'Approval')
+    await page.getByPlaceholder('请输入审批意见').fill(`${line}的意见`)
+    await button(page, line).click()
+    await says(page, '操作成功')
+    await page.waitForURL(/ApprovalList/)
+  }
+  const approve = async () => {
+    for (const page of [handler, reviewer, approver]) await decide(page, '通过')
+    await openCard(handler, 'Approval')
+  }
+  const returnIt = async () => {
+    await decide(handler, '退回')
+    await openCard(applicant, 'Query')
+  }
+  return { applicant, handler, approve, returnIt }
+}
+
+async function handIn(page: Page, list: string, text: string, word: string) {
+  await open(page, list)
+  await tap(page, text, `上传${word}`)
+  await button(page, '提交').click()
+  await says(page, `请上传${word}！`)
+  await upload(page, word)
+  await button(page, '提交').click()
+  await says(page, `${word}提交成功！`)
+  await page.waitForURL(/QueryList/)
+}
+
+async function confirmPlan(page: Page, list: string, text: string) {
+  await open(page, list)
+  await tap(page, text, '确认处置方案')
+  await says(page, '处置方案.png')
+  await button(page, '提交').click()
+  await expect(card(page, text)).toContainText('处置方案已确认')
+}
+
+test.describe(() => {
+  test.slow()
+
+  test('a vehicle is replaced: filed, returned, approved, given up, and the new one takes its plate', async ({
+    platform,
+  }) => {
+    const [first, old] = idle(platform)
+    const { applicant, handler, approve, returnIt } = await people(platform, 'carPurchase', '红旗E-QM5')
+    await fromTile(applicant, '车辆购置申请')
+    await upload(applicant, '申请函')
+    await button(applicant, '立即提交').click()
+    await says(applicant, '请选择车辆！')
+    await fill(applicant, { ...wanted, '是否保留车牌：': { choice: '是' } })
+    await pick(applicant, first.carNo)
+    const filed = await sentTo(applicant, '/talBuycarApply', () => button(applicant, '立即提交').click())
+    expect(filed.purchaseInfo).toEqual([
+      {
+        ...{ fromWhere: '0', orderstatus: '0', carId: first.carId, carUnitId: filed.baseInfo.orgId },
+        ...{ isKeepLicense: '是', assetCardNumber: expect.any(String), oldCarNature: expect.any(String) },
+        ...{ carBrand: '红旗E-QM5', powerType: '3', buyCarType: '轿车' },
+      },
+    ])
+    await says(applicant, '提交成功！')
+
+    await returnIt()
+    await pick(applicant, first.carNo)
+    await says(applicant, '这辆车已经被选啦，请重新选择！')
+    await back(applicant)
+    await pick(applicant, old.carNo)
+    await button(applicant, '提交').click()
+    await expect(card(applicant, '红旗E-QM5')).toContainText(old.carNo)
+
+    await approve()
+    await button(handler, '通过').click()
+    await says(handler, '请上传批复函！')
+    await upload(handler, '批复函')
+    await button(handler, '通过').click()
+    await says(handler, '操作成功')
+
+    await open(applicant, 'mine')
+    await handIn(applicant, 'carPurchaseQueryList', '红旗E-QM5', '处置方案')
+    await confirmPlan(handler, 'carPurchaseQueryList', '红旗E-QM5')
+    await open(handler, 'mine')
+    await handIn(handler, 'carPurchaseQueryList', '红旗E-QM5', '提货单')
+    const [bought, ...twins] = vehicles(platform).by('carNo', old.carNo)
+    expect([bought.orgId, bought.comsolidversion, twins]).toEqual([old.orgId, '红旗E-QM5', []])
+  })
+
+  test('a vehicle is disposed of, and its costs can still be read', async ({ platform }) => {
+    const [{ carNo, carId }] = idle(platform)
+    const { applicant, handler, approve, returnIt } = await people(platform, 'carDisposition', carNo)
+    await fromTile(applicant, '车辆处置申请')
+    await pick(applicant, carNo)
+    await button(applicant, '立即提交').click()
+    await says(applicant, '请至少上传一个申请函！')
+    await upload(applicant, '申请函')
+    await button(applicant, '立即提交').click()
+    await says(applicant, '提交成功！')
+
+    await returnIt()
+    await fill(applicant, { '联系人：': '赵队长' })
+    await button(applicant, '提交').click()
+    await says(applicant, '提交成功！')
+
+    await approve()
+    await says(handler, '赵队长')
+    await upload(handler, '批复函')
+    await button(handler, '通过').click()
+    await says(handler, '操作成功')
+    await open(applicant, 'mine')
+    await handIn(applicant, 'carDispositionQueryList', carNo, '处置方案')
+    await expect(card(applicant, carNo)).toContainText('处置方案待确认')
+    await expect(button(applicant, '确认处置方案')).toHaveCount(0)
+    await confirmPlan(handler, 'carDispositionQueryList', carNo)
+    expect(vehicles(platform).find(carId)).toBeUndefined()
+    await open(applicant, 'oilCostList', { carNo, beginTime: '2025-01-01', endTime: '2026-03-18' })
+    await expect(card(applicant, carNo)).toBeVisible()
+  })
+
+  test('a new vehicle gets its plate; each row keeps its own pictures', async ({ platform }) => {
+    const { carNo, carId } = fleet(platform).find((vehicle) => vehicle.carNo.endsWith('临'))!
+    const { applicant, handler, approve, returnIt } = await people(platform, 'carPlate', carNo)
+    await fromTile(applicant, '车辆上牌申请')
+    await button(applicant, '新增').click()
+    await upload(applicant, '行驶证复印件')
+    await upload(applicant, '购置发票原件', 1)
+    await pick(applicant, carNo, 1)
+    await button(applicant, '删除').first().click()
+    await expect(applicant.locator('.van-uploader__preview')).toHaveCount(1)
+    await expect(box(applicant, '购置发票原件').locator('img')).toBeVisible()
+    await button(applicant, '提交').click()
+    await says(applicant, '请上传车辆信息表中，第1行的购置发票复印件图片！')
+    for (const label of [...platePictures.slice(1), '申请函']) await upload(applicant, label)
+    await button(applicant, '提交').click()
+    await says(applicant, '申请提交成功')
+
+    await returnIt()
+    await box(applicant, '行驶证复印件').locator('.van-uploader__preview-delete').click()
+    await button(applicant, '提交').click()
+    await says(applicant, '第1行的行驶证复印件图片！')
+    await upload(applicant, '行驶证复印件')
+    const sent = await sentTo(applicant, '/plateManager/update', () => button(applicant, '提交').click())
+    expect([sent.multifiles, sent.orviCarnoApplydetailList[0].oriInvoiceUrl]).toEqual([[], undefined])
+    await says(applicant, '申请提交成功')
+
+    await approve()
+    await expect(handler.locator('.van-uploader__preview img')).toHaveCount(4)
+    await upload(handler, '批复函')
+    await button(handler, '确认').click()
+    await says(handler, '操作成功')
+    await open(applicant, 'carDetail', { carId })
+    await expect(applicant.getByText(/赣AD?60001/)).toBeVisible()
+  })
+
+  test('a vehicle gets its pass', async ({ platform }) => {
+    const [{ carNo, carId }] = idle(platform)
+    const { applicant, handler, approve, returnIt } = await people(platform, 'carPassport', '陈静 厅长')
+    await fromTile(applicant, '通行证申请')
+    await fill(applicant, { '使用人及职务：': '陈静 厅长' })
+    await upload(applicant, '申请函')
+    await pick(applicant, carNo)
+    await button(applicant, '提交').click()
+    await says(applicant, '通行证提交成功')
+
+    await returnIt()
+    await button(applicant, '提交').click()
+    await says(applicant, '请至少上传一个申请函！')
+    await upload(applicant, '申请函')
+    await button(applicant, '提交').click()
+    await applicant.waitForURL(/QueryList/)
+
+    await approve()
+    await expect(handler.locator('.van-uploader__preview')).toHaveCount(2)
+    await button(handler, '确认').click()
+    await says(handler, '请输入通行证号！')
+    await fill(handler, { '通行证号：': '省直0815' })
+    await button(handler, '确认').click()
+    await says(handler, '确认成功')
+    await open(applicant, 'carDetail', { carId })
+    await says(applicant, '省直0815')
+  })
+
+  test('a change of passes names no vehicle, also when it is sent again', async ({ platform }) => {
+    const { applicant, returnIt } = await people(platform, 'carPassport', '变更')
+    await open(applicant, 'carPassportApply')
+    await applicant.getByRole('radio', { name: '变更' }).click()
+    await upload(applicant, '申请函')
+    expect(await sentTo(applicant, '/changeCarpass', () => button(applicant, '提交').click())).toMatchObject({
+      carlist: [],
+    })
+    await says(applicant, '通行证提交成功')
+    await returnIt()
+    await upload(applicant, '申请函')
+    await button(applicant, '提交').click()
+    await expect(card(applicant, '变更')).toBeVisible()
+    await expect(card(applicant, '变更')).not.toContainText('待申请人处理')
+  })
+})
+
+test('an addition takes its unit from the picker, is withdrawn, and deleted by the province', async ({
+  platform,
+}) => {
+  const [page, administrator] = await Promise.all(['赵磊', '郑军'].map(platform.signIn))
+  await open(page, 'carPurchaseApply')
+  await page.getByRole('radio', { name: '新增' }).click()
+  await fill(page, wanted)
+  await field(page, '车辆所属单位：').click()
+  await page.getByRole('treeitem', { name: '预算处' }).click()
+  await field(page, '车辆所属单位：').click()
+  await page.waitForURL(/deptSelect/)
+  await back(page)
+  await expect(field(page, '车辆所属单位：')).toHaveValue('预算处')
+  await upload(page, '申请函')
+  await button(page, '立即提交').click()
+  await says(page, '提交成功！')
+
+  await open(page, 'carPurchaseQueryList')
+  await expect(button(page, '删除')).toHaveCount(0)
+  await tap(page, '红旗E-QM5', '撤回')
+  await button(page, '确认').click()
+  await expect(card(page, '红旗E-QM5')).toContainText('已撤回')
+
+  await open(administrator, 'carPurchaseQueryList')
+  await tap(administrator, '红旗E-QM5', '删除')
+  await button(administrator, '确认').click()
+  await says(administrator, '删除成功！')
+  await expect(card(administrator, '红旗E-QM5')).toHaveCount(0)
+})
+
+test('a filter outlasts its picker and the history, and a returned line does not open there', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('赵磊')
+  await open(page, 'carPurchaseApprovalList')
+  await button(page, '筛选').click()
+  await fill(page, {
+    '申请类型：': { choice: '更新' },
+    '原车车牌号：': '赣A',
+    '状态：': { choice: '待申请人处理' },
+  })
+  await field(page, '申请单位：').click()
+  const asked = page.waitForRequest(/buyOrHandleTodo.*orgId=/)
+  await page.getByRole('treeitem', { name: '省财政厅' }).click()
+  const query = Object.fromEntries(new URL((await asked).url()).searchParams)
+  expect(query).toMatchObject({
+    fromWhere: '0',
+    orderStatus: '0',
+    carNo: '赣A',
+    flowStatus: '6',
+    starTime: '',
+  })
+  await button(page, '查询').click()
+  await card(page, '待申请人处理').click()
+  await tap(page, '待申请人处理', '流程')
+  await expect(page.getByText('购置更新申请').first()).toBeVisible()
+  await back(page)
+  await expect(button(page, '筛选')).toHaveAttribute('aria-pressed', 'true')
+})
+
+test('a returned line is not sent while its head is missing', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  await page.route('**/api/talBuycarApplys/*', (route) => route.abort(), { times: 1 })
+  await openFirst('carDispositionQueryList', '待申请人处理')(page)
+  await fill(page, { '联系人：': '赵队长', '联系人手机号：': '13912345678' })
+  await upload(page, '申请函')
+  await button(page, '提交').click()
+  await says(page, '申请信息尚未加载')
+  await expect(page.locator('.van-uploader__preview')).toHaveCount(2)
+  const sent = await sentTo(page, '/updateTalBuycarApply', () => button(page, '提交').click())
+  expect([sent.baseInfo.linkman, sent.multifiles.length]).toEqual(['赵队长', 2])
+})
+
+const filing = (name: string, typed: Parameters<typeof fill>[1], papers: string[] = []) => ({
+  name,
+  user: '赵磊',
+  async ready(page: Page, platform: Platform) {
+    await open(page, name)
+    await fill(page, typed)
+    await pick(page, fleet(platform)[0].carNo)
+    for (const label of [...papers, '申请函']) await upload(page, label)
+  },
+})
+
+/** Opens the first card that shows the text, or taps its button of that name, and prepares what is sent. */
+const from =
+  (list: string, text: string, ...steps: ((page: Page) => Promise<unknown>)[]): Drill['ready'] =>
+  async (page) => {
+    await openFirst(list, text)(page)
+    for (const step of steps) await step(page)
+  }
+const withOpinion = (page: Page) => page.getByPlaceholder('请输入审批意见').fill('同意')
+const withPaper = (label: string) => (page: Page) => upload(page, label)
+const loaded = (page: Page) => expect(page.locator('.van-uploader__preview img').first()).toBeVisible()
+
+const decision = (business: string, path: string) => ({
+  name: `${business}ApprovalDetail`,
+  user: '高琳',
+  ready: from(`${business}ApprovalList`, '', withOpinion),
+  ...{ tap: '通过', others: ['退回'], path, done: '操作成功' },
+})
+const again = (business: string, path: string, step = loaded) => ({
+  name: `${business}ApprovalEdit`,
+  user: '赵磊',
+  ready: from(`${business}QueryList`, '待申请人处理', step),
+  ...{ tap: '提交', path, done: '提交成功' },
+})
+const followUp = (name: string, user: string, paper?: string) => ({
+  name,
+  user,
+  async ready(page: Page) {
+    await open(page, 'carPurchaseQueryList')
+    await expect(cards(page).first()).toBeVisible()
+    await expect(async () => {
+      await page.mouse.wheel(0, 800)
+      await button(page, name).first().click({ timeout: 300 })
+    }).toPass()
+    if (paper) await upload(page, paper)
+  },
+  ...{ tap: '提交', path: '/addUrl', done: '成功！' },
+})
+const ending = (word: string, user: string, list: string, path: string) => ({
+  name: `${word} in ${list}`,
+  user,
+  ready: (page: Page) => open(page, list),
+  ...{ tap: [word, '确认'], path, done: `${word}成功！` },
+})
+
+drills([
+  {
+    ...filing('carPurchaseApply', { ...wanted, '是否保留车牌：': { choice: '否' } }),
+    tap: '立即提交',
+    path: '/talBuycarApply',
+    asks: '车辆购置查询',
+  },
+  { ...filing('carDispositionApply', {}), tap: '立即提交', path: '/talBuycarApply', asks: '车辆处置查询' },
+  {
+    ...filing('carPlateApply', {}, platePictures),
+    tap: '提交',
+    others: ['重置'],
+    path: '/apply',
+    asks: '车牌管理查询',
+  },
+  {
+    ...filing('carPassportApply', { '使用人及职务：': '陈静 厅长' }),
+    tap: '提交',
+    path: '/newCarpass',
+    asks: '通行证查询',
+  },
+  decision('carPurchase', '/complete'),
+  decision('carDisposition', '/complete'),
+  decision('carPlate', '/complete'),
+  decision('carPassport', '/batchSubmit'),
+  {
+    name: 'the confirmation of a pass',
+    user: '冯涛',
+    ready: from('carPassportApprovalList', '待业务处理人员确认', (page) =>
+      fill(page, { '通行证号：': '省直0815' }),
+    ),
+    ...{ tap: '确认', path: '/confirm', done: '确认成功' },
+  },
+  again('carPurchase', '/updateTalBuycarApply'),
+  again('carDisposition', '/updateTalBuycarApply'),
+  again('carPlate', '/update'),
+  again('carPassport', '/updateOneRecord', withPaper('申请函')),
+  followUp('上传处置方案', '赵磊', '处置方案'),
+  followUp('确认处置方案', '冯涛'),
+  followUp('上传提货单', '冯涛', '提货单'),
+  ending('撤回', '赵磊', 'carDispositionQueryList', '/undo'),
+  ending('撤回', '赵磊', 'carPlateQueryList', '/undo'),
+  ending('删除', '郑军', 'carPurchaseQueryList', '/del'),
+])
