@@ -190,7 +190,7 @@ test.describe(() => {
     await upload(applicant, '行驶证复印件')
     await upload(applicant, '购置发票原件', 1)
     await pick(applicant, carNo, 1)
-    await button(applicant, '删除').first().click()
+    await box(applicant, '操作：').first().getByText('删除').click()
     await expect(applicant.locator('.van-uploader__preview')).toHaveCount(1)
     await expect(box(applicant, '购置发票原件').locator('img')).toBeVisible()
     await button(applicant, '提交').click()
@@ -369,16 +369,16 @@ const again = (business: string, path: string, step = loaded) => ({
   ready: from(`${business}QueryList`, '待申请人处理', step),
   ...{ tap: '提交', path, done: '提交成功' },
 })
-const followUp = (name: string, user: string, paper?: string) => ({
+const followUp = (name: string, user: string, status: string, paper?: string) => ({
   name,
   user,
   async ready(page: Page) {
     await open(page, 'carPurchaseQueryList')
-    await expect(cards(page).first()).toBeVisible()
-    await expect(async () => {
-      await page.mouse.wheel(0, 800)
-      await button(page, name).first().click({ timeout: 300 })
-    }).toPass()
+    await button(page, '筛选').click()
+    await fill(page, { '状态：': { choice: status } })
+    await button(page, '查询').click()
+    await button(page, name).first().click()
+    await page.waitForURL(/did=/)
     if (paper) await upload(page, paper)
   },
   ...{ tap: '提交', path: '/addUrl', done: '成功！' },
@@ -425,12 +425,12 @@ drills([
   },
   again('carPurchase', '/updateTalBuycarApply'),
   again('carDisposition', '/updateTalBuycarApply'),
-  again('carPlate', '/update'),
+  { ...again('carPlate', '/update'), reads: '/query' },
   again('carPassport', '/updateOneRecord', withPaper('申请函')),
-  followUp('上传处置方案', '赵磊', '处置方案'),
-  followUp('确认处置方案', '冯涛'),
-  followUp('上传提货单', '冯涛', '提货单'),
+  followUp('上传处置方案', '赵磊', '审批通过', '处置方案'),
+  followUp('确认处置方案', '冯涛', '处置方案待确认'),
+  followUp('上传提货单', '冯涛', '处置方案已确认', '提货单'),
   ending('撤回', '赵磊', 'carDispositionQueryList', '/undo'),
-  ending('撤回', '赵磊', 'carPlateQueryList', '/undo'),
+  { ...ending('撤回', '赵磊', 'carPlateQueryList', '/undo'), reads: '/query' },
   ending('删除', '郑军', 'carPurchaseQueryList', '/del'),
 ])

@@ -18,6 +18,8 @@ export interface Drill {
   asks?: string
   /** Buttons that must send nothing meanwhile. */
   others?: string[]
+  /** The end of a path that is posted to, and only reads. */
+  reads?: string
 }
 
 /** Opens a list, and in it the first record that shows the text. */
@@ -46,7 +48,10 @@ export function drills(table: Drill[]) {
   for (const drill of table) test(`drills: ${drill.name}`, ({ platform }) => run(drill, platform))
 }
 
-async function run({ user, given, ready, tap, path, done, asks, others = [] }: Drill, platform: Platform) {
+async function run(
+  { user, given, ready, tap, path, done, asks, others = [], reads }: Drill,
+  platform: Platform,
+) {
   await given?.(platform)
   const page = await platform.signIn(user)
   const home = page.url()
@@ -117,7 +122,7 @@ async function run({ user, given, ready, tap, path, done, asks, others = [] }: D
       .evaluateAll((busy) => busy.forEach((it) => (it as HTMLElement).click()))
     await page.clock.fastForward(61_000)
     await expect(message(page)).toContainText(/超时|失败|异常/)
-    expect([...sent, ...held]).toEqual([])
+    expect([...sent.filter((url) => !reads || !url.endsWith(reads)), ...held]).toEqual([])
     await staysAsItWas()
   })
 

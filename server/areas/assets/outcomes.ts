@@ -49,7 +49,6 @@ export function deliver(
   const inAYear = dayBefore(platform.now(), -365)
   return vehicles(platform).add({
     ...like,
-    ...withoutTerminal,
     carId,
     carNo:
       keptPlate && isFree(platform, keptPlate) ? keptPlate : `${region(platform, orgId)}${carId.slice(1)}临`,
@@ -69,23 +68,14 @@ export function deliver(
     bookprice: like.flowerlimit,
     driverMiles: 0,
     driverId: '',
+    keyId: '',
+    termid: '',
+    equipmentType: '',
     etcNumber: '',
     oilcardno: '',
     passNo: undefined,
   })
 }
-
-const withoutTerminal = {
-  keyId: '',
-  termid: '',
-  equipmentType: '',
-  carStatus: '4',
-  longitude: '',
-  latitude: '',
-  position: '',
-  lastSpeed: null,
-  lastTime: '',
-} as const
 
 /** A vehicle leaves its fleet. */
 export function retire(platform: Platform, carId?: string) {
