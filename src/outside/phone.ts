@@ -26,3 +26,6 @@ export async function appVersion() {
   if (!isAndroid() || !window.nativeBridge) return ''
   return window.nativeBridge.appVersion().catch(() => '')
 }
+
+/** Opens the phone's dialler with the number. */
+export const dial = (number = '') => void (location.href = `tel:${number.replace(/[^\d+]/g, '')}`)

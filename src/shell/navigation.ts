@@ -125,6 +125,9 @@ export function preloadScreens(...names: RouteName[]) {
   })().catch(() => undefined)
 }
 
+/** A screen that is still to come: what leads there is grey. */
+export const isToCome = (name?: RouteName | '') => Boolean(name && !router.hasRoute(name))
+
 function isBuilt(name: RouteName) {
   const isThere = router.hasRoute(name)
   if (!isThere) showToast('该功能即将上线')

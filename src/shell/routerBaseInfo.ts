@@ -1,28 +1,34 @@
 import {
   Archive,
   ArrowLeftRight,
-  BellRing,
   Building2,
   CalendarCheck,
+  CalendarPlus,
   CarFront,
-  CarTaxiFront,
+  ChartBarBig,
   ChartColumn,
   ChartLine,
   ChartPie,
+  Check,
   ClipboardCheck,
   ClipboardList,
   CopyPlus,
   CreditCard,
+  FileCog,
+  FileSearch,
   Fuel,
   Gauge,
   Gem,
+  Hammer,
   Handshake,
   IdCard,
   KeyRound,
+  KeySquare,
   LayoutGrid,
   MapPinned,
   Medal,
   OctagonAlert,
+  Pencil,
   ReceiptText,
   RectangleEllipsis,
   Recycle,
@@ -38,12 +44,16 @@ import {
   SquareParking,
   Stamp,
   Star,
+  Table2,
   Ticket,
-  TicketCheck,
+  Toolbox,
+  Umbrella,
+  Undo2,
   Users,
   Wallet,
   Warehouse,
   Wrench,
+  Zap,
   type LucideIcon,
 } from 'lucide-vue-next'
 import { reactive } from 'vue'
@@ -56,6 +66,7 @@ export type Tone = 'blue' | 'green' | 'orange' | 'red' | 'teal' | 'violet'
 
 export interface MenuFunction {
   imgUrl: LucideIcon
+  sign?: LucideIcon
   tone: Tone
   id: number | string
   name: string
@@ -80,7 +91,7 @@ export interface MenuGroup {
 
 const icons: Record<FunctionRoute, LucideIcon> = {
   carApply: CarFront,
-  importantCarApply: Siren,
+  importantCarApply: Zap,
   approvalList: Stamp,
   deptAssignmentList: Warehouse,
   assignmentList: KeyRound,
@@ -89,7 +100,7 @@ const icons: Record<FunctionRoute, LucideIcon> = {
   carApplyDoneList: Archive,
   orderList: Search,
   repairList: CopyPlus,
-  otherCarApply: CarTaxiFront,
+  otherCarApply: Toolbox,
   socialborrowApply: Handshake,
   carPurchaseApply: ShoppingCart,
   carDispositionApply: Recycle,
@@ -101,7 +112,7 @@ const icons: Record<FunctionRoute, LucideIcon> = {
   carPurchaseApprovalList: ShoppingCart,
   carDispositionApprovalList: Recycle,
   carPlateApprovalList: RectangleEllipsis,
-  carPassportApprovalList: TicketCheck,
+  carPassportApprovalList: Ticket,
   carEstablishAdjustUseTypeApproval: Shapes,
   carEstablishAdjustCarApproval: ArrowLeftRight,
   carEstablishAdjustCarStatusApproval: SlidersHorizontal,
@@ -114,24 +125,24 @@ const icons: Record<FunctionRoute, LucideIcon> = {
   carEstablishAdjustCarStatusQuery: SlidersHorizontal,
   repairapply: Wrench,
   repaircheckList: ClipboardCheck,
-  repairqueryList: Search,
+  repairqueryList: FileCog,
   Insuranceapply: ShieldPlus,
   InsurancecheckList: ShieldCheck,
   InsurancequeryList: Shield,
-  rentassignmentList: KeyRound,
-  rentbackList: SquareParking,
-  rentrepairList: CopyPlus,
-  queryList: Search,
-  socialmoneyList: ChartPie,
+  rentassignmentList: KeySquare,
+  rentbackList: Undo2,
+  rentrepairList: CalendarPlus,
+  queryList: FileSearch,
+  socialmoneyList: ChartBarBig,
   leaseAnalysisReport: ChartColumn,
   carFenceIndex: MapPinned,
   supervisionCheckList: ClipboardList,
-  alarmList: BellRing,
+  alarmList: Siren,
   privilegeCarList: Users,
   privilegeStandardList: Gem,
   carViolationList: OctagonAlert,
   departmentUseCarAnalysis: ChartPie,
-  caruseCostList: ClipboardList,
+  caruseCostList: Table2,
   departmentUseCarTrend: ChartLine,
   departmentUseCarOutAnalysis: IdCard,
   departmentUseCarOutStatement: Medal,
@@ -141,11 +152,14 @@ const icons: Record<FunctionRoute, LucideIcon> = {
   unitCostList: Building2,
   oilCostList: Fuel,
   etcCostList: CreditCard,
-  insuranceCostList: Shield,
-  maintenanceCostList: Wrench,
+  insuranceCostList: Umbrella,
+  maintenanceCostList: Hammer,
   inspectionCostList: CalendarCheck,
   otherCostList: Wallet,
 }
+
+/** A business has one icon in three groups; a small sign tells filing, deciding and searching apart. */
+const signs: Record<number, LucideIcon> = { 2267: Pencil, 2268: Check, 2269: Search }
 
 const hidden = { isShow: false, authority: false }
 
@@ -155,10 +169,11 @@ const groups = functionTable.map(({ id, title, tone, functions }): MenuGroup => 
   path: '',
   icon: '',
   ...hidden,
-  children: functions.map(([id, name, url]) => ({
+  children: functions.map(([menuId, name, url]) => ({
     imgUrl: icons[url],
+    sign: signs[id],
     tone,
-    id,
+    id: menuId,
     name,
     number: 0,
     url,

@@ -1,7 +1,7 @@
 import { CalendarClock, FileQuestion, type LucideIcon, ShieldAlert } from 'lucide-vue-next'
 import { toast } from '@/kit/messages'
 import { isSame, type MenuItem } from '@/shell/menu'
-import { openScreen, type RouteName } from '@/shell/navigation'
+import { isToCome, openScreen, type RouteName } from '@/shell/navigation'
 import { functions, type Tone } from '@/shell/routerBaseInfo'
 
 type Business =
@@ -86,8 +86,16 @@ export const whole = (count: unknown) => Math.trunc(Number(count)) || 0
 /** Nothing waits: the badge stays quiet. */
 export const badgeColour = (count: unknown) => (whole(count) ? undefined : 'var(--quiet)')
 
-export const todoTotal = (counts: TodoCounts) =>
-  todoList.reduce((total, { count }) => total + whole(counts[count]), 0)
+const added = (counts: TodoCounts, among: Shortcut[]) =>
+  among.reduce((total, { count }) => total + whole(counts[count]), 0)
+
+/** What waits behind a screen that is still to come cannot be attended to, and is not counted. */
+const toCome = (among: Shortcut[]) => among.filter(({ url }) => isToCome(url))
+
+export const todoTotal = (counts: TodoCounts) => added(counts, todoList) - added(counts, toCome(todoList))
+
+export const bellTotal = (counts: TodoCounts) =>
+  Math.max(0, whole(counts.sum) + whole(counts.noOrderUses) - added(counts, toCome(shortcuts)))
 
 /** Menu ids that are texts grant nothing here. */
 export const isPermitted = ({ menuId }: Shortcut, menu: MenuItem[]) =>

@@ -1,4 +1,5 @@
-import { computed, ref, toRef } from 'vue'
+import { computed, reactive, type Ref, ref, toRef, watch } from 'vue'
+import { readDriver } from '@/features/organisation/api'
 import { useLoaded } from '@/kit/loaded'
 import { toast } from '@/kit/messages'
 import { listSentCars, readTrip } from './api'
@@ -21,4 +22,17 @@ export function useSentCars(bizid = '') {
     if (reply.ok) cars.value = (reply.body.data ?? []).filter(({ carno, carModel }) => carno || carModel)
   })
   return cars
+}
+
+/** The numbers of the drivers by their ids. A sent car does not carry them; one that cannot be had is left out. */
+export function useDriverPhones(cars: Ref<SentCar[]>) {
+  const phones = reactive<Partial<Record<string, string>>>({})
+  watch(cars, (sent) =>
+    sent.forEach(async ({ driverId }) => {
+      if (!driverId) return
+      const reply = await readDriver(driverId)
+      if (reply.ok) phones[driverId] = reply.body.data.phonNum
+    }),
+  )
+  return phones
 }
