@@ -10,6 +10,6 @@ export const filledLines = (lines: Lines = []) =>
 
 /** Too long to share its row on a phone. A Chinese character is about twice as wide as a digit. */
 export function isLong([label, value]: Line) {
-  const text = `${label}${value}`
+  const text = `${label.padEnd(4, '　')}${value}`
   return text.length + text.replace(/[ -~]/g, '').length > 21
 }

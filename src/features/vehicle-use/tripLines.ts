@@ -10,7 +10,7 @@ const statuses = defineStatuses({
   3: ['待分派车队', 'waiting'],
   4: ['待派车', 'waiting'],
   5: ['已派车', 'going'],
-  6: ['已回场', 'done'],
+  6: ['已回场', 'going'],
   7: ['已取消', 'past'],
   8: ['已终止', 'past'],
   9: ['已评价', 'done'],

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { endFits, inOrder } from './timeRules'
+
+const [early, late] = ['2026-09-05', '2026-10-01']
+const rules = { inOrder: inOrder(), endFits: endFits('申请') }
+
+test.each([
+  ['inOrder', late, early, 'from', '开始时间不能大于结束时间！'],
+  ['inOrder', late, early, 'to', '结束时间不能小于开始时间！'],
+  ['inOrder', late, late, 'to', undefined],
+  ['inOrder', late, '', 'from', undefined],
+  ['inOrder', '', early, 'to', undefined],
+  ['endFits', late, early, 'from', undefined],
+  ['endFits', late, late, 'to', undefined],
+  ['endFits', '', early, 'to', { emptied: '申请开始时间不能为空！' }],
+  ['endFits', late, early, 'to', { emptied: '申请结束时间不能小于申请开始时间！' }],
+] as const)('%s from "%s" to "%s", picking %s', (rule, from, to, picked, verdict) => {
+  expect(rules[rule](from, to, picked) || undefined).toEqual(verdict)
+})

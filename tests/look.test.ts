@@ -1,0 +1,88 @@
+import type { Page } from '@playwright/test'
+import { trips } from '../server/areas/vehicle-use/trips.ts'
+import { button, cards, expect, open, password, says, test } from './fixture'
+
+const red = (page: Page) => page.locator('[data-refused]')
+const popup = (page: Page) => page.locator('.van-popup--bottom').filter({ visible: true })
+
+test('a time picker opens at a time that fits, and a shorter month stops at its last day', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('李明')
+  await open(page, 'carApply')
+  const [start, end] = [page.getByLabel('出发时间：'), page.getByLabel('预计回场时间：')]
+  async function pick(field: typeof start, ...turns: string[]) {
+    await field.click()
+    for (const turn of turns) {
+      await popup(page).getByText(turn).dispatchEvent('click')
+      await expect(popup(page).locator('.van-picker-column__item--selected', { hasText: turn })).toHaveCount(
+        1,
+      )
+    }
+    await popup(page).getByText('确认').click()
+    await expect(popup(page)).toBeHidden()
+  }
+
+  await pick(start)
+  await expect(start).toHaveValue(/^2026-03-18 09:/)
+  await pick(start, '31日', '04月', '15时', '30分')
+  await expect(start).toHaveValue('2026-04-30 15:30')
+  await pick(end)
+  await expect(end).toHaveValue('2026-04-30 15:31')
+  await pick(end, '14时')
+  await says(page, '回场时间不能小于出发时间！')
+  await expect(end).toHaveValue('')
+  await expect(red(page)).toContainText('预计回场时间')
+  await pick(end, '17时')
+  await expect(red(page)).toHaveCount(0)
+})
+
+test('the keyboard signs in and searches; a filter refuses a wrong period and shows that it is on', async ({
+  platform,
+}) => {
+  const page = await platform.phone()
+  await page.getByPlaceholder('用户名').fill('张伟')
+  await page.getByPlaceholder('密码').fill(password)
+  await page.keyboard.press('Enter')
+  await page.waitForURL(/#\/index/)
+  await open(page, 'approvalList')
+  await button(page, '筛选').click()
+  const day = (number: string) => popup(page).getByText(number, { exact: true }).click()
+  await page.getByPlaceholder('请选择开始时间').click()
+  await day('12')
+  await expect(popup(page)).toBeHidden()
+  await page.getByPlaceholder('请选择结束时间').click()
+  await day('11')
+  await says(page, '结束时间不能小于开始时间！')
+  await day('12')
+  await expect(page.getByPlaceholder('请选择结束时间')).toHaveValue('2026-03-12')
+  await page.getByLabel('用车人：').fill('无此人')
+  await page.keyboard.press('Enter')
+  await says(page, '已按条件筛选')
+  await expect(button(page, '筛选')).toHaveAttribute('aria-pressed', 'true')
+})
+
+test('three cards fit a screen, unfold without opening, and a check turns its field red', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('孙丽')
+  await open(page, 'backList')
+  await expect(cards(page).nth(2)).toBeInViewport({ ratio: 1 })
+  await button(page, '展开').first().click()
+  await expect(cards(page).first()).toContainText('派车单号')
+  await cards(page).first().click()
+  await button(page, '确认回场').click()
+  await says(page, '请选择结束时间')
+  await expect(red(page)).toContainText('结束时间')
+  await expect(red(page)).toBeInViewport()
+})
+
+test('the passenger sees status, plate, driver and his number without scrolling', async ({ platform }) => {
+  const page = await platform.signIn('李明')
+  const { bizid } = trips(platform).rows.findLast(
+    (trip) => trip.username === '李明' && trip.isapproval === '5',
+  )!
+  await open(page, 'orderDetail', { Bizid: bizid })
+  for (const text of ['已派车', /^赣A/, '司机：']) await expect(page.getByText(text).first()).toBeInViewport()
+  await expect(page.getByRole('button', { name: /^1\d{10}$/ }).first()).toBeInViewport()
+})
