@@ -234,7 +234,7 @@ test('a driver and a vehicle are shown with their papers', async ({ platform }) 
     const leaf = page.locator('[role=treeitem][aria-level="3"]').first()
     const name = (await leaf.textContent())!
     await leaf.click()
-    await expect(page.getByRole('heading', { name })).toBeVisible()
+    await expect(page.locator('.lead', { hasText: name })).toBeVisible()
     await expect(page.getByText(label).locator('..')).toHaveText(value)
     await expect(page.locator('.van-image img').first()).toBeVisible()
   }
