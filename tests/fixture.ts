@@ -83,10 +83,16 @@ export async function open(page: Page, route: string, query: Record<string, stri
   await page.waitForFunction(() => history.state?.depth)
 }
 
+/** Taps the back arrow. Its step comes a moment later, where it comes at all. */
+export async function back(page: Page) {
+  const shown = page.url()
+  await page.locator('.van-nav-bar__left:visible').click()
+  await page.waitForURL(({ href }) => href !== shown, { timeout: 2000, waitUntil: 'commit' }).catch(() => {})
+}
+
 /** The records of a list; long lists draw only those near the screen. */
 export const cards = (page: Page) => page.locator('article')
 export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-export const back = (page: Page) => page.locator('.van-nav-bar__left:visible').click()
 export const says = (page: Page, text: string) => expect(page.getByText(text)).toBeVisible()
 
 /** Asks the server as the phone's user. */

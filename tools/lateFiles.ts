@@ -36,8 +36,8 @@ export const lateFiles = (): Plugin => ({
       if (chunk.type !== 'chunk' || isStart(chunk.fileName)) continue
       for (const file of chunk.viteMetadata!.importedCss) {
         const { source } = bundle[file] as { source: string }
-        const textContent = JSON.stringify(source.replaceAll('url(./', 'url(./assets/'))
-        chunk.code += `;document.head.appendChild(document.createElement("style")).textContent=${textContent}`
+        const styles = JSON.stringify(source.replaceAll('url(./', 'url(./assets/'))
+        chunk.code += `;document.head.appendChild(document.createElement("style")).textContent=${styles}`
         delete bundle[file]
       }
       chunk.viteMetadata!.importedCss.clear()

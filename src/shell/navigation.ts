@@ -2,7 +2,6 @@ import { showToast } from 'vant/es'
 import type { Component } from 'vue'
 import { createRouter, createWebHashHistory, type HistoryState, type LocationQueryRaw } from 'vue-router'
 import { watchBackKey } from './backKey'
-import { temporary } from '@/outside/storage'
 
 /** Filled by the table in `src/routes.ts`, so that a route that does not exist fails the type check. */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
@@ -160,18 +159,12 @@ router.beforeEach(() => {
   onlyScreen = undefined
   return name && { name, replace: true }
 })
-router.afterEach(() => {
-  const { back, position } = window.history.state ?? {}
-  if (!back) temporary.write('firstPosition', String(position))
-})
 
 /** Shows a screen in place of all that were opened, so that no way back leads to them. */
 export async function startOver(name: RouteName) {
-  const depth = Math.min(
-    window.history.state.position - Number(temporary.read('firstPosition')),
-    window.history.length - 1,
-  )
-  if (!(depth > 0)) return router.replace({ name })
+  // The browser forgets the oldest entries of a long way.
+  const steps = Math.min(journey.depth, window.history.length) - 1
+  if (steps < 1) return router.replace({ name })
   onlyScreen = name
-  router.go(-depth)
+  router.go(-steps)
 }
