@@ -166,5 +166,6 @@ export async function startOver(name: RouteName) {
   const steps = Math.min(journey.depth, window.history.length) - 1
   if (steps < 1) return router.replace({ name })
   onlyScreen = name
+  journey.steppingBack = true
   router.go(-steps)
 }
