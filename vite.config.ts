@@ -4,7 +4,7 @@ import { fileURLToPath } from 'node:url'
 import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
 import components from 'unplugin-vue-components/vite'
-import { type Connect, defineConfig, type Plugin } from 'vite'
+import { defineConfig, type Plugin, type PreviewServer, type ViteDevServer } from 'vite'
 import { createPlatform } from './server/index.ts'
 import { chunks } from './tools/chunks.ts'
 import { lateFiles } from './tools/lateFiles.ts'
@@ -14,15 +14,15 @@ const port = Number(process.env.PORT ?? 5173)
 
 /** The local platform answers the requests that the province's servers would answer. */
 function localPlatform(): Plugin {
-  const serve = (middlewares: Connect.Server) => {
+  const serve = ({ middlewares, config }: ViteDevServer | PreviewServer) => {
     const platform = createPlatform({ file: process.env.PLATFORM_FILE ?? '.local/tables.json' })
     middlewares.use(platform.app)
-    for (const line of platform.greeting) console.log(line)
+    for (const line of platform.greeting) config.logger.info(line)
   }
   return {
     name: 'local-platform',
-    configureServer: (server) => serve(server.middlewares),
-    configurePreviewServer: (server) => serve(server.middlewares),
+    configureServer: serve,
+    configurePreviewServer: serve,
   }
 }
 

@@ -14,11 +14,7 @@ const subjects = readdirSync(new URL('.', import.meta.url))
 
 const tables = mkdtempSync(join(tmpdir(), 'bench-'))
 process.env.PLATFORM_FILE = join(tables, 'tables.json')
-const print = console.log
-// The platform greets with its accounts.
-console.log = () => {}
 const server = await preview({ preview: { port: 0, open: false }, logLevel: 'error' })
-console.log = print
 const browser = await chromium.launch(launchOptions())
 const address = server.resolvedUrls.local[0]
 
@@ -38,9 +34,9 @@ async function phone({ user, isNetworkWeak = false } = {}) {
   return page
 }
 
-print('Processor slowed four times; a weak network has 400 ms round trip and 400 kbit/s.')
+console.log('Processor slowed four times; a weak network has 400 ms round trip and 400 kbit/s.')
 for (const name of subjects) {
-  print(`\n${name}`)
+  console.log(`\n${name}`)
   await (await import(`./${name}.js`)).default({ phone, address })
   await Promise.all(browser.contexts().map((context) => context.close()))
 }
