@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { enterCost, findCosts } from '../server/areas/costs/costs.ts'
+import { documents } from '../server/areas/costs/documents.ts'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { paperPicture } from '../server/core/drawing.ts'
 import { users } from '../server/core/users.ts'
@@ -13,7 +14,8 @@ import {
   type Filling,
   ownVehicles,
 } from './costForms'
-import { back, button, cards, expect, open, says, test } from './fixture'
+import { drills, openFirst } from './drills'
+import { back, button, cards, expect, open, type Platform, says, test } from './fixture'
 
 interface Road {
   kind: keyof typeof costForms
@@ -243,6 +245,16 @@ test('nothing of one vehicle stays with the next', async ({ platform }) => {
   expect((await sent).postDataJSON()).toMatchObject({ carId: second.carId, driverId: '', oilCardId: '77' })
 })
 
+/** Puts a cost of this morning at the top of its list. */
+const entered = (kind: Road['kind']) => async (platform: Platform) =>
+  enterCost(platform, {
+    kind,
+    carId: ownVehicles(platform)[0].carId,
+    time: '2026-03-18 08:00:00',
+    amount,
+    costId: 'own',
+  })
+
 const file = (name: string, mimeType = 'image/png', buffer = paperPicture()) => ({ name, mimeType, buffer })
 const large = file('large.png', 'image/png', Buffer.alloc(5 * 1024 * 1024 + 1))
 const attach = (page: Page, chosen: ReturnType<typeof file>) =>
@@ -261,7 +273,7 @@ const receipts = [
 
 for (const { kind, send, none, gif, done } of receipts) {
   test(`${kind} costs get a picture`, async ({ platform }) => {
-    enterCost(platform, { kind, carId: ownVehicles(platform)[0].carId, time: '2026-03-18 08:00:00', amount })
+    await entered(kind)(platform)
     const page = await platform.signIn('赵磊')
     const own = cards(page).filter({ hasText: amount })
     await open(page, `${kind}CostList`)
@@ -309,3 +321,80 @@ test("a repair's cost is deleted by its author only", async ({ platform }) => {
   await expect(cards(page).first()).toBeVisible()
   await expect(button(page, '删除')).toHaveCount(0)
 })
+
+const user = '赵磊'
+
+// The kinds share their frames; these differ in how they send and in what they take for a yes.
+const filings = [
+  ['oil', '/insertOneOilInfo', '能耗费用'],
+  ['etc', '/insertOneETCCost', 'ETC费用'],
+  ['insurance', '/insurance/add', '保险费用'],
+] as const
+const deletions = [
+  ['oil', '/deleteOilInfoByPrimaryKey'],
+  ['parking', '/parkFee/delete'],
+  ['inspection', '/deleteOneRecord'],
+] as const
+
+drills([
+  ...filings.map(([kind, path, asks]) => ({
+    name: `entering ${kind} costs`,
+    user,
+    ready: (page: Page, platform: Platform) => fillCostForm(page, platform, kind),
+    tap: '提交',
+    path,
+    asks,
+  })),
+  ...deletions.map(([kind, path]) => ({
+    name: `deleting ${kind} costs`,
+    user,
+    given: entered(kind),
+    ready: (page: Page, platform: Platform) =>
+      open(page, `${kind}CostList`, {
+        carNo: ownVehicles(platform)[0].carNo,
+        beginTime: '2026-03-18',
+        endTime: '2026-03-18',
+      }),
+    tap: ['删除', '确认'],
+    path,
+    done: '删除成功',
+  })),
+  ...receipts.map(({ kind, send }) => ({
+    name: `the picture of ${kind} costs`,
+    user,
+    given: entered(kind),
+    async ready(page: Page) {
+      await openFirst(`${kind}CostList`, amount)(page)
+      await attach(page, file('receipt.png'))
+      if (kind === 'parking') await says(page, '图片上传成功！')
+    },
+    tap: send,
+    path: kind === 'parking' ? '/parkFee/update' : '/uploadFile',
+    asks: '费用',
+  })),
+  {
+    name: 'a document of an inspection',
+    user,
+    given: entered('inspection'),
+    async ready(page) {
+      await open(page, 'inspectionCostFileUpload', { infoId: 'own' })
+      await fill(page, { '文档标题：': '报告' })
+      await attach(page, file('report.png'))
+    },
+    tap: '立即提交',
+    path: '/uploadFile',
+    asks: '年检单据附件',
+  },
+  {
+    name: 'deleting a document of an inspection',
+    user,
+    async given(platform) {
+      const { costId, time: createTime } = await entered('inspection')(platform)
+      documents(platform).add({ id: 'D', costId, path: '', annexName: '报告', createName: user, createTime })
+    },
+    ready: (page) => open(page, 'inspectionCostFileList', { infoId: 'own' }),
+    tap: ['删除', '确认'],
+    path: '/deleteFileRecord',
+    done: '附件删除成功！',
+  },
+])

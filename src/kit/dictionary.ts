@@ -1,4 +1,4 @@
-import { reactive, ref } from 'vue'
+import { onActivated, reactive, ref } from 'vue'
 import { get } from '@/outside/backend'
 import { code0, recordPresent } from '@/outside/success'
 import { isSame } from '@/shell/menu'
@@ -17,13 +17,19 @@ export interface Choice {
 /** A code table of the server. Codes become texts in whatever order table and record arrive. */
 export function useDictionary(dicType: number) {
   const entries = ref<DictionaryEntry[]>([])
-  const loaded = get<{ data: DictionaryEntry[] }>('/api/getDicByType', {
-    query: { dicType },
-    success: code0,
-  }).then((reply) => {
-    if (reply.ok) entries.value = reply.body.data ?? []
-    return reply
-  })
+  let isMissing = false
+  const load = () =>
+    get<{ data: DictionaryEntry[] }>('/api/getDicByType', {
+      query: { dicType },
+      success: code0,
+    }).then((reply) => {
+      if (reply.ok) entries.value = reply.body.data ?? []
+      isMissing = !reply.ok
+      return reply
+    })
+  const loaded = load()
+  // A form that waited under its picker gets another chance at its choices.
+  onActivated(() => isMissing && load())
 
   return reactive({
     entries,

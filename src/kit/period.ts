@@ -85,6 +85,9 @@ export function daysOf(period: Period): [first: string, last: string] {
   return [first.format('YYYY-MM-DD'), first.add(count, 'month').subtract(1, 'day').format('YYYY-MM-DD')]
 }
 
+/** The `inEffect` of a filter with a period: of all its choices only the days count. */
+export const periodInEffect = (filter: Period) => ({ ...filter, ...noPeriod(), days: daysOf(filter) })
+
 /** Two days as a request sends them: from the start of the first to the end of the last. */
 export const wholeDays = (first: string, last: string) => ({
   startTime: first && `${first} 00:00:00`,

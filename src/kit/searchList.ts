@@ -24,6 +24,8 @@ export interface Filtering<Filter> {
   pickers?: RouteName[]
   /** Why the filter cannot be searched for. */
   fault?: (filter: NoInfer<Filter>) => string | false | undefined
+  /** What of a filter is in effect, where hidden fields keep their values; the icon's sign goes by it. */
+  inEffect?: (filter: NoInfer<Filter>) => object
   /** By default it clears and searches, and the panel stays open. */
   onReset?: (steps: Steps<NoInfer<Filter>>) => unknown
   /** By default a filter that passes is searched for, and the panel closes. */
@@ -50,6 +52,7 @@ export function useFilter<Filter extends object>(
     keys,
     pickers = keys ? ['deptSelect'] : [],
     fault,
+    inEffect = (all) => all,
     onReset = ({ clear, search }) => (clear(), search()),
     onSearch = ({ passes, search, close }) => passes() && (close(), search()),
   }: Filtering<Filter>,
@@ -78,7 +81,7 @@ export function useFilter<Filter extends object>(
   }
   const panel = reactive({
     show,
-    isFiltered: computed(() => differ(searched.value!, noFilter)),
+    isFiltered: computed(() => differ(inEffect(searched.value!), inEffect(noFilter))),
     'onUpdate:show': (isOpen: boolean) => (show.value = isOpen),
     onReset: () => onReset(steps),
     onSearch: () => onSearch(steps),

@@ -81,6 +81,7 @@ function feesAtReturn(platform: Holder, sent: SentCar): Cost[] {
   const vehicle = sent.returndate && sent.carid && vehicleOnRecord(platform, sent.carid)
   if (!vehicle || organisation(platform, vehicle.orgId).orgType === orgTypes.leasing) return []
   const { bizid, startplace, toplace } = trips(platform).get(sent.bizid)
+  const note = `用车 ${bizid} 回场时登记`
   const paid = (Object.keys(fees) as (keyof typeof fees)[]).filter((kind) => cents(sent[fees[kind]]) > 0)
   return paid.map((kind) => ({
     costId: `${sent.carSendId}-${kind}`,
@@ -91,9 +92,9 @@ function feesAtReturn(platform: Holder, sent: SentCar): Cost[] {
     until: sent.endusetime,
     cents: cents(sent[fees[kind]]),
     number: kind === 'etc' ? vehicle.etcNumber : undefined,
-    place: kind === 'parking' ? toplace : `${startplace}—${toplace}`,
+    place: { oil: note, etc: `${startplace}—${toplace}`, parking: toplace, other: toplace }[kind],
     driverName: sent.driverName,
-    remark: `用车 ${bizid} 回场时登记`,
+    remark: note,
     origin: '车辆回场',
   }))
 }

@@ -1,4 +1,13 @@
-import { by, byDays, keptByReset, noPeriod, type Period, periodIn, wholeDays } from '@/kit/period'
+import {
+  by,
+  byDays,
+  keptByReset,
+  noPeriod,
+  type Period,
+  periodIn,
+  periodInEffect,
+  wholeDays,
+} from '@/kit/period'
 import type { TextQuery } from '@/kit/screen'
 import type { Filtering } from '@/kit/searchList'
 
@@ -37,6 +46,7 @@ export function byPeriod<Own extends object>(own: Own): Search<ByPeriod & Own> {
       const year = Number(selectyearvalue) && { ...periodIn({ selectyearvalue }), ...unitIn(query) }
       return (carNo ? { carNo, ...days } : { ...year }) as Partial<ByPeriod & Own>
     },
+    inEffect: periodInEffect,
     fault: (filter) => Number(filter.timeTypevalue) === by.day && daysOutOfOrder(filter),
     onReset: ({ clear }) => clear(...(Object.keys(keptByReset(noFilter)) as (keyof Period)[])),
   }

@@ -54,7 +54,7 @@ export const oil = costKind<OilCost>()({
       return asPage(get('/api/getCarEnergyCost', { query, success: code0 }))
     },
     wait: 1000,
-    refused: () => '查询失败',
+    refused: (reason) => ('code' in reason && Number(reason.code) === 1 ? '查询失败' : ''),
     lines: (row) => [
       ['车牌号', row.carNo],
       ['加充费用(元)', row.oilPrice],
