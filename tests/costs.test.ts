@@ -28,6 +28,8 @@ interface Road {
   /** The first and last day of 2024 as the list sends them. */
   year: string
   shows: string
+  /** What the form does not send, and what it says. */
+  fault: [label: string, typed: string, said: string]
 }
 
 const byMonth = { '统计时间：': { choice: '按月统计' }, '月份：': { choice: '2月' } }
@@ -41,6 +43,7 @@ const roads: Road[] = [
     hits: { '车牌号：': '赣A', '加充卡号：': '9030', '能源类别：': { choice: '95号汽油' } },
     year: 'starttime=2024-01-01&endtime=2024-12-31&',
     shows: '95号汽油',
+    fault: ['加充数量(升/度)：', '0.005', '小数点后最多两位'],
   },
   {
     kind: 'etc',
@@ -50,6 +53,7 @@ const roads: Road[] = [
     hits: { '车牌号：': '赣A', 'ETC卡号：': '3601' },
     year: 'year=2024&session=&month=&starttime=2024-01-01&endtime=2024-12-31&',
     shows: '南昌北—永修',
+    fault: ['行驶路径：', ' ', '请填写行驶路径！'],
   },
   {
     kind: 'parking',
@@ -59,6 +63,7 @@ const roads: Road[] = [
     hits: { '单位性质：': { choice: '政府机关' } },
     year: '"parkStartTime":"2024-01-01 00:00:00","parkEndTime":"2024-12-31 23:59:59"',
     shows: '省医院',
+    fault: ['票据张数：', '02', '票据张数必须为正整数！'],
   },
   {
     kind: 'insurance',
@@ -73,6 +78,7 @@ const roads: Road[] = [
     },
     year: '{"startTime":"2024-01-01 00:00:00","endTime":"2024-12-31 23:59:59","unit":"省财政厅"',
     shows: '加保玻璃险',
+    fault: ['保险单号：', 'PD-77', '请输入正确单号'],
   },
   {
     kind: 'maintenance',
@@ -82,6 +88,7 @@ const roads: Road[] = [
     hits: { '维保单号：': 'FY', '维保类型：': { choice: '保养' }, '维保费用>=': '321.4' },
     year: 'starttime=2024-01-01 00:00:00&endtime=2024-12-31 23:59:59&',
     shows: '红谷汽车维修中心',
+    fault: ['维保费用(元)：', '50000.01', '金额不能大于50000'],
   },
   {
     kind: 'inspection',
@@ -91,6 +98,7 @@ const roads: Road[] = [
     hits: {},
     year: 'startTime=2024-01-01 00:00:00&endTime=2024-12-31 23:59:59&',
     shows: '2026-03-18 08:',
+    fault: ['年检费用(元)：', '0', '请填写正确的费用！'],
   },
   {
     kind: 'other',
@@ -100,6 +108,7 @@ const roads: Road[] = [
     hits: { '车牌号：': '赣A' },
     year: 'startTime=2024/01/01&endTime=2024/12/31&',
     shows: '更换雨刮',
+    fault: ['票据张数：', '0', '请输入正确数值'],
   },
 ]
 
@@ -129,13 +138,20 @@ async function remove(page: Page, text: string) {
   await page.locator('.van-dialog__confirm').click()
 }
 
-for (const { kind, sends, misses, hits, year, shows } of roads) {
+for (const { kind, sends, misses, hits, year, shows, fault } of roads) {
   test(`${kind} costs are entered, found, shown and deleted`, async ({ platform }) => {
     const page = await platform.signIn('赵磊')
     const [user] = users(platform).by('username', '赵磊')
     const own = cards(page).filter({ hasText: amount })
 
     await fillCostForm(page, platform, kind)
+    const [label, typed, said] = fault
+    const right = await field(page, label).inputValue()
+    await field(page, label).fill(typed)
+    await button(page, '提交').click()
+    await says(page, said)
+    await field(page, label).fill(right)
+
     const sent = page.waitForRequest(/insert|\/add$/)
     await button(page, '提交').click()
     const [body] = [(await sent).postDataJSON()].flat()
@@ -253,6 +269,7 @@ const entered = (kind: Road['kind']) => async (platform: Platform) =>
     time: '2026-03-18 08:00:00',
     amount,
     costId: 'own',
+    createby: users(platform).by('username', '赵磊')[0].userId,
   })
 
 const file = (name: string, mimeType = 'image/png', buffer = paperPicture()) => ({ name, mimeType, buffer })
@@ -324,20 +341,18 @@ test("a repair's cost is deleted by its author only", async ({ platform }) => {
 
 const user = '赵磊'
 
-// The kinds share their frames; these differ in how they send and in what they take for a yes.
-const filings = [
-  ['oil', '/insertOneOilInfo', '能耗费用'],
-  ['etc', '/insertOneETCCost', 'ETC费用'],
-  ['insurance', '/insurance/add', '保险费用'],
-] as const
-const deletions = [
-  ['oil', '/deleteOilInfoByPrimaryKey'],
-  ['parking', '/parkFee/delete'],
-  ['inspection', '/deleteOneRecord'],
+const writes = [
+  ['oil', '能耗费用', '/insertOneOilInfo', '/deleteOilInfoByPrimaryKey'],
+  ['etc', 'ETC费用', '/insertOneETCCost', '/deleteETCCostByCarNoAndTime'],
+  ['parking', '停车费用', '/parkFee/add', '/parkFee/delete'],
+  ['insurance', '保险费用', '/insurance/add', '/insurance/delete/own'],
+  ['maintenance', '维保费用', '/insertCarMaintenanceCost', '/deleteMaintenanceCostByMaintenanceId'],
+  ['inspection', '年检费用', '/insertOneRecord', '/deleteOneRecord'],
+  ['other', '其他费用', '/insertOneTalOthercostInfo', '/deleteTalOthercostInfo'],
 ] as const
 
 drills([
-  ...filings.map(([kind, path, asks]) => ({
+  ...writes.map(([kind, asks, path]) => ({
     name: `entering ${kind} costs`,
     user,
     ready: (page: Page, platform: Platform) => fillCostForm(page, platform, kind),
@@ -345,7 +360,7 @@ drills([
     path,
     asks,
   })),
-  ...deletions.map(([kind, path]) => ({
+  ...writes.map(([kind, , , path]) => ({
     name: `deleting ${kind} costs`,
     user,
     given: entered(kind),

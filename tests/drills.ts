@@ -1,4 +1,4 @@
-import type { Page, Route } from '@playwright/test'
+import type { Page, Request, Route } from '@playwright/test'
 import { button, cards, expect, open, type Platform, says, test } from './fixture'
 
 /** A write of a screen. */
@@ -114,7 +114,9 @@ async function run(
   await test.step('no answer for a minute, while everything is tapped', async () => {
     await send()
     const sent: string[] = []
-    page.on('request', (request) => request.method() !== 'GET' && sent.push(request.url()))
+    // Some lists are read by a POST.
+    const writes = (request: Request) => request.method() !== 'GET' && !/\/query\w*$/.test(request.url())
+    page.on('request', (request) => writes(request) && sent.push(request.url()))
     for (const name of others) await button(page, name).dispatchEvent('click')
     // A busy button has lost its name.
     await page
