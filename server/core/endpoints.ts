@@ -24,6 +24,7 @@ export class Bytes {
   constructor(
     readonly type: string,
     readonly bytes: Uint8Array,
+    readonly headers: Record<string, string> = {},
   ) {}
 }
 
@@ -155,7 +156,7 @@ function readJson(bytes: Buffer): Fields {
 }
 
 function send(response: Response, result: unknown) {
-  if (result instanceof Bytes) response.type(result.type).send(Buffer.from(result.bytes))
+  if (result instanceof Bytes) response.type(result.type).set(result.headers).send(Buffer.from(result.bytes))
   else response.json(result ?? null)
 }
 

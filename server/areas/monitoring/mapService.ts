@@ -1,3 +1,4 @@
+import { gzipSync } from 'node:zlib'
 import { Bytes } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import { Refusal } from '../../core/refusal.ts'
@@ -11,7 +12,8 @@ export function mapService({ open }: Platform) {
   open.get('/map/appmaptile', ({ query }) => {
     const [z, x, y] = [query.z, query.x, query.y].map(Number)
     if (![z, x, y].every(Number.isInteger) || z < 0 || z > 18) throw new Refusal('没有这张地图', 404)
-    return new Bytes('image/svg+xml', Buffer.from(drawTile(z, x, y)))
+    const headers = { 'Content-Encoding': 'gzip', 'Cache-Control': 'public, max-age=86400' }
+    return new Bytes('image/svg+xml', gzipSync(drawTile(z, x, y)), headers)
   })
 
   open.get('/map/address', ({ query: { location = '', radius } }) => {

@@ -1,0 +1,179 @@
+import type { Page } from '@playwright/test'
+import { back, button, enter, expect, open, says, test } from './fixture'
+
+const tab = (page: Page, name: string) => page.getByRole('tab', { name })
+const counter = (page: Page, name: string) => page.locator('main').getByRole('button', { name })
+const cars = (page: Page) => page.getByRole('application').getByRole('button', { name: /^赣/ })
+const clusters = (page: Page) => page.getByRole('button', { name: /^\d+辆车$/ })
+const infoWindow = (page: Page) => page.getByRole('application').getByRole('dialog')
+
+/** The bodies of the requests to addresses with this end. */
+function sent(page: Page, end: string) {
+  const bodies: Record<string, unknown>[] = []
+  page.on('request', (request) => request.url().endsWith(end) && bodies.push(request.postDataJSON()))
+  return bodies
+}
+
+async function showOnly(page: Page, state: string) {
+  await counter(page, state).click()
+  await page.getByRole('checkbox').first().click()
+  await button(page, '确认').click()
+}
+
+const car = (carId: number, longitude: unknown, carStatus = 2) => ({
+  carId,
+  carNo: `赣A0000${carId}`,
+  carStatus,
+  longitude,
+  latitude: '28.68',
+})
+const fleetOf = (page: Page, carInfoVOList: object[]) =>
+  page.route('**/api/getOrgByCondition', (route) =>
+    route.fulfill({ json: { data: [{ orgId: 1, orgName: '车队', carInfoVOList }] } }),
+  )
+
+test('a moving vehicle is found, looked at and followed, and the map is found as it was left', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('吴敏')
+  const [searches, polls, points] = ['getOrgByCondition', 'getMapCarsInfo', 'getCarTrailNew'].map((end) =>
+    sent(page, end),
+  )
+  await tab(page, '定位').click()
+  await expect(counter(page, '车辆总数')).toContainText('24')
+  await showOnly(page, '行驶在线')
+  expect(searches.at(-1)).toEqual({ carNo: '', orgName: '', orgNature: '', carStatus: 1 })
+  await expect(cars(page)).toHaveCount(parseInt(await counter(page, '行驶在线').innerText()))
+
+  const plate = (await cars(page).first().getAttribute('aria-label'))!
+  await cars(page).first().click()
+  await expect(infoWindow(page)).toContainText(/在线.*江西省.*省财政厅.*[1-9]\d*km\/h.*启动.*出车中/s)
+  await button(page, '查看订单').click()
+  await expect(page.locator('article')).toHaveCount(1)
+  await back(page)
+  await button(page, '车辆详情').click()
+  await says(page, '车辆识别代码')
+  await says(page, plate)
+  await back(page)
+
+  await button(page, '车辆追踪').click()
+  await says(page, `车辆追踪(${plate})`)
+  const [first, pollsBefore] = [await page.getByText('江西省').innerText(), polls.length]
+  await page.route('**/api/getCarTrailNew', async (route) => {
+    const [point] = await (await route.fetch()).json()
+    await route.fulfill({ json: [{ ...point, longitude: 116, latitude: 29.68, speed: 77 }] })
+  })
+  await page.clock.fastForward(10_000)
+  await says(page, '速度：77 km/h')
+  await expect(page.getByText('江西省')).not.toHaveText(first)
+  expect(polls).toHaveLength(pollsBefore)
+
+  await back(page)
+  await expect(infoWindow(page)).toContainText(plate)
+  await button(page, '关闭').click()
+  await expect(infoWindow(page)).toBeHidden()
+  const before = [polls.length, points.length]
+  await page.clock.fastForward(20_000)
+  await tab(page, '我的').click()
+  expect([polls.length, points.length]).toEqual(before)
+})
+
+test('four vehicles close together are one cluster, and only the tapped one is polled', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('郑军')
+  const near = [3001, 3002, 3003, 3004].map((carId, index) => car(carId, 115.87 + index / 500))
+  await fleetOf(page, [...near, car(3005, '116.4', 4), car(3006, ''), car(3007, 0), car(3008, null)])
+  const polls = sent(page, 'getMapCarsInfo')
+  await page.getByRole('button', { name: '车辆总数' }).click()
+  await expect(clusters(page)).toHaveText(['4'])
+  await expect(cars(page)).toHaveClass([/offline/])
+
+  await clusters(page).click()
+  await expect(cars(page)).toHaveCount(4)
+  await button(page, '赣A00003002').click()
+  await expect(infoWindow(page)).toContainText('所属单位')
+  await button(page, '赣A00003003').click()
+  await expect.poll(() => polls).toContainEqual({ carid: 3003 })
+  polls.length = 0
+  await page.clock.fastForward(10_000)
+  await expect.poll(() => polls).toEqual([{ carid: 3003 }])
+  await page.getByRole('application').click({ position: { x: 3, y: 3 } })
+  await expect(infoWindow(page)).toBeHidden()
+})
+
+test('a choice stays until the map is a minute old; backing out and "重置" change nothing', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('周强')
+  await fleetOf(page, [car(1, 115.8), car(2, 115.9), car(3, '')])
+  const searches = sent(page, 'getOrgByCondition')
+  await tab(page, '定位').click()
+  await expect(cars(page)).toHaveCount(2)
+
+  await counter(page, '停车在线').click()
+  await button(page, '筛选').click()
+  await page.getByLabel('车牌号：').fill('赣A')
+  await button(page, '重置').click()
+  await button(page, '查询').click()
+  await expect
+    .poll(() => searches.slice(1))
+    .toEqual(Array(2).fill({ carNo: '', orgName: '', orgNature: '', carStatus: 2 }))
+  await back(page)
+  await expect(cars(page)).toHaveCount(2)
+
+  await button(page, '搜索').click()
+  for (const plate of ['赣A00002', '赣A00003']) await page.getByText(plate).click()
+  await button(page, '确认').click()
+  await expect(cars(page)).toHaveText(['赣A00002'])
+
+  for (const [wait, shown] of [
+    [5_000, 1],
+    [60_000, 2],
+  ]) {
+    await tab(page, '我的').click()
+    await page.clock.fastForward(wait)
+    await tab(page, '定位').click()
+    await expect(cars(page)).toHaveCount(shown)
+  }
+})
+
+test('a leasing company that signs in next gets its own map', async ({ platform }) => {
+  const page = await platform.signIn('郑军')
+  await tab(page, '定位').click()
+  await expect(counter(page, '智能预警')).toBeVisible()
+  await expect(clusters(page).first()).toBeVisible()
+  const asked = sent(page, '4lease')
+  await tab(page, '我的').click()
+  await page.getByText('退出登录').click()
+  await enter(page, '何婷')
+  await tab(page, '定位').click()
+  await expect(counter(page, '车辆总数')).toContainText('10')
+  await expect(counter(page, '智能预警')).toBeHidden()
+  await expect(cars(page).or(clusters(page)).first()).toBeVisible()
+  expect(asked).toHaveLength(2)
+})
+
+test('a map that lost its library or its vehicles fills when the network is back', async ({ platform }) => {
+  const page = await platform.signIn('王芳')
+  const lost = /\/assets\/ol-|getOrgByCondition/
+  await page.route(lost, (route) => route.abort())
+  const missed = page.waitForEvent('requestfailed', (request) => request.url().includes('/assets/ol-'))
+  await tab(page, '定位').click()
+  await missed
+  await says(page, '获取数据失败！')
+  await page.unroute(lost)
+  await button(page, '重试').click()
+  await page.clock.fastForward(3000)
+  await expect(cars(page).or(clusters(page)).first()).toBeVisible()
+})
+
+test('the diagnostics show a value alone, and a unit where there is none', async ({ platform }) => {
+  const page = await platform.signIn('郑军')
+  const line = (label: string) => page.locator('.van-cell', { hasText: label })
+  await open(page, 'obdCarStatistics', { carId: '3001' })
+  await expect(line('累计行驶时间')).toHaveText(/：\d+\.\d\d$/)
+  await open(page, 'obdCarData', { carId: '3001' })
+  await expect(line('电瓶电压')).toHaveText(/：1\d(\.\d)?$/)
+  await expect(line('瞬时速度')).toContainText('KM/h')
+})
