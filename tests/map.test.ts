@@ -158,13 +158,15 @@ test('a map that lost its library or its vehicles fills when the network is back
   const page = await platform.signIn('王芳')
   const lost = /\/assets\/ol-|getOrgByCondition/
   await page.route(lost, (route) => route.abort())
+  const refused = page.waitForEvent('requestfailed', (request) => request.url().includes('/api/'))
   const missed = page.waitForEvent('requestfailed', (request) => request.url().includes('/assets/ol-'))
   await tab(page, '定位').click()
-  await missed
-  await says(page, '获取数据失败！')
+  await Promise.all([missed, refused])
+  await says(page, '加载中...')
   await page.unroute(lost)
-  await button(page, '重试').click()
   await page.clock.fastForward(3000)
+  await says(page, '获取数据失败！')
+  await button(page, '重试').click()
   await expect(cars(page).or(clusters(page)).first()).toBeVisible()
 })
 

@@ -1,4 +1,5 @@
-import { type Component, defineAsyncComponent, h } from 'vue'
+import { type Component, defineAsyncComponent } from 'vue'
+import AwaitedMap from './AwaitedMap.vue'
 
 export { addressAt, searchPlaces } from './addresses'
 export { default as MarkerPicture } from './MarkerPicture.vue'
@@ -6,7 +7,7 @@ export { headingOf, type Marker, type Position } from './positions'
 
 type Parts = typeof import('./parts')
 
-/** The map library comes with the first map that is shown; until then an empty box holds its place. */
+/** The map library comes with the first map that is shown. */
 const part = <Name extends keyof Parts>(name: Name, loadingComponent?: Component) =>
   defineAsyncComponent({
     loader: async () => (await import('./parts'))[name] as Component,
@@ -15,10 +16,7 @@ const part = <Name extends keyof Parts>(name: Name, loadingComponent?: Component
     onError: (_error, retry) => void setTimeout(retry, 3000),
   }) as unknown as Parts[Name]
 
-const EmptyBox = () => h('div', { class: 'map' })
-EmptyBox.inheritAttrs = false
-
-export const MapView = part('MapView', EmptyBox as Component)
+export const MapView = part('MapView', AwaitedMap)
 export const Markers = part('Markers')
 export const TrackLine = part('TrackLine')
 export const MapWindow = part('MapWindow')
