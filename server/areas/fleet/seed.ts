@@ -19,6 +19,7 @@ const models: [type: string, brand: string, displacement: string, seats: number,
   ['5', '宇通客车', '6.5L', 45, 62.5],
   ['6', '江铃宝典', '2.0T', 5, 11.3],
 ]
+const terminals = [...Array<string>(12).fill('北斗双模终端'), ...Array<string>(3).fill(olderTerminal), '']
 const plateLetters: Record<string, string> = { 360400: 'G', 360700: 'B', 360800: 'D', 361100: 'E' }
 
 /** Every fleet and leasing company gets vehicles and drivers; a few vehicles have no driver of their own. */
@@ -79,7 +80,7 @@ function newVehicle(platform: Platform, chance: Chance, holder: Organisation, dr
   const letter = plateLetters[holder.areaCode] ?? 'A'
   const plate = String(10000 + ((number * 7919 + 357) % 90000))
   const years = chance.between(0, 9)
-  const equipmentType = chance.pick([...Array<string>(6).fill('北斗双模终端'), olderTerminal, ''])
+  const equipmentType = chance.pick(terminals)
   const hasTerminal = Boolean(equipmentType)
   const day = (before: number) => dayBefore(platform.now(), before)
   return {
