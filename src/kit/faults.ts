@@ -6,19 +6,21 @@ export type Fault = readonly [text: string, label?: string, row?: number]
 /** Says why something is not taken, turns its field red and brings it into view. */
 export function refuse(text: string, field?: string | Element, row = 0) {
   toast.failed(text)
-  markFields([typeof field === 'string' ? fieldsNamed(field)[row] : field])
+  markField(typeof field === 'string' ? fieldsNamed(field)[row] : field)
 }
 
-/** Only these are red, each until the user turns to it. */
-export function markFields(fields: (Element | null | undefined)[]) {
-  for (const marked of document.querySelectorAll('[data-refused]')) marked.removeAttribute('data-refused')
-  for (const field of fields) {
-    field?.setAttribute('data-refused', '')
-    for (const event of ['pointerdown', 'input']) {
-      field?.addEventListener(event, () => field.removeAttribute('data-refused'), { once: true })
-    }
+let marked: Element | null | undefined
+
+/** One field at a time is red, until the user turns to it; without a field, none is. */
+export function markField(field?: Element | null) {
+  marked?.removeAttribute('data-refused')
+  marked = field
+  if (!field) return
+  field.setAttribute('data-refused', '')
+  field.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+  for (const event of ['pointerdown', 'input']) {
+    field.addEventListener(event, () => field.removeAttribute('data-refused'), { once: true })
   }
-  fields[0]?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
 }
 
 const bare = (label: string | null) => label?.trim().replace(/[:：]$/, '')
