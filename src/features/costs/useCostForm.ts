@@ -1,5 +1,5 @@
 import { reactive, ref, shallowRef, toRef } from 'vue'
-import { markFields, refuse } from '@/kit/faults'
+import { markField, refuse } from '@/kit/faults'
 import { useHandover } from '@/kit/handover'
 import { toast } from '@/kit/messages'
 import { useWrite } from '@/kit/write'
@@ -43,7 +43,7 @@ export function useCostForm<Row extends object, Filter extends object, Form exte
     if (asked !== carId.value) return
     frame.waits = false
     if (!read) return toast.failed('获取数据失败！')
-    markFields([])
+    markField()
     card.value = read
     plate.carNo = read.carNo
     Object.assign(form, Object.fromEntries(Object.entries(fill?.(read) ?? {}).filter(([, text]) => text)))
