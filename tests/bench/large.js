@@ -77,7 +77,7 @@ const timeTree = (page, selector) =>
 const timeTick = (page) =>
   page.evaluate(async () => {
     const find = (vnode) => {
-      if (vnode?.component?.props.tree) return vnode.component
+      if (vnode?.component?.props.ticks === false) return vnode.component
       const below = vnode?.component ? [vnode.component.subTree] : vnode?.children
       return Array.isArray(below) ? below.map(find).find(Boolean) : undefined
     }

@@ -41,7 +41,7 @@ export default async function ({ phone }) {
   const [lists, forms, details] = [0, 1, 2].map(() => ({ first: new Map(), again: new Map() }))
   const card = page.locator('article').first()
   const openRecord = async () => (await card.isVisible()) && openTwice(page, card, details)
-  for (const tile of await page.locator('section.card button').all()) {
+  for (const tile of await page.locator('section.card button:enabled').all()) {
     await openTwice(page, tile, /申请$/.test(await tile.innerText()) ? forms : lists, openRecord)
   }
   for (const [kind, { first, again }] of Object.entries({ Lists: lists, Forms: forms, Details: details })) {
