@@ -172,7 +172,6 @@ export type AwaitedScreen =
   | 'purchaseCarQueryList'
   | 'pushPage'
   | 'querydetail'
-  | 'queryList'
   | 'rentassignmentList'
   | 'rentCar'
   | 'rentCarMangerAdd'

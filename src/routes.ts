@@ -4,6 +4,7 @@ import { assets } from './features/assets/routes'
 import { costs } from './features/costs/routes'
 import { dispatch } from './features/dispatch/routes'
 import { home } from './features/home/routes'
+import { lease } from './features/lease/routes'
 import { maintenance } from './features/maintenance/routes'
 import { monitoring } from './features/monitoring/routes'
 import { organisation } from './features/organisation/routes'
@@ -15,6 +16,7 @@ export const table = {
   ...organisation,
   ...vehicleUse,
   ...dispatch,
+  ...lease,
   ...monitoring,
   ...assets,
   ...costs,

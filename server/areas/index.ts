@@ -7,6 +7,7 @@ import { assets } from './assets/index.ts'
 import { costs } from './costs/index.ts'
 import { fleet } from './fleet/index.ts'
 import { home } from './home/index.ts'
+import { lease } from './lease/index.ts'
 import { maintenance } from './maintenance/index.ts'
 import { monitoring } from './monitoring/index.ts'
 import { news } from './news/index.ts'
@@ -22,6 +23,7 @@ export const areas: Area[] = [
   organisationTrees,
   fleet,
   vehicleUse,
+  lease,
   monitoring,
   costs,
   assets,

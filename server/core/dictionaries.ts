@@ -113,6 +113,7 @@ const dictionaries: Record<number, string[] | Record<string, string>> = {
 
 export const vehicleTypes = 17
 export const useReasons = 36
+export const leaseReasons = 46
 export const tripStatuses = 35
 
 const entries = Object.fromEntries(

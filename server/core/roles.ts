@@ -47,7 +47,7 @@ export const roles: Record<Role, RoleRights> = {
   业务处理人员: { sees: 'province', functions: [...business, '监督检查'] },
   业务审核员: { sees: 'province', functions: ['业务审批', '业务查询'] },
   业务审批人: { sees: 'province', functions: ['业务审批', '业务查询'] },
-  租赁公司用户: { sees: 'unit', functions: ['租赁订单查询', '租赁用车回场', '统计分析报表'] },
+  租赁公司用户: { sees: 'unit', functions: ['租赁订单查询', '租赁用车分派', '租赁用车回场', '统计分析报表'] },
 }
 
 const functions = new Map(

@@ -3,7 +3,7 @@ import type { VehicleState } from '../../../src/features/home/api.ts'
 import type { VehicleCard } from '../../../src/features/organisation/vehicleCard.ts'
 import { display, vehicleTypes } from '../../core/dictionaries.ts'
 import { coded } from '../../core/endpoints.ts'
-import { isWithin, organisation, orgTypes, unitOf } from '../../core/organisation.ts'
+import { isWithin, organisation, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Area, Platform } from '../../core/platform.ts'
 import { filter, includes, page, type Query, same } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
@@ -130,11 +130,14 @@ const freeFirst = <Row>(rows: Row[], { assign, startTime }: Query, isOut: (row: 
 const leased = '2'
 
 function offered(platform: Holder, user: User, { orgId }: Query, ownership = '') {
+  // The fleet of a lease is its company.
+  const wantsLeased =
+    ownership === leased || organisations(platform).find(orgId)?.orgType === orgTypes.leasing
   // A fleet serves its whole unit, so every department sees its vehicles.
-  const sees = orgId || ownership === leased ? () => true : view(platform, { ...user, orgId: user.unitId })
+  const sees = orgId || wantsLeased ? () => true : view(platform, { ...user, orgId: user.unitId })
   return (row: Vehicle | Driver) => {
     const isLeased = organisation(platform, row.orgId).orgType === orgTypes.leasing
-    return isLeased === (ownership === leased) && sees(row.orgId)
+    return isLeased === wantsLeased && sees(row.orgId)
   }
 }
 

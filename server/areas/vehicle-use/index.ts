@@ -19,6 +19,7 @@ import {
   findTrips,
   kind,
   listed,
+  namedCars,
   tripFilters,
   trips,
   status,
@@ -107,11 +108,7 @@ function serve(platform: Platform) {
   post<{ bizid: string; carmodel: string; isapproval?: string }>(
     '/api/assignCar',
     ({ body, user }) => {
-      const items = String(body.carmodel ?? '')
-        .split(';')
-        .filter(Boolean)
-      const cars = items.map((item) => item.split(','))
-      const assignments = cars.map(([first, carid, , driverId]) => ({ first, carid, driverId }))
+      const assignments = namedCars({ carmodel: String(body.carmodel ?? '') })
       return steps.dispatch(platform, user, body.bizid, assignments, body.isapproval)
     },
     coded,

@@ -21,10 +21,12 @@ const usualPlaces = ['昌北国际机场', '南昌西站', '省行政中心', '�
 /** The steps of a trip, in the order of their times. */
 type Step = 'filed' | 'first' | 'second' | 'fleet' | 'cars' | 'departure' | 'back' | 'end' | 'stars'
 
-interface Plan {
+export interface Plan {
   applicant: User
   departure: Dayjs
   hours: number
+  /** How many days ahead it is filed. */
+  notice?: number
   isErrand?: boolean
   /** An approver or the dispatcher says no. */
   fails?: 'first' | 'cars'
@@ -41,8 +43,15 @@ export function seedTrips(platform: Platform, clock: Clock) {
     ...recentTrips(platform, chance, now),
     ...waitingTrips(platform, now),
   ]
+  play(clock, chance, plans, (plan) => run(platform, chance, plan))
+  seedContacts(platform, chance)
+}
+
+/** Lets the trips take their courses side by side, up to the present. */
+export function play(clock: Clock, chance: Chance, plans: Plan[], courseOf: (plan: Plan) => Generator<void>) {
+  const now = clock.time
   const events = plans.flatMap((plan) => {
-    const course = run(platform, chance, plan)
+    const course = courseOf(plan)
     const times = Object.entries(timesOf(chance, plan))
     const last = times.findIndex(([step]) => step === plan.until)
     return times.slice(0, last < 0 ? undefined : last + 1).map(([, time]) => ({ time, course }))
@@ -53,12 +62,13 @@ export function seedTrips(platform: Platform, clock: Clock) {
     clock.time = new Date(time)
     course.next()
   }
-  clock.time = now.toDate()
-  seedContacts(platform, chance)
+  clock.time = now
 }
 
-const applicantsOf = (platform: Platform) => users(platform).rows.filter((user) => hasRole(user, '用车人'))
-const accountHolders = (platform: Platform) => applicantsOf(platform).filter(({ password }) => password)
+export const applicantsOf = (platform: Platform) =>
+  users(platform).rows.filter((user) => hasRole(user, '用车人'))
+export const accountHolders = (platform: Platform) =>
+  applicantsOf(platform).filter(({ password }) => password)
 
 function yearOfTrips(platform: Platform, chance: Chance, now: Dayjs): Plan[] {
   const everybody = applicantsOf(platform)
@@ -112,9 +122,10 @@ function waitingTrips(platform: Platform, now: Dayjs): Plan[] {
   return accountHolders(platform).flatMap((applicant) => waiting.map((plan) => ({ ...plan, applicant })))
 }
 
-function timesOf(chance: Chance, { departure, hours }: Plan): Record<Step, number> {
+function timesOf(chance: Chance, { departure, hours, notice = 2 }: Plan): Record<Step, number> {
   const minute = 60_000
-  const filed = departure.startOf('day').subtract(2, 'day').valueOf() + chance.between(18, 30) * 30 * minute
+  const filed =
+    departure.startOf('day').subtract(notice, 'day').valueOf() + chance.between(18, 30) * 30 * minute
   const first = filed + chance.between(15, 90) * minute
   const second = first + chance.between(15, 90) * minute
   const fleet = second + chance.between(10, 45) * minute
@@ -173,7 +184,7 @@ function* run(platform: Platform, chance: Chance, plan: Plan): Generator<void> {
   steps.rate(platform, applicant, stars)
 }
 
-function form(
+export function form(
   platform: Platform,
   chance: Chance,
   { applicant, departure, hours, isErrand }: Plan,
@@ -204,7 +215,7 @@ function form(
   }
 }
 
-function approve(platform: Platform, bizid: string, processInstanceId: string, line: string) {
+export function approve(platform: Platform, bizid: string, processInstanceId: string, line: string) {
   const { taskId, handlers } = openTask(platform, processInstanceId)!
   const approver = users(platform).get(handlers[0])
   complete(platform, approver, { taskId, lineKey: line, comment: line === '退回' ? '请补充出行事由' : line })
@@ -212,7 +223,7 @@ function approve(platform: Platform, bizid: string, processInstanceId: string, l
 }
 
 /** The cars of a fleet take turns, those without a terminal last. */
-function inTurn(chance: Chance, own: Vehicle[]) {
+export function inTurn(chance: Chance, own: Vehicle[]) {
   const first = chance.between(0, own.length - 1)
   return [...own.slice(first), ...own.slice(0, first)].sort(
     (one, other) => Number(!one.keyId) - Number(!other.keyId),
@@ -220,7 +231,7 @@ function inTurn(chance: Chance, own: Vehicle[]) {
 }
 
 /** As many cars as were asked for, each with its own driver. */
-function freeCars(platform: Platform, own: Vehicle[], bizid: string) {
+export function freeCars(platform: Platform, own: Vehicle[], bizid: string) {
   const prepared = sentCarsOf(platform, bizid).map(({ carSendId }) => carSendId)
   const hours = hoursOf(trips(platform).get(bizid))
   const isFree = ({ carId, driverId }: Vehicle) =>
@@ -232,7 +243,7 @@ function freeCars(platform: Platform, own: Vehicle[], bizid: string) {
 }
 
 /** What is entered when a car is back. */
-function returned(platform: Platform, chance: Chance, { carSendId, carid, startusetime }: SentCar) {
+export function returned(platform: Platform, chance: Chance, { carSendId, carid, startusetime }: SentCar) {
   const returndate = platform.time()
   const vehicle = vehicles(platform).get(carid)
   const kilometres = mileage(platform, vehicle, instant(startusetime), instant(returndate)) / 1000

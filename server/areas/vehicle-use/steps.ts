@@ -1,7 +1,7 @@
 import * as approvals from '../../core/approvals.ts'
 import { display, tripStatuses } from '../../core/dictionaries.ts'
 import type { Fields } from '../../core/endpoints.ts'
-import { organisation, orgTypes, unitOf } from '../../core/organisation.ts'
+import { organisation, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { same } from '../../core/queries.ts'
 import { nextKey } from '../../core/records.ts'
@@ -18,7 +18,9 @@ import {
   formOf,
   guarantees,
   hoursOf,
+  isLease,
   isSent,
+  namedCars,
   outingOfCar,
   outingOfDriver,
   kind,
@@ -32,11 +34,7 @@ import {
 /** Everything that happens to a trip, in this order. Each step refuses what its status doesn't allow. */
 
 export function file(platform: Platform, user: User, body: Fields, carUseModel: string): Trip {
-  const form = formOf({ username: user.username, ...body })
-  if (!form.preusetime || !form.prereturntime) throw new Refusal('请填写出发时间和回场时间')
-  if (requestedTypes(form).some(({ count }) => !(count >= 1 && count <= 50))) {
-    throw new Refusal('车辆台数不正确')
-  }
+  const form = checked(platform, { username: user.username, ...body, carUseModel })
   const org = organisation(platform, String(body.orgId || user.orgId))
   const unit = unitOf(platform, org.orgId)
   const bizid = nextKey(platform, `YC${platform.time().slice(0, 10).replaceAll('-', '')}`)
@@ -55,12 +53,34 @@ export function file(platform: Platform, user: User, body: Fields, carUseModel: 
   })
 }
 
+/** What is asked for, if it can be served. A lease names its company, which stands in the place of a fleet. */
+function checked(platform: Platform, body: Fields) {
+  const form = formOf(body)
+  if (!form.preusetime || !form.prereturntime) throw new Refusal('请填写出发时间和回场时间')
+  if (requestedTypes(form).some(({ count }) => !(count >= 1 && count <= 50))) {
+    throw new Refusal('车辆台数不正确')
+  }
+  if (body.carUseModel !== kind.lease) return form
+  const company = organisations(platform).find(form.assignTeam)
+  if (company?.orgType !== orgTypes.leasing) throw new Refusal('请选择租赁公司')
+  checkLeased(platform, company.orgId, namedCars(form))
+  return { ...form, companyName: company.orgName, fleetid: company.orgId, fleetname: company.orgName }
+}
+
+function checkLeased(platform: Platform, company: unknown, assignments: Assignment[]) {
+  for (const { carid, driverId } of assignments) {
+    const holders = [vehicles(platform).get(carid).orgId, drivers(platform).get(driverId).orgId]
+    if (holders.some((orgId) => orgId !== company)) throw new Refusal('车辆和司机须属于所选的租赁公司')
+  }
+}
+
 /** After a completed task. Where no fleet has to be chosen, the client asks for the status beyond that step. */
 export function decide(platform: Platform, user: User, body: Fields) {
   const changes = { approvalTime: platform.time() }
   const trip = approvals.recordDecision(platform, user, trips(platform).get(body.bizid), changes, body.taskId)
   if (trip.isapproval !== status.approved) return trip
   if (guarantees[trip.carUseModel]) return sendGuarantee(platform, trip)
+  if (isLease(trip)) return order(platform, trip)
   const skipsFleet = same(body.isapproval, status.awaitsCars)
   return skipsFleet ? moveTo(platform, trip.bizid, status.awaitsCars) : trip
 }
@@ -89,6 +109,30 @@ export function handOver(platform: Platform, user: User, body: Fields) {
   if (!isHandler) permit(user, '车辆分派')
   const trip = trips(platform).change(former.bizid, { carUseModel })
   return trip.isapproval === status.filed ? trip : sendGuarantee(platform, trip)
+}
+
+/** An approved trip for which no car has set out goes to a leasing company instead. */
+export function lease(platform: Platform, user: User, body: Fields) {
+  permit(user, '车辆分派')
+  const former = tripAt(platform, user, body.bizid, '改为租赁', [status.approved, status.awaitsCars])
+  if (sentCarsOf(platform, former.bizid).some(isSent))
+    throw new Refusal('该订单已派出车辆，不能改为租赁', 409)
+  // The trip stays with the department that filed it.
+  const trip = {
+    ...former,
+    ...checked(platform, { ...former, ...body, carUseModel: kind.lease }),
+    carUseModel: kind.lease,
+  }
+  checkFree(platform, trip, namedCars(trip))
+  dropPrepared(platform, trip.bizid)
+  return order(platform, trips(platform).add(trip))
+}
+
+/** Cars that a lease names are sent at once, if they are still free; else the company chooses. */
+function order(platform: Platform, trip: Trip) {
+  const named = namedCars(trip)
+  if (!named.length || clash(platform, trip, named)) return moveTo(platform, trip.bizid, status.awaitsCars)
+  return send(platform, trip, named)
 }
 
 /** The guarantee stands in the list of returns like a car, so that the trip ends as every other does. */
@@ -138,10 +182,15 @@ export function dispatch(
   if ((seen && !same(seen, trip.isapproval)) || added.some(isTaken)) {
     throw new Refusal('该订单的派车情况已有变化，请返回后重新打开', 409)
   }
+  if (isLease(trip)) checkLeased(platform, trip.assignTeam, added)
   checkFree(platform, trip, added)
 
   if (!rows.some(({ record }) => record)) dropPrepared(platform, trip.bizid)
-  for (const { carid, driverId, record = prepared(platform, trip.bizid) } of added) {
+  return send(platform, trip, added)
+}
+
+function send(platform: Platform, trip: Trip, assignments: (Assignment & { record?: SentCar })[]) {
+  for (const { carid, driverId, record = prepared(platform, trip.bizid) } of assignments) {
     const car = vehicles(platform).get(carid)
     sentCars(platform).add({
       ...record,
@@ -157,18 +206,24 @@ export function dispatch(
 }
 
 function checkFree(platform: Platform, trip: Trip, assignments: Assignment[]) {
+  const reason = clash(platform, trip, assignments)
+  if (reason) throw new Refusal(reason, 409)
+}
+
+/** Who of these cars and drivers is taken in the trip's hours. */
+function clash(platform: Platform, trip: Trip, assignments: Assignment[]) {
   const hours = hoursOf(trip)
-  assignments.forEach(({ carid, driverId }, index) => {
+  for (const [index, { carid, driverId }] of assignments.entries()) {
     const before = assignments.slice(0, index)
     const { carNo } = vehicles(platform).get(carid)
     if (before.some((row) => row.carid === carid) || outingOfCar(platform, carid, hours)) {
-      throw new Refusal(`车辆${carNo}在该时段已有任务`, 409)
+      return `车辆${carNo}在该时段已有任务`
     }
     const { name } = drivers(platform).get(driverId)
     if (before.some((row) => row.driverId === driverId) || outingOfDriver(platform, driverId, hours)) {
-      throw new Refusal(`司机${name}在该时段已有任务`, 409)
+      return `司机${name}在该时段已有任务`
     }
-  })
+  }
 }
 
 const departure = (platform: Platform, { preusetime }: Trip) => preusetime || platform.time()

@@ -1,5 +1,5 @@
 import type * as client from '../../../src/features/vehicle-use/trip.ts'
-import { display, tripStatuses, useReasons } from '../../core/dictionaries.ts'
+import { display, leaseReasons, tripStatuses, useReasons } from '../../core/dictionaries.ts'
 import type { Fields } from '../../core/endpoints.ts'
 import { above, isWithin } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
@@ -153,14 +153,17 @@ function outing(platform: Platform, field: 'carid' | 'driverId', value: string, 
 const errands: Record<number, string> = { 12: '加油', 13: '维保', 14: '洗车', 16: '其他', 17: '年检' }
 
 /** Some forms send the reason's code and some its text; records hold the text, which approvers read. */
-const reasonText = (reason: string) => errands[Number(reason)] ?? display(useReasons, reason)
+const reasonText = (reason: string, carUseModel: unknown) =>
+  same(carUseModel, kind.lease)
+    ? display(leaseReasons, reason)
+    : (errands[Number(reason)] ?? display(useReasons, reason))
 
 /** The applicant's part of a body; reasons become texts, and the trip must end after it began. */
 export function formOf(body: Fields): Form {
   const given = formFields.filter((field) => body[field] !== undefined && body[field] !== null)
   const form: Form = Object.fromEntries(given.map((field) => [field, String(body[field])]))
   if (form.username) form.username = form.username.trim()
-  if (form.usereason) form.usereason = reasonText(form.usereason)
+  if (form.usereason) form.usereason = reasonText(form.usereason, body.carUseModel)
   const { preusetime, prereturntime } = form
   if (preusetime && prereturntime && prereturntime <= preusetime) {
     throw new Refusal('回场时间不能小于出发时间！')
@@ -174,6 +177,16 @@ export function requestedTypes({ carmodel = '' }: Form) {
   const types = items.map((item) => item.split(',')).filter(({ length }) => length === 2)
   return types.map(([type, count]) => ({ type, count: Number(count) }))
 }
+
+/** Rows of cars with their drivers read "type or record,carid,plate,driverId,name;…". */
+export function namedCars({ carmodel = '' }: Form) {
+  const rows = carmodel.split(';').map((item) => item.split(','))
+  return rows
+    .filter(({ length }) => length > 2)
+    .map(([first, carid, , driverId]) => ({ first, carid, driverId }))
+}
+
+export const isLease = ({ carUseModel }: Trip) => carUseModel === kind.lease
 
 /** Who may see a trip: applicant, passenger, and where it was filed or which fleet or company serves it. */
 export function visible(platform: Holder, user: User) {
@@ -220,8 +233,11 @@ export function findTrips(platform: Holder, user: User, query: Query) {
   const kinds = (trip: Trip) => withGuarantees || !guarantees[trip.carUseModel]
   const isVisible = visible(platform, user)
   const rows = trips(platform).rows.filter((trip) => kinds(trip) && isVisible(trip))
-  return filter(rows, query, tripFilters(platform)).reverse()
+  return filter(rows, query, tripFilters(platform)).sort(byFiling).reverse()
 }
+
+const byFiling = ({ createdon: one }: Trip, { createdon: other }: Trip) =>
+  Number(one > other) - Number(one < other)
 
 /** Fields that the client's trip has and no table keeps. There must be none, or `listed` fails its type. */
 type Dropped = Exclude<
@@ -257,5 +273,5 @@ export function findSentCars(platform: Holder, user: User, query: Query) {
     startTime: ({ trip }, bound) => since(trip.createdon, bound),
     endTime: ({ trip }, bound) => until(trip.createdon, bound),
   })
-  return found.reverse()
+  return found.sort((one, other) => byFiling(one.trip, other.trip)).reverse()
 }

@@ -1,0 +1,124 @@
+import dayjs from 'dayjs'
+import type { Bill } from '../../../src/features/lease/api.ts'
+import { cents } from '../../../src/kit/money.ts'
+import { display, vehicleTypes } from '../../core/dictionaries.ts'
+import type { Fields } from '../../core/endpoints.ts'
+import type { Platform } from '../../core/platform.ts'
+import { defineTable, type Holder } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
+import { hasRole, type User } from '../../core/users.ts'
+import {
+  isLease,
+  type SentCar,
+  sentCars,
+  sentCarsOf,
+  status,
+  type Trip,
+  trips,
+  visibleTrip,
+} from '../vehicle-use/trips.ts'
+
+/** What the unit last said to the bill of one leased car. With stars it is final. */
+interface Confirmation {
+  carSendId: string
+  agrees: boolean
+  reason: string
+  stars?: number
+  userId: string
+  time: string
+}
+
+export const confirmations = defineTable<Confirmation>('leaseConfirmations', 'carSendId')
+
+/** The contract's price in yuan for a day of a car with its driver, by vehicle type. */
+const dayRates: Record<string, number> = { 1: 420, 2: 560, 3: 620, 4: 980, 5: 1480 }
+const otherRate = 480
+
+/** Up to five hours are half a day; beyond that every day begun counts. */
+function rent({ carModel, startusetime, endusetime }: SentCar) {
+  const hours = dayjs(endusetime).diff(startusetime, 'hour', true)
+  return (dayRates[carModel] ?? otherRate) * (hours <= 5 ? 0.5 : Math.ceil(hours / 24))
+}
+
+/** What a leased car that is back costs, in cents. Bills and reports all count with this. */
+export function chargesOf(sent: SentCar, { ispatchorder }: Trip) {
+  const of = (yuan = 0) => cents(yuan)
+  // A trip entered afterwards has its rent in `othercharge`, and its total in `oilcharge`.
+  const isPatched = ispatchorder === '1'
+  const charges = {
+    rent: of(isPatched ? sent.othercharge : rent(sent)),
+    tolls: of(sent.etccharge),
+    parking: of(sent.parkingcharge),
+    meals: of(sent.mealcharge),
+    hotel: of(sent.hotelcharge),
+    other: isPatched ? 0 : of(sent.othercharge) + of(sent.oilcharge),
+  }
+  return { ...charges, total: Object.values(charges).reduce((sum, charge) => sum + charge) }
+}
+
+/** A leased car has its bill once it is back. */
+function billed(platform: Holder, user: User, carSendId: unknown) {
+  const sent = sentCars(platform).get(carSendId)
+  const trip = visibleTrip(platform, user, sent.bizid)
+  if (!isLease(trip)) throw new Refusal('该派车单不是租赁订单', 404)
+  if (!sent.returndate) throw new Refusal('车辆尚未回场，账单还未生成', 409)
+  return { sent, trip }
+}
+
+export function bill(platform: Holder, user: User, carSendId: unknown): Bill {
+  const { sent, trip } = billed(platform, user, carSendId)
+  const charges = chargesOf(sent, trip)
+  const said = confirmations(platform).find(carSendId)
+  return {
+    bizId: trip.bizid,
+    carSendId: sent.carSendId,
+    startPlace: trip.startplace,
+    toPlace: trip.toplace,
+    preUseTime: trip.preusetime,
+    preReturnTime: trip.prereturntime,
+    orgName: trip.orgName,
+    usePerson: trip.username,
+    contactPerson: trip.contactsname,
+    userNum: trip.usernum,
+    carModel: display(vehicleTypes, sent.carModel),
+    companyName: trip.companyName,
+    remark: trip.applymark,
+    outCarTime: sent.startusetime,
+    backCourtTime: sent.returndate,
+    serviceMile: sent.totalmileage,
+    etcCharge: charges.tolls / 100,
+    parkingCharge: charges.parking / 100,
+    mealCharge: charges.meals / 100,
+    hotelCharge: charges.hotel / 100,
+    otherCharge: charges.other / 100,
+    serviceCharge: charges.rent / 100,
+    totalCost: charges.total / 100,
+    score: said?.stars ?? '',
+    confirmRemark: said?.reason ?? '',
+  }
+}
+
+/** The stars are also the driver's; with those of its last car the trip is rated. */
+export function confirm(platform: Platform, user: User, { carSendId, flag, score, confirmMark }: Fields) {
+  const { sent, trip } = billed(platform, user, carSendId)
+  if (hasRole(user, '租赁公司用户')) throw new Refusal('账单须由用车单位确认', 403)
+  if (confirmations(platform).find(carSendId)?.stars) throw new Refusal('该账单已确认', 409)
+  const stars = score ? Number(score) : undefined
+  if (stars !== undefined && ![1, 2, 3, 4, 5].includes(stars)) throw new Refusal('评价为一到五颗星')
+
+  if (stars) sentCars(platform).change(carSendId, { driverscore: stars })
+  if (
+    trip.isapproval === status.back &&
+    sentCarsOf(platform, trip.bizid).every(({ driverscore }) => driverscore)
+  ) {
+    trips(platform).change(trip.bizid, { isapproval: status.rated, isscore: '1' })
+  }
+  return confirmations(platform).add({
+    carSendId: sent.carSendId,
+    agrees: String(flag) === '0',
+    reason: String(confirmMark ?? ''),
+    stars,
+    userId: user.userId,
+    time: platform.time(),
+  })
+}

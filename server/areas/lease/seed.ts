@@ -1,0 +1,112 @@
+import dayjs, { type Dayjs } from 'dayjs'
+import { dictionary, leaseReasons } from '../../core/dictionaries.ts'
+import type { Clock, Platform } from '../../core/platform.ts'
+import { Chance } from '../../core/samples/chance.ts'
+import { hasRole, users } from '../../core/users.ts'
+import { stop } from '../../core/workflow.ts'
+import { vehicles } from '../fleet/vehicles.ts'
+import {
+  accountHolders,
+  applicantsOf,
+  approve,
+  form,
+  freeCars,
+  inTurn,
+  type Plan,
+  play,
+  returned,
+} from '../vehicle-use/seed.ts'
+import * as steps from '../vehicle-use/steps.ts'
+import { kind, sentCarsOf } from '../vehicle-use/trips.ts'
+import { confirm } from './bills.ts'
+import { leasingCompanies } from './companies.ts'
+
+const complaints = ['停车费与票据不符', '服务里程偏多', '司机迟到，费用应减免']
+
+/** Plays a year of leases, as the trips with own cars are played. */
+export function seedLeases(platform: Platform, clock: Clock) {
+  const chance = new Chance(13)
+  const today = dayjs(clock.time).startOf('day')
+  const plans = [...yearOfLeases(platform, chance, today), ...waitingLeases(platform, chance, today)]
+  play(clock, chance, plans, (plan) => run(platform, chance, plan))
+}
+
+function yearOfLeases(platform: Platform, chance: Chance, today: Dayjs): Plan[] {
+  const [known, everybody] = [accountHolders(platform), applicantsOf(platform)]
+  const days = Array.from({ length: 362 }, (_, index) => today.add(index - 365, 'day'))
+  return days
+    .filter((day) => chance.happens([0, 6].includes(day.day()) ? 0.1 : 0.75))
+    .map((day) => ({
+      applicant: chance.pick(chance.happens(0.25) ? known : everybody),
+      departure: day.add(chance.between(15, 22) * 30, 'minute'),
+      hours: chance.happens(0.2) ? chance.between(28, 34) : chance.between(3, 9),
+      notice: 5,
+      fails: chance.happens(0.03) ? 'first' : chance.happens(0.04) ? 'cars' : undefined,
+    }))
+}
+
+/** So that every step has something to do, whatever day it is. */
+function waitingLeases(platform: Platform, chance: Chance, today: Dayjs): Plan[] {
+  const at = (days: number, hour: number) => today.add(days, 'day').add(hour, 'hour')
+  const others = applicantsOf(platform).filter(({ password }) => !password)
+  const [own] = accountHolders(platform)
+  const waiting: Plan[] = [
+    { applicant: chance.pick(others), until: 'filed', departure: at(3, 9), hours: 8 },
+    { applicant: chance.pick(others), until: 'first', departure: at(2, 9), hours: 6, fails: 'first' },
+    { applicant: chance.pick(others), until: 'second', departure: at(2, 8), hours: 9 },
+    { applicant: own, until: 'second', departure: at(2, 9), hours: 7 },
+    { applicant: own, until: 'cars', departure: at(1, 8), hours: 9 },
+    { applicant: own, until: 'departure', departure: at(-1, 8), hours: 58 },
+    { applicant: own, until: 'end', departure: at(-2, 9), hours: 8 },
+  ]
+  return waiting.map((plan) => ({ ...plan, notice: 7 }))
+}
+
+function* run(platform: Platform, chance: Chance, plan: Plan): Generator<void> {
+  const { applicant, fails, until } = plan
+  const companies = leasingCompanies(platform)
+  // What waits, waits at the company that has an account.
+  const { orgId } = until ? companies[0] : chance.pick(companies)
+  const dispatcher = users(platform)
+    .by('unitId', applicant.unitId)
+    .find((user) => hasRole(user, '车辆调度员'))!
+  const held = inTurn(chance, vehicles(platform).by('orgId', orgId))
+  const { tCarModelId: type } = held.find(({ driverId }) => driverId)!
+  const fitting = held.filter(({ tCarModelId }) => tCarModelId === type)
+
+  const request = {
+    ...form(platform, chance, plan, held),
+    usereason: chance.pick(dictionary(leaseReasons)).dicValue,
+    useTime: plan.hours,
+    carmodel: `${type},${fitting.length > 1 && chance.happens(0.2) ? 2 : 1}`,
+    assignTeam: orgId,
+  }
+  const { bizid, processInstanceId } = steps.file(platform, applicant, request, kind.lease)
+  yield
+  approve(platform, bizid, processInstanceId, fails === 'first' ? '退回' : '同意')
+  yield
+  if (fails === 'first') return stop(platform, processInstanceId, applicant, '不再申请')
+  approve(platform, bizid, processInstanceId, '同意')
+  yield
+  // A lease needs no fleet.
+  yield
+  const cars = freeCars(platform, [...new Set([...fitting, ...held])], bizid)
+  if (fails || !cars.length) return void steps.cancel(platform, dispatcher, bizid, '行程取消')
+  steps.dispatch(platform, dispatcher, bizid, cars)
+  yield
+  steps.board(platform, applicant, bizid)
+  yield
+  const sent = sentCarsOf(platform, bizid)
+  const board =
+    plan.hours > 24 ? { hotelcharge: 180, mealcharge: 100 } : { mealcharge: plan.hours > 5 ? 40 : 0 }
+  for (const record of sent)
+    steps.bringBack(platform, dispatcher, { ...returned(platform, chance, record), ...board })
+  yield
+  steps.endTrip(platform, applicant, bizid)
+  yield
+  for (const { carSendId } of sent) {
+    const disputed = { flag: '1', score: chance.between(1, 2), confirmMark: chance.pick(complaints) }
+    const agreed = { flag: '0', score: chance.pick([3, 4, 4, 5, 5, 5]) }
+    confirm(platform, applicant, { carSendId, ...(chance.happens(0.08) ? disputed : agreed) })
+  }
+}

@@ -1,0 +1,65 @@
+import { useServerSetting } from '@/kit/dictionary'
+import { useSearchList } from '@/kit/searchList'
+import type { Query } from '@/outside/address'
+import { findTrips } from './api'
+
+const noFilter = {
+  unitName: '',
+  orgId: '',
+  orgName: '',
+  assignTeam: '',
+  companyName: '',
+  startTime: '',
+  endTime: '',
+  carNo: '',
+  driverName: '',
+  isapproval: '',
+  statusName: '',
+  bizid: '',
+}
+export type OrderFilter = typeof noFilter
+
+/** The query of orders; `among` narrows it to those of one kind. */
+export function useOrderSearch(preset: Partial<OrderFilter>, among: Query = {}) {
+  const offersGuarantee = useServerSetting('是否需要自备用车等其他用车')
+
+  return useSearchList({
+    noFilter,
+    preset,
+    pickers: ['deptSelect', 'leaseComSelect'],
+    keys: {
+      'info-unitName': 'unitName',
+      'info-GroupId': 'orgId',
+      'info-GroupName': 'orgName',
+      'info-leaseGroupId': 'assignTeam',
+      'info-leaseGroupName': 'companyName',
+      'info-BDbeginTime': 'startTime',
+      'info-BDendTime': 'endTime',
+      'info-carno': 'carNo',
+      'info-driverName': 'driverName',
+      'info-isApprovalValue': 'isapproval',
+      'info-isApprovalName': 'statusName',
+      'info-bizId': 'bizid',
+    },
+    failed: '',
+    async load(given, page, size) {
+      await offersGuarantee.loaded
+      return findTrips({
+        ...among,
+        bizid: given.bizid.trim(),
+        isapproval: given.isapproval,
+        orgId: given.orgId,
+        orgName: given.orgName,
+        assignTeam: given.assignTeam,
+        unitName: given.unitName,
+        carNo: given.carNo,
+        driverName: given.driverName,
+        useStartTime: given.startTime,
+        useEndTime: given.endTime,
+        isOtherApplyDisplay: offersGuarantee.value === '1' ? 1 : undefined,
+        page,
+        size,
+      })
+    },
+  })
+}
