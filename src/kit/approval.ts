@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { type Failure, isUnanswered, type Prepared, type Reply, sendPrepared } from '@/outside/backend'
+import { type Fault, refuse } from './faults'
 import { toast } from './messages'
 import { type TextQuery, useScreen } from './screen'
 import {
@@ -25,7 +26,7 @@ export interface Approval<Subject> extends Texts {
   /** Said when the record does not arrive. */
   unread?: string
   /** What keeps the decision from being sent, such as a missing opinion. */
-  check?: (decision: Decision<Subject>) => string | false | undefined
+  check?: (decision: Decision<Subject>) => string | Fault | false | undefined
   /** Has to succeed before the task is completed, such as a letter. */
   before?: (decision: Decision<Subject>) => Prepared | false | undefined
   /** Where `taskCompletion` as it stands does not serve. */
@@ -128,7 +129,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     const choice = { taskId, processInstanceId, line, opinion: opinion.value }
     const decision = { ...choice, record: record.value as Subject }
     const fault = check?.(decision)
-    if (fault) return toast(fault)
+    if (fault) return typeof fault === 'string' ? toast(fault) : refuse(...fault)
     inHand.add(taskId)
     try {
       const unfinished = { ...choice, sentAt: Date.now(), write: await write?.(decision) }

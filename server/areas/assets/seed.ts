@@ -121,7 +121,7 @@ function vehicleFor(platform: Platform, { orgId }: User, kind: Kind, steps: Step
   }
   const free = vehicles(platform)
     .by('orgId', orgId)
-    .filter(({ carId, driverMiles }) => driverMiles && !named.has(carId))
+    .filter(({ carId, driverMiles, loadnumber }) => driverMiles && loadnumber < 10 && !named.has(carId))
     .sort((one, other) => one.initalldate.localeCompare(other.initalldate))
   const { carId } = free.at(kind === 'pass' ? -1 : 0)!
   named.add(carId)

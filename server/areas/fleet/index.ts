@@ -13,7 +13,7 @@ import { instant, mileage, timeOf, whereabouts } from '../monitoring/movement.ts
 import { addressOf } from '../monitoring/province/places.ts'
 import { trips, outingOfCar, outingOfDriver, type Period } from '../vehicle-use/trips.ts'
 import { seedVehicles } from './seed.ts'
-import { type Driver, drivers, type Vehicle, vehicles } from './vehicles.ts'
+import { type Driver, drivers, type Vehicle, vehicleOnRecord, vehicles } from './vehicles.ts'
 
 const plateColours = 14
 const useNatures = 18
@@ -28,7 +28,7 @@ function serve(platform: Platform) {
   get(
     '/api/getCarDetail',
     ({ query, user }): VehicleCard => {
-      const vehicle = vehicles(platform).get(query.carId)
+      const vehicle = vehicleOnRecord(platform, query.carId)
       if (!knowsPeopleOf(user, vehicle.orgId)) throw new Refusal('没有查看该车辆的权限', 403)
       return card(platform, vehicle)
     },

@@ -6,14 +6,14 @@ import type { Platform } from '../../core/platform.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { type User, view } from '../../core/users.ts'
 import { card, vehiclesOf } from '../fleet/index.ts'
-import { litresPer100km, type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { litresPer100km, type Vehicle, vehicleOnRecord } from '../fleet/vehicles.ts'
 import { outingOfCar, trips } from '../vehicle-use/trips.ts'
 import { carStatuses, olderTerminal, timeOf, whereabouts } from './movement.ts'
 import { noise, onMap } from './province/geometry.ts'
 
 /** The vehicle, if it belongs to a unit or company that the user sees. */
 export function watchedVehicle(platform: Platform, user: User, carId: unknown) {
-  const vehicle = vehicles(platform).get(carId)
+  const vehicle = vehicleOnRecord(platform, carId)
   if (!view(platform, { ...user, orgId: user.unitId })(vehicle.orgId))
     throw new Refusal('没有查看该车辆的权限', 403)
   return vehicle

@@ -1,3 +1,4 @@
+import type { Fault } from '@/kit/faults'
 import type { TaskChoice, WorkflowLine } from '@/kit/task'
 import { post, prepare } from '@/outside/backend'
 import { code200 } from '@/outside/success'
@@ -23,8 +24,10 @@ export function offered(lines: WorkflowLine[], step: Step) {
 }
 
 /** Purchases, disposals and plates need an opinion, or at their confirmation the reply letter. */
-export const decisionFault = (step: Step, opinion: string, letter?: string) =>
-  step === 'confirmation' ? !letter && '请上传批复函！' : !opinion && '审批意见不能为空'
+export const decisionFault = (step: Step, opinion: string, letter?: string): Fault | false =>
+  step === 'confirmation'
+    ? !letter && ['请上传批复函！', '批复函']
+    : !opinion && ['审批意见不能为空', '审批意见']
 
 /** They also complete and withdraw alike, each under an address of its own; the server moves the vehicle on. */
 export const workflowAt = (path: string) => ({

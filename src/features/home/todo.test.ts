@@ -20,6 +20,7 @@ test('counts go to the tiles of the same title, and the next counts replace them
   attachCounts({ userCarApproval: 3, purchaseApproval: 4, maintenanceApproval: 1 })
   expect(numbers()).toEqual([
     ['用车审批', 3],
+    ['车辆购置审批', 4],
     ['维保审批', 1],
   ])
   attachCounts({})

@@ -111,7 +111,7 @@ export function openPermitted(name: RouteName, isAllowed: boolean) {
 /** Functions find their counts by title, so one that the server calls otherwise has none. */
 export function attachCounts(counts: TodoCounts) {
   for (const entry of functions()) {
-    const business = businesses.find(({ name }) => name === entry.name)
+    const business = businesses.find(({ name }) => [name, `车辆${name}`].includes(entry.name))
     entry.number = business ? whole(counts[business.count]) : 0
   }
 }

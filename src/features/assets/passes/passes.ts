@@ -34,9 +34,14 @@ export const passes: Business<PassRow> = {
   card: (row) => ({
     lead: [
       ['车牌号', row.carno],
-      ['申请类型', row.applytypename],
+      ['申请类型', !row.carno && row.applytypename],
     ],
-    lines: [['申请单位', row.groupname], ['申请时间', row.applydate], ...passFacts(row)],
+    lines: [
+      ['申请单位', row.groupname],
+      ['申请类型', Boolean(row.carno) && row.applytypename],
+      ['申请时间', row.applydate],
+      ...passFacts(row),
+    ],
   }),
   picking: {
     plate: 'carno',
