@@ -111,7 +111,7 @@ export function apply<Row extends Item>(
   if (!own.length) throw new Refusal('请添加车辆信息')
   if (!head.letters?.length) throw new Refusal('请至少上传一个申请函')
   const filed = platform.time()
-  const number = nextKey(platform, business.prefix + filed.slice(0, 10).replaceAll('-', ''))
+  const number = nextKey(platform, business.prefix + filed.slice(2, 10).replaceAll('-', ''), 3)
   const orgId = user.unitId
   applications(platform).add({ ...head, number, orgId, applicantId: user.userId, filed })
   return own.map((fields, index) => {

@@ -4,7 +4,7 @@ import type { Lines } from '@/kit/lines'
 import type { Page } from '@/kit/pagedList'
 import { defineStatuses } from '@/kit/status'
 import { partOf, type Reply } from '@/outside/backend'
-import type { RouteName } from '@/shell/navigation'
+import type { QueryOf, RouteName } from '@/shell/navigation'
 import type { Code, SelectableVehicle, TaskReference } from './records'
 import { progressTexts, stage, stageTexts } from './stages'
 
@@ -26,7 +26,21 @@ export interface Business<Row> {
   picking: Picking
 }
 
-type DetailScreen = RouteName & `${string}Approval${'Detail' | 'Edit'}`
+/** What a list tells the screen of one vehicle; its row travels beside it. `id` is the application's number. */
+export interface RowKeys {
+  id: Code
+  taskId?: string
+  processInstanceId?: string
+  isFromQuery?: 1
+}
+
+type DetailScreen = {
+  [Name in RouteName]: keyof RowKeys extends keyof QueryOf<Name>
+    ? QueryOf<Name> extends RowKeys
+      ? Name
+      : never
+    : never
+}[RouteName]
 
 export type List<Row> = (filter: Filter, page: number, size: number) => Promise<Reply<Page<Row>>>
 

@@ -1,6 +1,6 @@
-import type { Success } from '@/outside/success'
 import type { Fault } from '@/kit/faults'
 import { persistent } from '@/outside/storage'
+import type { Success } from '@/outside/success'
 import type { Attachment, Code } from './records'
 
 /** An application while it is written. */

@@ -1,13 +1,6 @@
 import { routes, told } from '@/shell/navigation'
+import type { RowKeys } from './business'
 import type { Code } from './records'
-
-/** What a list tells the screen of one vehicle; its row travels beside it. `id` is the application's number. */
-interface RowKeys {
-  id: Code
-  taskId?: string
-  processInstanceId?: string
-  isFromQuery?: 1
-}
 
 export const assets = routes({
   carPurchaseApply: () => import('./screens/carPurchaseApply.vue'),
