@@ -78,7 +78,7 @@ async function choose(page: Page, label: string, text: string) {
   await field(page, label).click()
   const popup = page.locator('.van-popup--bottom:visible')
   await popup.getByText(text, { exact: true }).dispatchEvent('click')
-  if (await popup.locator('.van-picker').count()) await popup.getByText('确认').click()
+  if (await popup.locator('.van-picker').count()) await popup.getByText('确认', { exact: true }).click()
   await expect(popup).toBeHidden()
 }
 
