@@ -1,5 +1,28 @@
-import { routes } from '@/shell/navigation'
+import type { TaskReference } from '@/kit/task'
+import { routes, told } from '@/shell/navigation'
 
 export const maintenance = routes({
+  repairapply: () => import('./screens/repairapply.vue'),
+  repairCompanyList: {
+    load: () => import('./screens/repairCompanyList.vue'),
+    answers: [
+      'info-repaircompanyname',
+      'info-repaircompanyphone',
+      'info-repaircompanyaddress',
+      'info-repaircompanyid',
+      'info-ResultData',
+    ],
+  },
+  drivercontacts: {
+    load: () => import('./screens/drivercontacts.vue'),
+    answers: ['contactsName', 'contactsPhone', 'info-driverid', 'info-ResultData'],
+  },
+  repaircheckList: () => import('./screens/repaircheckList.vue'),
+  repaircheckdetail: told<{ id: string } & Partial<TaskReference>>(() => import('./screens/repaircheckdetail.vue')),
+  repairqueryList: () => import('./screens/repairqueryList.vue'),
+  repairquerydetail: told<{ id: string; CheckView: string }>(() => import('./screens/repairquerydetail.vue')),
+  repairScoreList: () => import('./screens/repairScoreList.vue'),
+  repairScoreDetail: told<{ id: string }>(() => import('./screens/repairScoreDetail.vue')),
   repairdateList: () => import('./screens/repairdateList.vue'),
+  repairAnalysis: () => import('./screens/repairAnalysis.vue'),
 })

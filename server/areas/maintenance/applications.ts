@@ -1,0 +1,159 @@
+import {
+  emptyForm,
+  type LastShop,
+  type Maintenance,
+  type MaintenanceForm,
+  type MaintenanceRow,
+  status,
+  statusNames,
+} from '../../../src/features/maintenance/records.ts'
+import { defineApproval, file, fileAgain, recordDecision, tasksOf } from '../../core/approvals.ts'
+import { organisation } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { filter, includes, paged, type Query, same, since, until } from '../../core/queries.ts'
+import { defineTable, type Holder, nextKey } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
+import { permit, type User, view } from '../../core/users.ts'
+import { takesPart } from '../../core/workflow.ts'
+import { vehicleOnRecord } from '../fleet/vehicles.ts'
+
+export interface Application extends Maintenance {
+  /** The applicant's unit. */
+  orgId: string
+  createby: string
+  processInstanceId: string
+}
+
+export const maintenances = defineTable<Application>('maintenances', 'bizid')
+
+const approval = defineApproval<Application, 'status'>({
+  name: '维保申请',
+  records: maintenances,
+  count: 'maintenanceApproval',
+  start: '维保申请',
+  first: '领导审批',
+  nodes: {
+    领导审批: {
+      decides: { role: '单位审批人', in: 'unit' },
+      status: { status: status.filed },
+      lines: [{ name: '同意' }, { name: '驳回', to: '申请人修改' }],
+    },
+    申请人修改: {
+      decides: 'applicant',
+      status: { status: status.returned },
+      lines: [{ name: '提交', to: '领导审批' }],
+    },
+  },
+  approved: { status: status.awaitsBudget },
+})
+
+export function fileMaintenance(platform: Platform, user: User, form: Partial<MaintenanceForm>) {
+  permit(user, '维保申请')
+  const { orgId, orgName } = organisation(platform, user.unitId)
+  return file(platform, user, approval, {
+    ...applied(platform, user, form),
+    bizid: nextKey(platform, `WB${platform.time().slice(0, 10).replaceAll('-', '')}`),
+    orgId,
+    orgpid: orgId,
+    orgname: orgName,
+    createby: user.userId,
+  })
+}
+
+/** What an applicant may write, once it is found in order. */
+function applied(platform: Holder, user: User, sent: Partial<Maintenance>) {
+  const names = Object.keys(emptyForm).filter((name) => !name.startsWith('org')) as (keyof MaintenanceForm)[]
+  const form = Object.fromEntries(names.map((name) => [name, String(sent[name] ?? '')])) as MaintenanceForm
+  const vehicle = vehicleOnRecord(platform, form.carid)
+  if (!view(platform, user)(vehicle.orgId)) throw new Refusal('只能为本单位的车辆申请维保', 403)
+  if (!/^[1-9]\d*$/.test(form.curmileage)) throw new Refusal('仪表盘里程不正确')
+  if (!form.repairbegin || form.repairend <= form.repairbegin) throw new Refusal('送修时间不正确')
+  if (!form.wrongdesc || !form.drivername || !form.repaircompanyname) throw new Refusal('申请信息不完整')
+  return { ...form, carno: vehicle.carNo, ordertype: form.ordertype === '1' ? 1 : 2 }
+}
+
+/** The record after its task was completed: corrected by its applicant, or decided by the leader. */
+export function writeOutcome(platform: Platform, user: User, sent: Maintenance) {
+  const record = maintenances(platform).get(sent.bizid)
+  if (same(sent.status, status.filed)) {
+    return fileAgain(platform, user, record, { ...applied(platform, user, sent), ...decision('', '', '', '') })
+  }
+  const opinion = String(sent.firstApprovalopinions ?? '')
+  return recordDecision(platform, user, record, decision(user.name, user.mobile, platform.time(), opinion))
+}
+
+const decision = (name: string, mobile: string, time: string, opinion: string) => ({
+  captainname: name,
+  secondApprovalopinions: mobile,
+  captainconfirmdate: time,
+  firstApprovalopinions: opinion,
+})
+
+export function readable(platform: Holder, user: User, bizid: unknown) {
+  const record = maintenances(platform).get(bizid)
+  if (view(platform, user)(record.orgId) || takesPart(platform, user, record.processInstanceId)) return record
+  throw new Refusal('没有查看该申请的权限', 403)
+}
+
+/** "2024-3-5" is a day too. */
+const padded = (time: string) => time.replace(/-(\d)\b/g, '-0$1')
+
+const matching = (platform: Holder, records: readonly Application[], query: Query) =>
+  filter(records, query, {
+    bizid: ({ bizid }, text) => includes(bizid, text),
+    carno: ({ carno }, text) => includes(carno, text),
+    orgName: ({ orgname }, text) => includes(orgname, text),
+    status: (record, code) => same(record.status, code),
+    orgType: ({ orgId }, code) => same(organisation(platform, orgId).institutionalnature, code),
+    startTime: ({ repairend }, first) => since(repairend, padded(first)),
+    endTime: ({ repairbegin }, last) => until(repairbegin, padded(last)),
+  })
+
+function rowOf({ bizid, status, carno, carbrand, repairbegin, repairend }: Application): MaintenanceRow {
+  return { bizid, statusName: statusNames[status], carno, vin: carbrand, repairbegin, repairend }
+}
+
+export function applications(platform: Platform) {
+  const { get, post, put } = platform
+
+  post<MaintenanceForm>('/api/createTalMaintenanceApplys', ({ body, user }) => ({
+    data: fileMaintenance(platform, user, body),
+  }))
+  get('/api/talMaintenanceApplys/:bizid', ({ params, user }) => readable(platform, user, params.bizid))
+  put<Maintenance>('/api/talMaintenanceApplys', ({ body, user }) => writeOutcome(platform, user, body))
+
+  get('/api/approvalMaintenanceApplyList', ({ query, user }) => {
+    const which = query.newStatus === '1' ? 'done' : 'open'
+    const rows = tasksOf(platform, user, [approval], which)
+      .filter(({ record }) => matching(platform, [record], query).length)
+      .map(({ record, task: { taskId, processInstanceId } }) => ({
+        ...rowOf(record),
+        ...(which === 'open' && { taskId }),
+        processInstanceId,
+      }))
+    return paged<MaintenanceRow>(rows, query)
+  })
+
+  get('/api/normalMaintenanceApplyList', ({ query, user }) => {
+    const sees = view(platform, user)
+    const seen = maintenances(platform).rows.filter(({ orgId }) => sees(orgId))
+    const rows = matching(platform, seen.reverse(), query).map((record) => ({
+      ...rowOf(record),
+      status: record.status,
+      orgName: record.orgname,
+      repaircompanyname: record.repaircompanyname,
+    }))
+    return paged<MaintenanceRow>(rows, query)
+  })
+
+  get('/api/getTalRepairbyName/:user', ({ user }): { data: LastShop } => {
+    const last = maintenances(platform).by('createby', user.userId).at(-1)
+    return {
+      data: {
+        repairName: last?.repaircompanyname,
+        repairPhone: last?.repaircompanyphone,
+        repairAddress: last?.repaircompanyaddress,
+      },
+    }
+  })
+}

@@ -1,0 +1,125 @@
+import {
+  type BudgetLines,
+  type CostLine,
+  type Maintenance,
+  type MaterialLine,
+  status,
+  type WorkLine,
+} from '../../../src/features/maintenance/records.ts'
+import { type Amount, cents, product, sum } from '../../../src/kit/money.ts'
+import type { Platform } from '../../core/platform.ts'
+import { defineTable, type Holder } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
+import { permit, type User } from '../../core/users.ts'
+import { enterCost } from '../costs/costs.ts'
+import { maintenances, readable } from './applications.ts'
+
+export const budgets = defineTable<BudgetLines & { bizid: string }>('maintenanceBudgets', 'bizid')
+
+const noLines: BudgetLines = { maintenanceCostTableData: [], materialsData: [], manhourData: [] }
+const budgetOf = (platform: Holder, bizid: string) => budgets(platform).find(bizid) ?? { ...noLines, bizid }
+
+/** The application, if the user looks after it and it stands at one of these steps. */
+function inHand(platform: Holder, user: User, bizid: unknown, ...steps: number[]) {
+  permit(user, '维保查询')
+  const record = readable(platform, user, bizid)
+  if (!steps.includes(record.status)) throw new Refusal('该申请的状态已改变，请返回查看', 409)
+  return record
+}
+
+/** Replaces lists of a budget; the first lines move the application on. */
+export function storeLines(platform: Holder, user: User, key: unknown, lists: Partial<BudgetLines>) {
+  const { bizid } = inHand(platform, user, key, status.awaitsBudget, status.awaitsSheet)
+  const budget = { ...budgetOf(platform, bizid), ...lists }
+  if (budget.maintenanceCostTableData.length !== 8) throw new Refusal('费用预算不完整')
+  if (charges(budget).some((charge) => cents(charge) < 0)) throw new Refusal('金额不正确')
+  const stated = budget.maintenanceCostTableData.map(({ price }) => price)
+  if ([stated, charges(budget)].some((all) => Number(sum(all)) >= 1e10)) throw new Refusal('金额过大')
+  budgets(platform).add(budget)
+  maintenances(platform).change(bizid, { status: status.awaitsSheet })
+}
+
+/** Material and work count by their own lines, whatever their two cost lines say. */
+const charges = ({ maintenanceCostTableData, materialsData, manhourData }: BudgetLines): Amount[] => [
+  ...maintenanceCostTableData.filter(({ costtype }) => ![3, 4].includes(costtype)).map(({ price }) => price),
+  ...materialsData.map(({ price, amount }) => product(price, amount)),
+  ...manhourData.map(({ unitprice, totalhour }) => product(unitprice, totalhour)),
+]
+
+type Sheet = Pick<Maintenance, 'bizid' | 'filername' | 'filerpath'>
+
+function sheetOf({ filername, filerpath }: Sheet) {
+  if (!filerpath) throw new Refusal('附件不能为空')
+  return { filername, filerpath }
+}
+
+/** With its settlement sheet the budget is final, and counts among the vehicle's costs. */
+export function settle(platform: Holder, user: User, sheet: Sheet) {
+  const { bizid, ...record } = inHand(platform, user, sheet.bizid, status.awaitsSheet)
+  maintenances(platform).change(bizid, { ...sheetOf(sheet), status: status.awaitsRating })
+  enterCost(platform, {
+    costId: bizid,
+    kind: 'maintenance',
+    origin: '维保申请',
+    carId: record.carid,
+    time: record.repairbegin,
+    until: record.repairend,
+    amount: sum(charges(budgetOf(platform, bizid))),
+    type: String(record.ordertype),
+    company: record.repaircompanyname,
+    remark: record.wrongdesc,
+    createby: user.userId,
+  })
+}
+
+export function rate(platform: Holder, user: User, sent: Pick<Maintenance, 'bizid' | 'scorer' | 'scorecontent'>) {
+  const { bizid } = inHand(platform, user, sent.bizid, status.awaitsRating)
+  const [scorer, scorecontent] = [Number(sent.scorer), String(sent.scorecontent ?? '')]
+  if (![1, 2, 3, 4, 5].includes(scorer)) throw new Refusal('请选择评分')
+  maintenances(platform).change(bizid, { scorer, scorecontent, status: status.closed })
+}
+
+function listed<Line>(body: Line[]) {
+  if (!Array.isArray(body)) throw new Refusal('请求数据格式不正确')
+  return body
+}
+
+/** What follows the approval: the budget, the settlement sheet, the rating. */
+export function settlement(platform: Platform) {
+  const { get, post, put } = platform
+
+  const lists = { Costs: 'maintenanceCostTableData', Materials: 'materialsData', Worktimes: 'manhourData' } as const
+  for (const [name, list] of Object.entries(lists)) {
+    get(`/api/talMaintenance${name}List`, ({ query, user }) => ({
+      data: budgetOf(platform, readable(platform, user, query['bizid.equals']).bizid)[list].toReversed(),
+    }))
+  }
+
+  const costs = (lines: CostLine[]) => ({
+    maintenanceCostTableData: listed(lines).map((line) => ({ ...line, costid: `${line.bizid}-${line.costtype}` })),
+  })
+  post<CostLine[]>('/api/createTalMaintenanceCosts', ({ body, user }) =>
+    storeLines(platform, user, body[0]?.bizid, { ...noLines, ...costs(body) }),
+  )
+  put<CostLine[]>('/api/updateTalMaintenanceCosts', ({ body, user }) =>
+    storeLines(platform, user, body[0]?.bizid, costs(body)),
+  )
+
+  function serveLines(list: 'materialsData' | 'manhourData', create: string, update: string) {
+    post<(MaterialLine | WorkLine)[]>(create, ({ body, user }) => {
+      // An empty list names no application.
+      if (!listed(body).length) return
+      const [{ bizid }] = body
+      storeLines(platform, user, bizid, { [list]: [...budgetOf(platform, bizid)[list], ...body] })
+    })
+    put<unknown[]>(update, ({ body, query, user }) => storeLines(platform, user, query.bizid, { [list]: listed(body) }))
+  }
+  serveLines('materialsData', '/api/createTalMaintenanceMaterials', '/api/updateTalMaintenanceMaterials')
+  serveLines('manhourData', '/api/talMaintenanceWorktimes', '/api/talMaintenanceWorktimes')
+
+  post<Maintenance>('/api/insertAnnex', ({ body, user }) => settle(platform, user, body))
+  post<Maintenance>('/api/updateAnnex', ({ body, user }) =>
+    maintenances(platform).change(inHand(platform, user, body.bizid, status.awaitsRating).bizid, sheetOf(body)),
+  )
+  post<Maintenance>('/api/setScore', ({ body, user }) => rate(platform, user, body))
+}

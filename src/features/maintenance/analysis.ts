@@ -1,0 +1,50 @@
+import dayjs from 'dayjs'
+import type { Amount } from '@/kit/money'
+
+/** A year, or the month or week of that `number` in it. */
+export type AnalysedPeriod = { type: string; years: number | ''; number: number | '' }
+
+export const [byYear, byMonth, byWeek] = ['1', '2', '3']
+
+/** The period of a type in which a time lies. Weeks begin on Sunday, and a day counts from its noon. */
+export function periodAround(type: string, time: Date): AnalysedPeriod {
+  const newYear = dayjs(time).startOf('year')
+  const week = Math.ceil((Math.round(dayjs(time).diff(newYear, 'day', true)) + newYear.day()) / 7)
+  const number = type === byWeek ? week : type === byMonth ? time.getMonth() + 1 : ''
+  return { type, years: time.getFullYear(), number }
+}
+
+export const periodText = ({ type, years, number }: AnalysedPeriod) =>
+  type === byYear ? `${years}年` : `${years}年 ${number}${type === byWeek ? '周' : '月'}`
+
+type Bars = [name: string, cost: Amount][]
+
+const frame = { tooltip: { trigger: 'axis', axisPointer: { type: 'shadow' } } }
+const costAxis = { type: 'value', min: 0, boundaryGap: [0, '10%'], minInterval: 1 }
+const names = (bars: Bars) => ({ type: 'category', data: bars.map(([name]) => name) })
+const costs = (bars: Bars) => ({ type: 'bar', barMaxWidth: 32, data: bars.map(([, cost]) => Number(cost)) })
+
+export const typeChart = (bars: Bars) => ({
+  ...frame,
+  grid: { left: 0, right: 0, top: 32, bottom: 0, containLabel: true },
+  xAxis: { ...names(bars), axisLabel: { interval: 0, width: 40, overflow: 'break' } },
+  yAxis: { ...costAxis, name: '元', splitLine: { show: false } },
+  series: [{ ...costs(bars), name: '费用（元）', colorBy: 'data' }],
+})
+
+export const ageChart = (bars: Bars) => ({
+  ...frame,
+  grid: { left: 24, right: 0, top: 32, bottom: 0, containLabel: true },
+  legend: { top: 0, right: 0, selectedMode: false },
+  xAxis: { ...names(bars), axisLabel: { interval: 0, rotate: 40 } },
+  yAxis: {
+    ...costAxis,
+    name: '费用(元)',
+    nameLocation: 'middle',
+    nameRotate: 270,
+    nameGap: 52,
+    axisLine: { show: false },
+    axisTick: { show: false },
+  },
+  series: [{ ...costs(bars), name: '费用(元)' }],
+})

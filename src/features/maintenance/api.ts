@@ -1,0 +1,80 @@
+import { asPage, type Listed } from '@/kit/pagedList'
+import { filled, type Query } from '@/outside/address'
+import { get, partOf, post, prepare, put, type Reply } from '@/outside/backend'
+import { anyReply, code0, dataPresent, recordPresent, status200 } from '@/outside/success'
+import type { BudgetLines, CostAnalysis, LastShop, Maintenance, MaintenanceForm, MaintenanceRow } from './records'
+
+const resource = '/api/talMaintenanceApplys'
+const written = { success: anyReply }
+
+export const fileMaintenance = (form: MaintenanceForm) =>
+  post('/api/createTalMaintenanceApplys', form, { success: dataPresent })
+
+export const readMaintenance = (bizid = '') =>
+  get<Maintenance>(`${resource}/${encodeURIComponent(bizid)}`, { success: recordPresent })
+
+export const maintenanceUpdate = (record: Maintenance) => prepare('PUT', resource, record, 'anyReply')
+
+export const readLastShop = (userId: string) =>
+  get<{ data?: LastShop }>(`/api/getTalRepairbyName/${encodeURIComponent(userId)}`)
+
+const list = (path: string) => (filter: Query, page: number, size: number) =>
+  asPage(get<Listed<MaintenanceRow>>(path, { query: { page, size, ...filled(filter) }, success: status200 }))
+
+export const listForApproval = list('/api/approvalMaintenanceApplyList')
+export const listMaintenances = list('/api/normalMaintenanceApplyList')
+
+/** All lines of a budget, or none: a total of some of them would be a wrong one. */
+export async function readBudget(bizid: string): Promise<Reply<BudgetLines>> {
+  const lines = <Name extends keyof BudgetLines>(path: string) =>
+    partOf(get<{ data?: BudgetLines[Name] }>(path, { query: { 'bizid.equals': bizid } }), ({ data }) => data)
+  const [costs, materials, work] = await Promise.all([
+    lines<'maintenanceCostTableData'>('/api/talMaintenanceCostsList'),
+    lines<'materialsData'>('/api/talMaintenanceMaterialsList'),
+    lines<'manhourData'>('/api/talMaintenanceWorktimesList'),
+  ])
+  if (!costs.ok) return costs as Reply<never>
+  if (!materials.ok) return materials as Reply<never>
+  if (!work.ok) return work as Reply<never>
+  const body = {
+    maintenanceCostTableData: costs.body ?? [],
+    materialsData: materials.body?.reverse() ?? [],
+    manhourData: work.body?.reverse() ?? [],
+  }
+  return { ok: true, body }
+}
+
+/** Each try begins with the first call, which starts the budget anew: so no line is ever stored twice. */
+async function inTurn(...calls: (() => Promise<Reply<unknown>>)[]): Promise<Reply<unknown>> {
+  const reply = await calls[0]()
+  return reply.ok && calls.length > 1 ? inTurn(...calls.slice(1)) : reply
+}
+
+export const createBudget = (lines: BudgetLines) =>
+  inTurn(
+    () => post('/api/createTalMaintenanceCosts', lines.maintenanceCostTableData, written),
+    () => post('/api/createTalMaintenanceMaterials', lines.materialsData, written),
+    () => post('/api/talMaintenanceWorktimes', lines.manhourData, written),
+  )
+
+export const updateBudget = (lines: BudgetLines, bizid: string) =>
+  inTurn(
+    () => put('/api/updateTalMaintenanceCosts', lines.maintenanceCostTableData, written),
+    () => put('/api/updateTalMaintenanceMaterials', lines.materialsData, { ...written, query: { bizid } }),
+    () => put('/api/talMaintenanceWorktimes', lines.manhourData, { ...written, query: { bizid } }),
+  )
+
+export const insertAnnex = (record: Maintenance) => post('/api/insertAnnex', record, written)
+export const updateAnnex = (record: Maintenance) => post('/api/updateAnnex', record, written)
+export const setScore = (record: Maintenance) => post('/api/setScore', record, written)
+
+/** Tells after a lost answer whether these members of the record have arrived. */
+export const storedAs =
+  (record: Maintenance, ...members: (keyof Maintenance)[]) =>
+  () =>
+    partOf(readMaintenance(record.bizid), (stored) =>
+      members.every((name) => String(stored[name] ?? '') === String(record[name] ?? '')),
+    )
+
+export const analyseCosts = (period: Query) =>
+  get<{ data: CostAnalysis }>('/api/carMaintenanceCostAnalysis', { query: period, success: code0 })

@@ -1,0 +1,49 @@
+import type { VehicleCard } from '@/features/organisation/vehicleCard'
+import type { Lines } from '@/kit/lines'
+import { kindOf, periodOf } from './application'
+import type { Maintenance } from './records'
+import type { ShownMaintenance } from './useMaintenance'
+
+type Shop = Pick<Maintenance, 'repaircompanyname' | 'repaircompanyphone' | 'repaircompanyaddress'>
+
+export const shopLines = (shop: Shop, addressLabel: string): Lines => [
+  ['汽修厂名称：', shop.repaircompanyname],
+  ['汽修厂电话：', shop.repaircompanyphone],
+  [addressLabel, shop.repaircompanyaddress],
+]
+
+/** What was applied for, as `RecordLines` takes it. */
+export const described = (record: Maintenance, kindLabel: string, shop: Lines): Record<'lead' | 'lines', Lines> => ({
+  lead: [
+    ['车牌号：', record.carno],
+    [kindLabel, kindOf(record)],
+  ],
+  lines: [
+    ['故障描述：', record.wrongdesc],
+    ['维修时间：', periodOf(record)],
+    ['送修人：', record.drivername],
+    ['联系人手机号：', record.driverphone],
+    ...shop,
+    ['车辆型号：', record.carmodel],
+    ['仪表盘里程：', record.curmileage],
+    ['车架号：', record.carbrand],
+    ['维保单位：', record.orgname],
+    ['维修单编号：', record.bizid],
+  ],
+})
+
+export const decisionLines = (record: ShownMaintenance): Lines => [
+  ['审批结果', record.approvalResult],
+  ['审批状态', record.approvalStatus],
+  ['审批人', record.captainname],
+  ['联系人手机号', record.secondApprovalopinions],
+  ['所属部门', record.orgname],
+  ['审批时间', record.captainconfirmdate],
+  ['审批意见', record.firstApprovalopinions],
+]
+
+export const vehicleLines = (card: VehicleCard): Lines => [
+  ['车辆里程：', card.driverMiles],
+  ['年检日期：', card.buyDate],
+  ['保养日期：', card.insnumberEdate],
+]

@@ -1,0 +1,131 @@
+import type { Amount } from '@/kit/money'
+
+/** What the applicant fills in. */
+export const emptyForm = {
+  orgname: '',
+  orgpid: '',
+  /** 1 a repair, 2 a service. */
+  ordertype: '1',
+  repairbegin: '',
+  repairend: '',
+  carno: '',
+  carmodel: '',
+  /** The frame number. */
+  carbrand: '',
+  carid: '',
+  curmileage: '',
+  drivername: '',
+  driverphone: '',
+  driverid: '',
+  wrongdesc: '',
+  repaircompanyname: '',
+  repaircompanyphone: '',
+  repaircompanyaddress: '',
+  repaircompanyid: '',
+}
+export type MaintenanceForm = typeof emptyForm
+
+/** The repair or service of a vehicle, from the application to its rating. */
+export interface Maintenance extends Omit<MaintenanceForm, 'ordertype'> {
+  bizid: string
+  status: number
+  ordertype: number | string
+  /** The leader who decided: name, mobile number, time and opinion. */
+  captainname?: string
+  secondApprovalopinions?: string
+  captainconfirmdate?: string
+  firstApprovalopinions?: string
+  /** The settlement sheet. */
+  filername?: string | null
+  filerpath?: string | null
+  scorer?: number | null
+  scorecontent?: string | null
+}
+
+export const status = {
+  filed: 0,
+  closed: 1,
+  awaitsShop: 2,
+  awaitsBudget: 3,
+  awaitsSheet: 4,
+  awaitsRating: 5,
+  returned: 9,
+} as const
+
+export const statusNames: Record<number, string> = {
+  0: '未审批',
+  1: '已完结',
+  2: '待选择维修厂',
+  3: '待添加费用',
+  4: '待上传附件',
+  5: '待评价',
+  9: '审批不通过',
+}
+
+/** Only the approval list knows of a task, only the general list of status, unit and shop. */
+export interface MaintenanceRow {
+  bizid: string
+  statusName: string
+  carno: string
+  vin: string
+  repairbegin: string
+  repairend: string
+  status?: number
+  orgName?: string
+  repaircompanyname?: string
+  taskId?: string
+  processInstanceId?: string
+}
+
+export interface LastShop {
+  repairName?: string
+  repairPhone?: string
+  repairAddress?: string
+}
+
+/** By `costtype`, from 1. */
+export const costNames = ['维修诊断费', '检测费', '材料费', '工时费', '加工费', '管理费', '税金', '其他费用']
+
+export interface CostLine {
+  bizid?: string
+  costid?: string
+  costtype: number
+  costname: string
+  price: Amount
+  remark: string
+}
+
+export interface MaterialLine {
+  bizid: string
+  materialname: string
+  materialspecifications: string
+  materialunit: string
+  /** The quantity. */
+  amount: Amount
+  price: Amount
+  sumprice: Amount
+  remark: string
+}
+
+export interface WorkLine {
+  bizid: string
+  fixpro: string
+  totalhour: Amount
+  unitprice: Amount
+  fixcharge: Amount
+  fixremark: string
+}
+
+/** What the repair shop charges. */
+export interface BudgetLines {
+  maintenanceCostTableData: CostLine[]
+  materialsData: MaterialLine[]
+  manhourData: WorkLine[]
+}
+
+/** What the repairs of a period cost: by vehicle type, by the vehicles' age, by shop. */
+export interface CostAnalysis {
+  model: { carmodel: string; totalprice: Amount }[]
+  carServiceLifeMap: { caruseryear: string; totalprice: Amount }[]
+  factory: { maintenanceshop: string; totalprice: Amount }[]
+}

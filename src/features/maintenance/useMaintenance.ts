@@ -1,0 +1,42 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { fetchVehicleCard, type VehicleCard } from '@/features/organisation/vehicleCard'
+import { topLine } from '@/kit/write'
+import { readBudget, readMaintenance } from './api'
+import { approvalResult } from './application'
+import { type Budget, budgetOf } from './budget'
+import { type Maintenance, statusNames } from './records'
+
+export interface ShownMaintenance extends Maintenance {
+  approvalResult: string
+  approvalStatus: string
+}
+
+export const unread = () => topLine.failed('获取失败！')
+
+/** An application with all that its details show: the card of its vehicle, and its budget. */
+export function useMaintenance(bizid: string) {
+  const record = ref<ShownMaintenance>()
+  const card = shallowRef<VehicleCard>()
+  const budget = ref<Budget>()
+  const lacksBudget = ref(false)
+
+  async function loadRecord() {
+    const reply = await readMaintenance(bizid)
+    if (!reply.ok) return unread()
+    const { status, carid } = reply.body
+    const texts = { approvalResult: approvalResult(status), approvalStatus: statusNames[status] ?? '' }
+    record.value = { ...reply.body, ...texts }
+    card.value = await fetchVehicleCard(carid)
+  }
+
+  async function loadBudget() {
+    lacksBudget.value = false
+    const reply = await readBudget(bizid)
+    if (reply.ok) budget.value = budgetOf(reply.body, bizid)
+    lacksBudget.value = !reply.ok
+  }
+
+  void loadRecord()
+  void loadBudget()
+  return reactive({ record, card, budget, lacksBudget, loadBudget })
+}
