@@ -38,8 +38,14 @@ export function analysis(platform: Platform) {
     ({ query, user }): CostAnalysis => {
       const costs = findCosts(platform, user, { kind: 'maintenance', ...daysOf(query) })
       return {
-        model: sums(costs, (cost) => vehicle(cost).tCarModelId).map(({ key, totalprice }) => ({ carmodel: key, totalprice })),
-        carServiceLifeMap: sums(costs, ageOf).map(({ key, totalprice }) => ({ caruseryear: ages[Number(key)], totalprice })),
+        model: sums(costs, (cost) => vehicle(cost).tCarModelId).map(({ key, totalprice }) => ({
+          carmodel: key,
+          totalprice,
+        })),
+        carServiceLifeMap: sums(costs, ageOf).map(({ key, totalprice }) => ({
+          caruseryear: ages[Number(key)],
+          totalprice,
+        })),
         factory: sums(costs, ({ company }) => company ?? '')
           .map(({ key, totalprice }) => ({ maintenanceshop: key, totalprice }))
           .sort((one, other) => other.totalprice - one.totalprice),

@@ -76,7 +76,10 @@ function applied(platform: Holder, user: User, sent: Partial<Maintenance>) {
 export function writeOutcome(platform: Platform, user: User, sent: Maintenance) {
   const record = maintenances(platform).get(sent.bizid)
   if (same(sent.status, status.filed)) {
-    return fileAgain(platform, user, record, { ...applied(platform, user, sent), ...decision('', '', '', '') })
+    return fileAgain(platform, user, record, {
+      ...applied(platform, user, sent),
+      ...decision('', '', '', ''),
+    })
   }
   const opinion = String(sent.firstApprovalopinions ?? '')
   return recordDecision(platform, user, record, decision(user.name, user.mobile, platform.time(), opinion))

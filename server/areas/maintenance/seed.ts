@@ -21,11 +21,45 @@ interface Job {
 }
 
 const jobs: Job[] = [
-  { ordertype: '2', fault: '已到保养里程，更换机油和滤芯', parts: [['全合成机油', '5W-30', '升', 5, 78.5], ['机油滤清器', '原厂', '个', 1, 46]], work: ['常规保养', 1.5] },
-  { ordertype: '1', fault: '制动时前轮异响，刹车距离变长', parts: [['前刹车片', '陶瓷', '副', 1, 428], ['制动液', 'DOT4', '瓶', 2, 62.8]], work: ['更换前刹车片', 2] },
-  { ordertype: '1', fault: '冷车启动困难，蓄电池亏电', parts: [['蓄电池', '12V 70Ah', '只', 1, 685]], work: ['更换蓄电池', 0.5] },
-  { ordertype: '1', fault: '空调不制冷，出风有异味', parts: [['制冷剂', 'R134a', '罐', 3, 45.6], ['空调滤芯', '活性炭', '个', 1, 88]], work: ['空调检漏加注', 2.5] },
-  { ordertype: '1', fault: '两条前轮磨损到极限，高速行驶抖动', parts: [['轮胎', '225/55 R17', '条', 2, 736]], work: ['换胎及四轮定位', 2] },
+  {
+    ordertype: '2',
+    fault: '已到保养里程，更换机油和滤芯',
+    parts: [
+      ['全合成机油', '5W-30', '升', 5, 78.5],
+      ['机油滤清器', '原厂', '个', 1, 46],
+    ],
+    work: ['常规保养', 1.5],
+  },
+  {
+    ordertype: '1',
+    fault: '制动时前轮异响，刹车距离变长',
+    parts: [
+      ['前刹车片', '陶瓷', '副', 1, 428],
+      ['制动液', 'DOT4', '瓶', 2, 62.8],
+    ],
+    work: ['更换前刹车片', 2],
+  },
+  {
+    ordertype: '1',
+    fault: '冷车启动困难，蓄电池亏电',
+    parts: [['蓄电池', '12V 70Ah', '只', 1, 685]],
+    work: ['更换蓄电池', 0.5],
+  },
+  {
+    ordertype: '1',
+    fault: '空调不制冷，出风有异味',
+    parts: [
+      ['制冷剂', 'R134a', '罐', 3, 45.6],
+      ['空调滤芯', '活性炭', '个', 1, 88],
+    ],
+    work: ['空调检漏加注', 2.5],
+  },
+  {
+    ordertype: '1',
+    fault: '两条前轮磨损到极限，高速行驶抖动',
+    parts: [['轮胎', '225/55 R17', '条', 2, 736]],
+    work: ['换胎及四轮定位', 2],
+  },
 ]
 
 const ratings: [scorer: number, scorecontent: string][] = [
@@ -54,7 +88,10 @@ export function seedMaintenance(platform: Platform, clock: Clock) {
   const managers = users(platform).rows.filter((user) => hasRole(user, '车队管理员'))
   reached.forEach(([goal, age], index) => {
     for (const manager of managers.filter(({ password }) => password || chance.happens(0.25))) {
-      const filed = dayjs(now).startOf('day').subtract(age, 'day').add(chance.between(9 * 60, 15 * 60), 'minute')
+      const filed = dayjs(now)
+        .startOf('day')
+        .subtract(age, 'day')
+        .add(chance.between(9 * 60, 15 * 60), 'minute')
       const after = (hours: number) => (clock.time = filed.add(hours, 'hour').toDate())
       const job = chance.pick(jobs)
       after(0)

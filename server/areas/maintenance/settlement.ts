@@ -72,7 +72,11 @@ export function settle(platform: Holder, user: User, sheet: Sheet) {
   })
 }
 
-export function rate(platform: Holder, user: User, sent: Pick<Maintenance, 'bizid' | 'scorer' | 'scorecontent'>) {
+export function rate(
+  platform: Holder,
+  user: User,
+  sent: Pick<Maintenance, 'bizid' | 'scorer' | 'scorecontent'>,
+) {
   const { bizid } = inHand(platform, user, sent.bizid, status.awaitsRating)
   const [scorer, scorecontent] = [Number(sent.scorer), String(sent.scorecontent ?? '')]
   if (![1, 2, 3, 4, 5].includes(scorer)) throw new Refusal('请选择评分')
@@ -88,7 +92,11 @@ function listed<Line>(body: Line[]) {
 export function settlement(platform: Platform) {
   const { get, post, put } = platform
 
-  const lists = { Costs: 'maintenanceCostTableData', Materials: 'materialsData', Worktimes: 'manhourData' } as const
+  const lists = {
+    Costs: 'maintenanceCostTableData',
+    Materials: 'materialsData',
+    Worktimes: 'manhourData',
+  } as const
   for (const [name, list] of Object.entries(lists)) {
     get(`/api/talMaintenance${name}List`, ({ query, user }) => ({
       data: budgetOf(platform, readable(platform, user, query['bizid.equals']).bizid)[list].toReversed(),
@@ -96,7 +104,10 @@ export function settlement(platform: Platform) {
   }
 
   const costs = (lines: CostLine[]) => ({
-    maintenanceCostTableData: listed(lines).map((line) => ({ ...line, costid: `${line.bizid}-${line.costtype}` })),
+    maintenanceCostTableData: listed(lines).map((line) => ({
+      ...line,
+      costid: `${line.bizid}-${line.costtype}`,
+    })),
   })
   post<CostLine[]>('/api/createTalMaintenanceCosts', ({ body, user }) =>
     storeLines(platform, user, body[0]?.bizid, { ...noLines, ...costs(body) }),
@@ -112,14 +123,19 @@ export function settlement(platform: Platform) {
       const [{ bizid }] = body
       storeLines(platform, user, bizid, { [list]: [...budgetOf(platform, bizid)[list], ...body] })
     })
-    put<unknown[]>(update, ({ body, query, user }) => storeLines(platform, user, query.bizid, { [list]: listed(body) }))
+    put<unknown[]>(update, ({ body, query, user }) =>
+      storeLines(platform, user, query.bizid, { [list]: listed(body) }),
+    )
   }
   serveLines('materialsData', '/api/createTalMaintenanceMaterials', '/api/updateTalMaintenanceMaterials')
   serveLines('manhourData', '/api/talMaintenanceWorktimes', '/api/talMaintenanceWorktimes')
 
   post<Maintenance>('/api/insertAnnex', ({ body, user }) => settle(platform, user, body))
   post<Maintenance>('/api/updateAnnex', ({ body, user }) =>
-    maintenances(platform).change(inHand(platform, user, body.bizid, status.awaitsRating).bizid, sheetOf(body)),
+    maintenances(platform).change(
+      inHand(platform, user, body.bizid, status.awaitsRating).bizid,
+      sheetOf(body),
+    ),
   )
   post<Maintenance>('/api/setScore', ({ body, user }) => rate(platform, user, body))
 }

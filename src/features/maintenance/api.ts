@@ -2,7 +2,14 @@ import { asPage, type Listed } from '@/kit/pagedList'
 import { filled, type Query } from '@/outside/address'
 import { get, partOf, post, prepare, put, type Reply } from '@/outside/backend'
 import { anyReply, code0, dataPresent, recordPresent, status200 } from '@/outside/success'
-import type { BudgetLines, CostAnalysis, LastShop, Maintenance, MaintenanceForm, MaintenanceRow } from './records'
+import type {
+  BudgetLines,
+  CostAnalysis,
+  LastShop,
+  Maintenance,
+  MaintenanceForm,
+  MaintenanceRow,
+} from './records'
 
 const resource = '/api/talMaintenanceApplys'
 const written = { success: anyReply }
@@ -37,7 +44,7 @@ export async function readBudget(bizid: string): Promise<Reply<BudgetLines>> {
   if (!materials.ok) return materials as Reply<never>
   if (!work.ok) return work as Reply<never>
   const body = {
-    maintenanceCostTableData: costs.body ?? [],
+    maintenanceCostTableData: costs.body?.sort((one, other) => one.costtype - other.costtype) ?? [],
     materialsData: materials.body?.reverse() ?? [],
     manhourData: work.body?.reverse() ?? [],
   }

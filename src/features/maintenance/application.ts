@@ -24,9 +24,13 @@ export const kindOf = ({ ordertype }: Pick<Maintenance, 'ordertype'>) =>
 export const periodOf = ({ repairbegin, repairend }: Pick<Maintenance, 'repairbegin' | 'repairend'>) =>
   `${repairbegin}-${repairend}`
 
-export const mileageFault = (text: string) => (/^[1-9]\d*$/.test(text) ? undefined : '仪表盘里程请输入正整数！')
+export const mileageFault = (text: string) =>
+  /^[1-9]\d*$/.test(text) ? undefined : '仪表盘里程请输入正整数！'
 
-export const mobileRules = [{ required: true }, { pattern: constant.mobileReg, message: '手机号码格式错误！' }]
+export const mobileRules = [
+  { required: true },
+  { pattern: constant.mobileReg, message: '手机号码格式错误！' },
+]
 
 /** The work ends after it has begun. */
 export const repairPeriod: RangeRule = (from, to, picked) => {

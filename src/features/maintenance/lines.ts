@@ -1,5 +1,6 @@
 import type { VehicleCard } from '@/features/organisation/vehicleCard'
 import type { Lines } from '@/kit/lines'
+import { dial } from '@/outside/phone'
 import { kindOf, periodOf } from './application'
 import type { Maintenance } from './records'
 import type { ShownMaintenance } from './useMaintenance'
@@ -8,12 +9,16 @@ type Shop = Pick<Maintenance, 'repaircompanyname' | 'repaircompanyphone' | 'repa
 
 export const shopLines = (shop: Shop, addressLabel: string): Lines => [
   ['汽修厂名称：', shop.repaircompanyname],
-  ['汽修厂电话：', shop.repaircompanyphone],
+  ['汽修厂电话：', shop.repaircompanyphone, { tap: () => dial(shop.repaircompanyphone) }],
   [addressLabel, shop.repaircompanyaddress],
 ]
 
 /** What was applied for, as `RecordLines` takes it. */
-export const described = (record: Maintenance, kindLabel: string, shop: Lines): Record<'lead' | 'lines', Lines> => ({
+export const described = (
+  record: Maintenance,
+  kindLabel: string,
+  shop: Lines,
+): Record<'lead' | 'lines', Lines> => ({
   lead: [
     ['车牌号：', record.carno],
     [kindLabel, kindOf(record)],
@@ -22,7 +27,7 @@ export const described = (record: Maintenance, kindLabel: string, shop: Lines): 
     ['故障描述：', record.wrongdesc],
     ['维修时间：', periodOf(record)],
     ['送修人：', record.drivername],
-    ['联系人手机号：', record.driverphone],
+    ['联系人手机号：', record.driverphone, { tap: () => dial(record.driverphone) }],
     ...shop,
     ['车辆型号：', record.carmodel],
     ['仪表盘里程：', record.curmileage],

@@ -18,7 +18,9 @@ export const maintenance = routes({
     answers: ['contactsName', 'contactsPhone', 'info-driverid', 'info-ResultData'],
   },
   repaircheckList: () => import('./screens/repaircheckList.vue'),
-  repaircheckdetail: told<{ id: string } & Partial<TaskReference>>(() => import('./screens/repaircheckdetail.vue')),
+  repaircheckdetail: told<{ id: string } & Partial<TaskReference>>(
+    () => import('./screens/repaircheckdetail.vue'),
+  ),
   repairqueryList: () => import('./screens/repairqueryList.vue'),
   repairquerydetail: told<{ id: string; CheckView: string }>(() => import('./screens/repairquerydetail.vue')),
   repairScoreList: () => import('./screens/repairScoreList.vue'),

@@ -16,12 +16,14 @@ export const unread = () => topLine.failed('获取失败！')
 /** An application with all that its details show: the card of its vehicle, and its budget. */
 export function useMaintenance(bizid: string) {
   const record = ref<ShownMaintenance>()
+  const isAwaited = ref(true)
   const card = shallowRef<VehicleCard>()
   const budget = ref<Budget>()
   const lacksBudget = ref(false)
 
   async function loadRecord() {
     const reply = await readMaintenance(bizid)
+    isAwaited.value = false
     if (!reply.ok) return unread()
     const { status, carid } = reply.body
     const texts = { approvalResult: approvalResult(status), approvalStatus: statusNames[status] ?? '' }
@@ -38,5 +40,5 @@ export function useMaintenance(bizid: string) {
 
   void loadRecord()
   void loadBudget()
-  return reactive({ record, card, budget, lacksBudget, loadBudget })
+  return reactive({ record, isAwaited, card, budget, lacksBudget, loadBudget })
 }
