@@ -19,7 +19,8 @@ test.each<[string, Success, unknown, boolean]>([
   ['an empty reply', bodyPresent, '', false],
   ['a refusal in an envelope', bodyPresent, { code: 500, msg: '无权限' }, false],
   ['a success in an envelope', bodyPresent, { code: 200, msg: '成功' }, true],
-  ['a record with a code of its own', recordPresent, { code: 'A7', message: '备注' }, true],
+  ['a record with a code of its own', recordPresent, { id: 7, code: 'A7', message: '备注' }, true],
+  ['a refusal in place of a record', recordPresent, { code: 500, message: '无权限' }, false],
   ['a batch with a failed task', batchDone, { code: 200, data: { fail_count: 1 } }, false],
   ['a batch without a failed task', batchDone, { code: 200, data: { fail_count: '0' } }, true],
 ])('%s', (_, success, body, expected) => {
