@@ -416,6 +416,12 @@ drills([
   decision('carPlate', '/complete'),
   decision('carPassport', '/batchSubmit'),
   {
+    name: 'the confirmation of a purchase',
+    user: '冯涛',
+    ready: from('carPurchaseApprovalList', '待业务处理人员确认', withPaper('批复函')),
+    ...{ tap: '通过', path: '/complete', done: '操作成功' },
+  },
+  {
     name: 'the confirmation of a pass',
     user: '冯涛',
     ready: from('carPassportApprovalList', '待业务处理人员确认', (page) =>

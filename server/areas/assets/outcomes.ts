@@ -77,11 +77,15 @@ export function deliver(
   })
 }
 
+/** On the road, or sent for a trip that is still to come. */
+export const isBooked = (platform: Platform, carId: string) =>
+  Boolean(outingOfCar(platform, carId) ?? outingOfCar(platform, carId, { from: platform.time(), to: '9999' }))
+
 /** A vehicle leaves its fleet. */
 export function retire(platform: Platform, carId?: string) {
   const vehicle = vehicles(platform).find(carId)
   if (!vehicle) return
-  if (outingOfCar(platform, vehicle.carId)) throw new Refusal('该车辆正在出车，请回场后再确认')
+  if (isBooked(platform, vehicle.carId)) throw new Refusal('该车辆还有出车任务，请回场后再确认')
   formerVehicles(platform).add(vehicle)
   vehicles(platform).remove(vehicle.carId)
 }

@@ -10,7 +10,7 @@ import { hasRole, type User, users } from '../../core/users.ts'
 import { openTask } from '../../core/workflow.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 import { type Item, withdraw } from './applications.ts'
-import { deliver, type Wanted } from './outcomes.ts'
+import { deliver, isBooked, type Wanted } from './outcomes.ts'
 import { confirmPass, filePasses } from './passes.ts'
 import { attachLetter, filePlates } from './plates.ts'
 import { fileLines, patch } from './purchases.ts'
@@ -121,7 +121,10 @@ function vehicleFor(platform: Platform, { orgId }: User, kind: Kind, steps: Step
   }
   const free = vehicles(platform)
     .by('orgId', orgId)
-    .filter(({ carId, driverMiles, loadnumber }) => driverMiles && loadnumber < 10 && !named.has(carId))
+    .filter(
+      ({ carId, driverMiles, loadnumber }) =>
+        driverMiles && loadnumber < 10 && !named.has(carId) && !isBooked(platform, carId),
+    )
     .sort((one, other) => one.initalldate.localeCompare(other.initalldate))
   const { carId } = free.at(kind === 'pass' ? -1 : 0)!
   named.add(carId)
