@@ -179,3 +179,14 @@ test('the diagnostics show a value alone, and a unit where there is none', async
   await expect(line('电瓶电压')).toHaveText(/：1\d(\.\d)?$/)
   await expect(line('瞬时速度')).toContainText('KM/h')
 })
+
+test('as a picker of one vehicle the chooser answers with its plate and colour', async ({ platform }) => {
+  const page = await platform.signIn('何婷')
+  await open(page, 'carChooseList', { flag: '2' })
+  const plate = await page.getByText(/^赣/).first().innerText()
+  await expect(button(page, '确认')).toBeHidden()
+  await page.getByText(plate).click()
+  const answer = () =>
+    page.evaluate(() => `${sessionStorage['info-CarNo']} ${sessionStorage['info-CarColor']}`)
+  await expect.poll(answer).toMatch(new RegExp(`^${plate} .+色`))
+})

@@ -3,7 +3,7 @@ import { transform } from '../../../src/kit/coordinates.ts'
 import { servePlatform } from '../../testing.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 import { sentCars, trips } from '../vehicle-use/trips.ts'
-import { instant, mileage, stops, track, whereabouts, yardOf } from './movement.ts'
+import { instant, stops, timeOf, track, whereabouts, yardOf } from './movement.ts'
 import { distance, measured } from './province/geometry.ts'
 import { addressOf, locate } from './province/places.ts'
 import { way } from './province/roads.ts'
@@ -56,7 +56,7 @@ describe('a vehicle', () => {
   })
 
   test('moves on its trip, stops at its place, and turns round when it has to be back early', async () => {
-    const { platform, clock } = await servePlatform()
+    const { platform, clock, as } = await servePlatform()
     const vehicle = vehicles(platform).rows.find((one) => whereabouts(platform, one).carStatus === '1')!
     const sent = sentCars(platform)
       .by('carid', vehicle.carId)
@@ -64,7 +64,9 @@ describe('a vehicle', () => {
     const start = instant(sent.startusetime)
     trips(platform).change(sent.bizid, { toplace: '赣州某某公司' })
 
-    const early = mileage(platform, vehicle, start, start + 2 * hour)
+    const returndate = timeOf({ time: start + 2 * hour })
+    const asked = { keyid: vehicle.keyId, startDateStr: sent.startusetime, endDateStr: returndate }
+    const [{ MILEAGE: early }] = await as('郑军').post('/api/GetMileage', asked)
     expect(early).toBeGreaterThan(60_000)
     expect(early).toBeLessThan(200_000)
 
@@ -73,5 +75,8 @@ describe('a vehicle', () => {
     expect(track(platform, vehicle, start, start + 48 * hour).at(-1)!.time).toBeLessThanOrEqual(
       start + 8 * hour,
     )
+
+    sentCars(platform).change(sent.carSendId, { returndate })
+    expect(track(platform, vehicle, start, instant(returndate)).at(-1)!.metres).toBe(early)
   })
 })
