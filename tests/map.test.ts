@@ -188,5 +188,5 @@ test('as a picker of one vehicle the chooser answers with its plate and colour',
   await page.getByText(plate).click()
   const answer = () =>
     page.evaluate(() => `${sessionStorage['info-CarNo']} ${sessionStorage['info-CarColor']}`)
-  await expect.poll(answer).toMatch(new RegExp(`^${plate} .+色`))
+  await expect.poll(answer).toMatch(new RegExp(`^${plate} .+牌$`))
 })
