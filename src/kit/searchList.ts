@@ -106,5 +106,5 @@ export function useSearchList<Row extends object, Filter extends object>({
     isFiltered: toRef(panel, 'isFiltered'),
     restart: async () => void (await onPull(steps)),
   })
-  return { filter, panel, list }
+  return { filter, panel, list, searched }
 }

@@ -118,6 +118,18 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
   }
   onScopeDispose(() => loads++)
 
+  /** Reads the same tree anew: what is open stays open, and a failure leaves what is shown. */
+  async function refresh(request: Promise<readonly Item[] | undefined>) {
+    if (!roots.value) return load(request)
+    const own = ++loads
+    const items = await request
+    if (own !== loads) return
+    if (!items) return message(failed ?? '', 'danger')
+    const keys = new Set([...open.value].map((item) => describe(item).key))
+    show(items)
+    open.value = new Set(nodes.value.filter(({ key }) => keys.has(key)).map(({ item }) => item))
+  }
+
   function toggle({ item }: TreeNode<Item>) {
     const next = new Set(open.value)
     if (!next.delete(item)) next.add(item)
@@ -181,6 +193,7 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
     loading,
     show,
     load,
+    refresh,
     toggle,
     find,
     filter,
