@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Page, Route } from '@playwright/test'
 import { centsOf, findCosts } from '../server/areas/costs/costs.ts'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { maintenances } from '../server/areas/maintenance/applications.ts'
@@ -103,8 +103,14 @@ test('a repair is applied for, returned, corrected and approved', async ({ platf
   await button(page, '提交').click()
   await page.waitForURL(/repaircheckdetail/)
   const other = ownVehicles(platform).at(-2)!
-  await chooseVehicle(page, other.carNo)
-  await chooseFrom(page, '送修人：')
+  await test.step('the card of the vehicle arrives while the driver is chosen', async () => {
+    const asked = new Promise<Route>((hold) => void page.route('**/getCarDetail*', hold, { times: 1 }))
+    await chooseVehicle(page, other.carNo)
+    await field(page, '送修人：').click()
+    await page.waitForURL(/drivercontacts/)
+    await Promise.all([page.waitForResponse(/getCarDetail/), (await asked).continue()])
+    await cards(page).last().click()
+  })
   await expect(field(page, '重新提交理由：')).toHaveValue('已更换')
   await decide(page, '提交', '已更换')
   expect(stored()).toMatchObject({

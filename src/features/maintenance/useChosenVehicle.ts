@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { fetchVehicleCard } from '@/features/organisation/vehicleCard'
 import { toast } from '@/kit/messages'
 import type { MaintenanceForm } from './records'
@@ -7,18 +7,26 @@ import type { MaintenanceForm } from './records'
 export function useChosenVehicle(form: () => MaintenanceForm | undefined) {
   const selectcarid = ref('')
   const asked = ref<string>()
-  const isAwaited = computed(() => asked.value === selectcarid.value)
+  const vehicle = shallowRef<Partial<MaintenanceForm>>()
+
+  // Another picker may hand back the form as it was before the card arrived.
+  watch([form, vehicle], ([held, chosen]) => Object.assign(held ?? {}, chosen))
 
   async function take() {
-    const carid = selectcarid.value
-    asked.value = carid
+    const carid = (asked.value = selectcarid.value)
     const card = await fetchVehicleCard(carid)
-    if (carid !== selectcarid.value) return
+    if (carid !== asked.value) return
     asked.value = undefined
     if (!card) return toast.failed('获取数据失败！')
-    const { carNo: carno, tcarModelIdStr: carmodel = '', vin: carbrand = '' } = card
-    Object.assign(form() ?? {}, { carid, carno, carmodel, carbrand })
+    vehicle.value = {
+      carid,
+      carno: card.carNo,
+      carmodel: card.tcarModelIdStr ?? '',
+      carbrand: card.vin ?? '',
+    }
   }
 
-  return { selectcarid, isAwaited, take }
+  const forget = () => void (asked.value = vehicle.value = undefined)
+
+  return { selectcarid, isAwaited: computed(() => asked.value !== undefined), take, forget }
 }
