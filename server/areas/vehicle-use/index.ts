@@ -17,6 +17,7 @@ import {
   sentCarsOf,
   findSentCars,
   findTrips,
+  isLease,
   kind,
   listed,
   namedCars,
@@ -113,7 +114,16 @@ function serve(platform: Platform) {
     },
     coded,
   )
-  post('/api/returnCar', ({ body, user }) => steps.bringBack(platform, user, body), coded)
+  post(
+    '/api/returnCar',
+    ({ body, user }) => {
+      const trip = steps.bringBack(platform, user, body)
+      if (isLease(trip))
+        platform.sendMessage(trip.contactsmobile, `请确认租赁账单：#/enterid/${body.carSendId}`)
+      return trip
+    },
+    coded,
+  )
   post(
     '/api/carScore',
     ({ query, user }) => {

@@ -86,16 +86,20 @@ export function decide(platform: Platform, user: User, body: Fields) {
 }
 
 /** Sends a returned trip on, whatever the applicant left empty: the approver sees it. */
-export const fileAgain = (platform: Platform, user: User, body: Fields) =>
-  approvals.fileAgain(platform, user, trips(platform).get(body.bizid), formOf(body))
+export function fileAgain(platform: Platform, user: User, body: Fields) {
+  const trip = trips(platform).get(body.bizid)
+  const form = isLease(trip) ? checked(platform, { ...trip, ...body, carUseModel: kind.lease }) : formOf(body)
+  return approvals.fileAgain(platform, user, trip, form)
+}
 
 export function assignFleet(platform: Platform, user: User, body: Fields) {
   permit(user, '车队分派')
-  const { bizid } = tripAt(platform, user, body.bizid, '分派车队', [status.approved, status.awaitsCars])
+  const trip = tripAt(platform, user, body.bizid, '分派车队', [status.approved, status.awaitsCars])
+  if (isLease(trip)) throw new Refusal('该订单已改为租赁，不能分派车队', 409)
   const fleet = organisation(platform, String(body.fleetid))
   if (fleet.orgType !== orgTypes.fleet) throw new Refusal('只可选择车队')
   const assigned = { fleetid: fleet.orgId, fleetname: fleet.orgName, assignTeamDate: platform.time() }
-  return moveTo(platform, bizid, status.awaitsCars, assigned)
+  return moveTo(platform, trip.bizid, status.awaitsCars, assigned)
 }
 
 /** Gives the trip to the outside provider or to the unit's own car; an approval under way goes on first. */
@@ -107,7 +111,8 @@ export function handOver(platform: Platform, user: User, body: Fields) {
   tripAt(platform, user, former.bizid, '改变保障方式', [status.filed, status.approved, status.awaitsCars])
   const isHandler = openTask(platform, former.processInstanceId)?.handlers.includes(user.userId)
   if (!isHandler) permit(user, '车辆分派')
-  const trip = trips(platform).change(former.bizid, { carUseModel })
+  const noCompany = isLease(former) && { assignTeam: '', companyName: '', fleetid: '', fleetname: '' }
+  const trip = trips(platform).change(former.bizid, { carUseModel, ...noCompany })
   return trip.isapproval === status.filed ? trip : sendGuarantee(platform, trip)
 }
 

@@ -153,19 +153,18 @@ function outing(platform: Platform, field: 'carid' | 'driverId', value: string, 
 const errands: Record<number, string> = { 12: '加油', 13: '维保', 14: '洗车', 16: '其他', 17: '年检' }
 
 /** Some forms send the reason's code and some its text; records hold the text, which approvers read. */
-const reasonText = (reason: string, carUseModel: unknown) =>
-  same(carUseModel, kind.lease)
-    ? display(leaseReasons, reason)
-    : (errands[Number(reason)] ?? display(useReasons, reason))
+const reasonText = (reason: string, dictionary: number) =>
+  errands[Number(reason)] ?? display(dictionary, reason)
 
 /** The applicant's part of a body; reasons become texts, and the trip must end after it began. */
 export function formOf(body: Fields): Form {
   const given = formFields.filter((field) => body[field] !== undefined && body[field] !== null)
   const form: Form = Object.fromEntries(given.map((field) => [field, String(body[field])]))
   if (form.username) form.username = form.username.trim()
-  if (form.usereason) form.usereason = reasonText(form.usereason, body.carUseModel)
+  const isLeased = same(body.carUseModel, kind.lease)
+  if (form.usereason) form.usereason = reasonText(form.usereason, isLeased ? leaseReasons : useReasons)
   const { preusetime, prereturntime } = form
-  if (preusetime && prereturntime && prereturntime <= preusetime) {
+  if (preusetime && prereturntime && (isLeased ? prereturntime < preusetime : prereturntime <= preusetime)) {
     throw new Refusal('回场时间不能小于出发时间！')
   }
   return form
@@ -217,7 +216,9 @@ export const tripFilters = (platform: Holder): Filters<Trip> => ({
   fleetid: ({ fleetid }, id) => same(fleetid, id),
   userName: ({ username }, text) => includes(username, text),
   contactName: ({ contactsname }, text) => includes(contactsname, text),
-  companyName: ({ companyName }, text) => includes(companyName, text),
+  // Screens name a leasing company here, others a unit.
+  companyName: ({ companyName, parentOrgName }, text) =>
+    includes(companyName, text) || includes(parentOrgName, text),
   assignTeam: ({ assignTeam }, id) => same(assignTeam, id),
   carNo: (trip, text) => carsOf(platform, trip).some(({ carno }) => includes(carno, text)),
   driverName: (trip, text) => carsOf(platform, trip).some(({ driverName }) => includes(driverName, text)),

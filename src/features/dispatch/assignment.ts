@@ -46,6 +46,16 @@ const inField = (value?: string | null) =>
 /** The rows that a picker's opener handed over. */
 export const handedRows = (key: string) => JSON.parse(temporary.read(key) || '[]') as AssignmentRow[]
 
+export const isCarTaken = (plate: string) =>
+  handedRows('info-carDriverInfoList').some(({ carno }) => carno === plate)
+
+/** Why a driver cannot join the assignment. */
+export function driverFault(name: string, status: string) {
+  if (status === '出车中') return '司机正在出车中'
+  if (handedRows('info-carDriverInfoList').some(({ driverName }) => driverName === name))
+    return '这个司机已经被选啦！'
+}
+
 /** Which cars or drivers a picker offers: those for a period, or as its opener says. */
 export const offer = ({ assign = '', beginTime, endTime }: TextQuery) =>
   beginTime ? { startTime: beginTime, endTime } : { assign }

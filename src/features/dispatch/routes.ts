@@ -2,7 +2,7 @@ import type { TripKeys } from '@/features/vehicle-use/trip'
 import { routes, told } from '@/shell/navigation'
 
 /** Whose cars or drivers a picker offers, for which row, and for which period. */
-interface Offer {
+export interface RowOffer {
   fleetid?: string
   arrayIndex?: number
   assign?: string
@@ -21,13 +21,14 @@ export const dispatch = routes({
   deptAssignmentList: () => import('./screens/deptAssignmentList.vue'),
   deptAssignmentDetail: told<TripKeys>(() => import('./screens/deptAssignmentDetail.vue')),
   assignmentList: () => import('./screens/assignmentList.vue'),
+  rentassignmentList: () => import('./screens/assignmentList.vue'),
   assignmentCar: told<TripKeys>(() => import('./screens/assignmentCar.vue')),
   rentassignmentCar: told<TripKeys>(() => import('./screens/assignmentCar.vue')),
-  carSelect: told<Offer>({
+  carSelect: told<RowOffer>({
     load: () => import('./screens/carSelect.vue'),
     answers: ['info-carDriverInfoList'],
   }),
-  driverSelect: told<Offer & { fromWhere?: string }>({
+  driverSelect: told<RowOffer & { fromWhere?: string }>({
     load: () => import('./screens/driverSelect.vue'),
     answers: ['info-carDriverInfoList', 'info-addForm'],
   }),

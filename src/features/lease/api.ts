@@ -1,8 +1,14 @@
-import { post } from '@/outside/backend'
-import { code0or200 } from '@/outside/success'
+import { asPage, type Listed } from '@/kit/pagedList'
+import type { Query } from '@/outside/address'
+import { get, partOf, post, put } from '@/outside/backend'
+import { bodyPresent, code0or200, dataPresent, status200 } from '@/outside/success'
 
 /** The kind `carUseModel` of a trip with leased cars. */
 export const leaseKind = 3
+
+/** Makes a lease of a trip that stands; `flag` says in which form its cars are named. */
+export const normalToLease = (request: object, flag: string) =>
+  put('/api/normalToLease', request, { query: { flag }, success: bodyPresent })
 
 export const cancelOrder = (bizid: string, comments: string) =>
   post('/api/cancelOrder', undefined, { query: { bizid, comments }, success: code0or200 })
@@ -17,6 +23,14 @@ export interface Offer {
   freeRecordNum: number
 }
 
+export const listOffers = (wanted: Query, page: number, size: number) =>
+  asPage(
+    get<Listed<Offer>>('/api/getLeasingCarInfo', {
+      query: { ...wanted, flag: 0, page: page + 1, size },
+      success: status200,
+    }),
+  )
+
 export interface Company {
   id: string
   orgId: string
@@ -24,6 +38,9 @@ export interface Company {
   parentName: string
   companyName: string
 }
+
+export const findCompanies = (companyName: string) =>
+  get<Company[]>('/api/getTalLeasingsbyName', { query: { companyName }, success: status200 })
 
 type Said = string | number | null
 
@@ -56,3 +73,13 @@ export interface Bill {
   score?: Said
   confirmRemark?: string | null
 }
+
+export const readBill = (carSendId: string) =>
+  partOf(
+    get<{ data: Bill }>('/api/getConfirmOrderBySendId', { query: { carSendId }, success: dataPresent }),
+    ({ data }) => data,
+  )
+
+/** `flag` "0" agrees with the bill, "1" does not. */
+export const confirmOrder = (answer: Record<'carSendId' | 'confirmMark' | 'score' | 'flag', string>) =>
+  post('/api/confirmOrder', answer, { success: bodyPresent })

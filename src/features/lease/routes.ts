@@ -1,6 +1,35 @@
+import type { RowOffer } from '@/features/dispatch/routes'
 import { routes, told } from '@/shell/navigation'
 
 export const lease = routes({
+  socialborrowApply: told<{ bizId?: string }>(() => import('./screens/socialborrowApply.vue')),
+  borrowcompany: told<{ startTime: string; endTime: string; carModelId?: string }>({
+    load: () => import('./screens/borrowcompany.vue'),
+    answers: ['info-borrowcompanyid', 'info-borrowcompanyname'],
+  }),
+  socialapplyReason: {
+    load: () => import('./screens/socialapplyReason.vue'),
+    answers: ['usereason', 'useReasonName'],
+  },
+  socialcontacts: {
+    load: () => import('./screens/socialcontacts.vue'),
+    answers: ['contactsName', 'contactsPhone'],
+  },
+  leaseComSelect: {
+    load: () => import('./screens/leaseComSelect.vue'),
+    answers: ['info-leaseGroupId', 'info-leaseGroupName'],
+  },
+  borrowcarSelect: told<RowOffer>({
+    load: () => import('./screens/borrowcarSelect.vue'),
+    answers: ['info-carDriverInfoList'],
+  }),
+  borrowdriverSelect: told<RowOffer>({
+    load: () => import('./screens/borrowdriverSelect.vue'),
+    answers: ['info-carDriverInfoList'],
+  }),
+  querydetail: told<{ id: string }>(() => import('./screens/querydetail.vue')),
+  rentDetail: told<{ id?: string }>(() => import('./screens/rentDetail.vue')),
+  rentLogin: () => import('./screens/rentLogin.vue'),
   queryList: told<{ bizid?: string; orgId?: string; orgName?: string }>(
     () => import('./screens/queryList.vue'),
   ),

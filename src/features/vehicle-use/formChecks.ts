@@ -24,20 +24,22 @@ export interface TimeRules {
   /** What the messages call the time of the return. */
   backWord: string
   refusesPast?: boolean
+  /** Whether a return comes too early for its departure; by default also in the same minute. */
+  isEarly?: (back: string, departure: string) => boolean
 }
 
 /** Looks at the time that was just picked. */
 export function timeFault(
   picked: keyof TripTimes,
   { preusetime, prereturntime }: TripTimes,
-  { backWord, refusesPast }: TimeRules,
+  { backWord, refusesPast, isEarly = (back, departure) => back <= departure }: TimeRules,
 ) {
   if (picked === 'prereturntime') {
     if (!preusetime) return '出发时间不能为空！'
-    return prereturntime <= preusetime ? `${backWord}不能小于出发时间！` : undefined
+    return isEarly(prereturntime, preusetime) ? `${backWord}不能小于出发时间！` : undefined
   }
   if (refusesPast && dayjs(preusetime).isBefore(dayjs())) return '出发时间不能小于当前时间！'
-  return prereturntime && prereturntime <= preusetime ? `出发时间不能大于${backWord}！` : undefined
+  return prereturntime && isEarly(prereturntime, preusetime) ? `出发时间不能大于${backWord}！` : undefined
 }
 
 /** How many cars of a type are wanted. */

@@ -32,6 +32,8 @@ export interface Trip {
   carmodel?: string | null
   fleetid?: string
   fleetname?: string
+  /** The leasing company of a lease. */
+  assignTeam?: string
   carNo?: string
   driverId?: string
   driverName?: string
@@ -126,8 +128,9 @@ export function requestedTypes(carmodel: string | null | undefined, typeName: (c
     .split(';')
     .filter(Boolean)
     .map((item) => {
-      const [code = '', count = ''] = item.split(',')
-      return `${typeName(code)},${count}辆;`
+      const [code = '', count = '', plate] = item.split(',')
+      // A lease may name its cars one by one.
+      return `${typeName(code)},${plate ? 1 : count}辆;`
     })
     .join('')
 }

@@ -1,0 +1,76 @@
+import dayjs from 'dayjs'
+import type { SentCar, Trip } from '@/features/vehicle-use/trip'
+import type { Line, Lines } from '@/kit/lines'
+import { cents, yuan } from '@/kit/money'
+import { publicFun } from '@/kit/publicFun'
+import type { Bill } from './api'
+
+export const requestLines = (trip: Partial<Trip> = {}): Lines => [
+  ['目的地点：', trip.toplace],
+  ['出发时间：', publicFun.formatTimeShort(trip.preusetime)],
+  ['报到地点：', trip.startplace],
+  ['回场时间：', publicFun.formatTimeShort(trip.prereturntime)],
+  ['联系人姓名：', trip.contactsname],
+  ['联系人手机号：', trip.contactsmobile],
+  ['用车人姓名：', trip.username],
+  ['用车人手机号：', trip.usermobile],
+  ['使用部门：', trip.orgName],
+  ['用车事由：', trip.usereason],
+  ['单据号：', trip.bizid],
+  ['备注信息：', trip.applymark],
+  ['附件：', trip.annexName],
+]
+
+/** A line that keeps its place, in grey, while it has nothing to say. */
+export const orHint = (label: string, value: unknown, hint = label.slice(0, -1)): Line =>
+  value ? [label, value] : [label, hint, { tone: 'past' }]
+
+const total = (numbers: number[]) => numbers.reduce((sum, number) => sum + number, 0)
+
+export function meanStars(scores: unknown[]) {
+  const given = scores.map(Number).filter(Boolean)
+  return given.length > 0 && `${Number((total(given) / given.length).toFixed(1))} 星`
+}
+
+/** What the cars that are back have come to. The costs are those of their bills, once all of these are at hand. */
+export function outcomeLines(cars: SentCar[], bills: Bill[]): Lines {
+  const back = cars.filter(({ returndate }) => returndate)
+  const days = back.map(({ startusetime, endusetime, returndate }) =>
+    dayjs(endusetime || returndate).diff(startusetime, 'day', true),
+  )
+  const kilometres = total(back.map(({ totalmileage }) => Number(totalmileage) || 0))
+  const isBilled = back.length > 0 && bills.length === back.length
+  return [
+    orHint('里程：', back.length && `${kilometres.toFixed(1)} 公里`),
+    orHint('用时(天)：', back.length && Math.max(...days).toFixed(1)),
+    orHint('车辆评价：', meanStars(bills.map(({ score }) => score))),
+    orHint('司机评价：', meanStars(back.map(({ driverscore }) => driverscore))),
+    orHint('费用：', isBilled && `${yuan(total(bills.map(({ totalCost }) => cents(totalCost ?? 0))))} 元`),
+  ]
+}
+
+export const billedOrderLines = (bill: Bill): Lines => [
+  ['报到地点：', bill.startPlace],
+  ['申请部门：', bill.orgName],
+  ['预计出发时间：', bill.preUseTime],
+  ['预计回场时间：', bill.preReturnTime],
+  ['用车人姓名：', bill.usePerson],
+  ['联系人姓名：', bill.contactPerson],
+  ['用车人数(人)：', bill.userNum],
+  ['车辆类型：', bill.carModel],
+  ['单据号：', bill.bizId],
+  ['派车单号：', bill.carSendId],
+  ['备注信息：', bill.remark],
+]
+
+export const chargeLines = (bill: Bill): Lines => [
+  ['实际出车时间：', bill.outCarTime],
+  ['实际回场时间：', bill.backCourtTime],
+  ['服务里程(公里)：', bill.serviceMile],
+  ['过路（桥）费(元)：', bill.etcCharge],
+  ['停车费(元)：', bill.parkingCharge],
+  ['伙食费(元)：', bill.mealCharge],
+  ['住宿费(元)：', bill.hotelCharge],
+  ['其他费用(元)：', bill.otherCharge],
+  ['服务费用(元)：', bill.serviceCharge],
+]

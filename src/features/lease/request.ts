@@ -1,0 +1,88 @@
+import dayjs from 'dayjs'
+import { type AssignmentRow, encode } from '@/features/dispatch/assignment'
+import {
+  type CarTypeRow,
+  carTypesFault,
+  type TimeRules,
+  type TripTimes,
+} from '@/features/vehicle-use/formChecks'
+import type { Trip } from '@/features/vehicle-use/trip'
+import type { Fault } from '@/kit/faults'
+
+/** The cars that a lease request asks for. Each of its two forms fills one of the lists. */
+export interface Wanted {
+  types: CarTypeRow[]
+  cars: AssignmentRow[]
+}
+
+/** What is special about one of the two forms. */
+interface Form {
+  /** How a conversion names this form to the server. */
+  flag: string
+  /** What has to be known before a company can be chosen. */
+  lack: (wanted: Wanted) => Fault | undefined
+  fault: (wanted: Wanted) => Fault | undefined
+  carmodel: (wanted: Wanted) => string
+}
+
+/** The first row that lacks one of its two parts, each given with its label. */
+function unfinished<Row>(rows: Row[], parts: Record<string, (row: Row) => unknown>): Fault | undefined {
+  for (const [index, row] of rows.entries()) {
+    const label = Object.keys(parts).find((part) => !parts[part]!(row))
+    if (label) return [`第${index + 1}行请先选择${label}`, label, index]
+  }
+}
+
+/** By types and counts; the company chooses the cars. */
+export const socialborrowApplyOne: Form = {
+  flag: '2',
+  lack: ({ types }) =>
+    types.length
+      ? unfinished(types, { 车辆类型: (row) => row.carmodel, 车辆台数: (row) => Number(row.carNumber) })
+      : ['请先选择车型', '车型选择'],
+  fault({ types }) {
+    const text = carTypesFault(types)
+    return text ? [text, '车型选择'] : undefined
+  },
+  carmodel: ({ types }) => types.map(({ carmodel, carNumber }) => `${carmodel},${carNumber}`).join(';'),
+}
+
+/** With each car and its driver named. */
+export const socialborrowApplyTwo: Form = {
+  flag: '1',
+  lack: () => undefined,
+  fault: ({ cars }) =>
+    cars.length
+      ? unfinished(cars, { 车辆: (row) => row.carmodelname, 司机: (row) => row.driverName })
+      : ['请先选择车辆', '车型选择'],
+  carmodel: ({ cars }) => `${encode(cars, 'carModel')};`,
+}
+
+export const timeRules: TimeRules = { backWord: '回场时间', isEarly: (back, departure) => back < departure }
+
+/** A lease counts the hours that are full. */
+export const fullHours = ({ preusetime, prereturntime }: TripTimes) =>
+  preusetime && prereturntime ? String(dayjs(prereturntime).diff(preusetime, 'hour')) : ''
+
+const converted = [
+  'contactsname',
+  'contactsmobile',
+  'username',
+  'usermobile',
+  'usernum',
+  'preusetime',
+  'prereturntime',
+  'useTime',
+  'startplace',
+  'toplace',
+  'applymark',
+  'annexUrl',
+  'annexName',
+] as const
+export type Given = Partial<Record<(typeof converted)[number], string>>
+
+/** What a trip that becomes a lease has settled already. Its gaps are left for the form. */
+export function givenBy(trip: Trip): Given {
+  const texts = converted.map((field) => [field, String(trip[field] ?? '')])
+  return { useTime: fullHours(trip), ...Object.fromEntries(texts.filter(([, text]) => text)) }
+}

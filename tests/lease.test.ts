@@ -1,0 +1,307 @@
+import type { Page } from '@playwright/test'
+import { confirmations } from '../server/areas/lease/bills.ts'
+import { isLease, sentCarsOf, trips } from '../server/areas/vehicle-use/trips.ts'
+import { settings } from '../server/core/dictionaries.ts'
+import { drills } from './drills'
+import { back, button, cards, enter, expect, open, pickTime, type Platform, says, test } from './fixture'
+
+const field = (page: Page, placeholder: string) => page.getByPlaceholder(placeholder, { exact: true })
+const card = (page: Page, text: string) => cards(page).filter({ hasText: text }).first()
+const press = (page: Page, name: string) => button(page, name).click()
+
+/** The newest trip of the accounts' unit at this status. */
+const tripAt = (platform: Platform, isapproval: string, leased = true) =>
+  trips(platform).rows.findLast(
+    (trip) =>
+      trip.isapproval === isapproval &&
+      isLease(trip) === leased &&
+      trip.username === '李明' &&
+      Boolean(trip.usernum),
+  )!
+const openBill = (platform: Platform) => sentCarsOf(platform, tripAt(platform, '6').bizid)[0]!.carSendId
+
+async function fillCommon(page: Page) {
+  await field(page, '请输入候车地').fill('省财政厅')
+  await field(page, '请输入目的地').fill('滨江宾馆')
+  await field(page, '请输入用车人数').fill('6')
+  await pickTime(page, '出发时间：', '10')
+  await pickTime(page, '预计回场时间：', '13')
+}
+
+async function addType(page: Page, type: string) {
+  await press(page, '新增')
+  await field(page, '车辆类型').last().click()
+  await page.locator('.van-action-sheet:visible').getByText(type, { exact: true }).click()
+  await field(page, '车辆台数').last().fill('1')
+}
+
+async function chooseCompanyAndReason(page: Page) {
+  await field(page, '请选择租赁公司').click()
+  await expect(card(page, '安行')).toBeVisible()
+  await card(page, '安行').click()
+  await field(page, '请选择用车事由').click()
+  await page.getByText('集体活动').click()
+  await expect(field(page, '请选择用车事由')).toHaveValue('集体活动')
+}
+
+async function fillByTypes(page: Page) {
+  await open(page, 'socialborrowApply')
+  await field(page, '请选择联系人').and(page.locator(':read-write')).fill('王芳')
+  await field(page, '请输入手机号').first().fill('13900001111')
+  await fillCommon(page)
+  await addType(page, '轿车')
+  await chooseCompanyAndReason(page)
+}
+
+async function convert(page: Page, platform: Platform) {
+  await open(page, 'assignmentCar', { id: tripAt(platform, '4', false).bizid })
+  await press(page, '租赁派车')
+  await expect(page.getByRole('heading', { name: '车型选择' })).toBeVisible()
+  await addType(page, '轿车')
+  await chooseCompanyAndReason(page)
+}
+
+/** Files the form, and has it approved on both levels. */
+async function fileAndApprove(page: Page, platform: Platform) {
+  const reply = page.waitForResponse('**/createTalOrviCarApplys')
+  await press(page, '提交')
+  const { bizid } = (await (await reply).json()).data as { bizid: string }
+  await says(page, '数据提交成功！')
+  for (const user of ['张伟', '刘洋']) {
+    const approver = await platform.signIn(user)
+    await open(approver, 'approvalList')
+    await card(approver, bizid).click()
+    await says(approver, '集体活动')
+    await press(approver, '同意')
+    await says(approver, '操作成功！')
+  }
+  return { bizid, sent: (await reply).request().postDataJSON() }
+}
+
+test('a lease by types is sent and returned by its company, and its bill is disputed, then agreed to', async ({
+  platform,
+}) => {
+  test.slow()
+  const unit = await platform.signIn('王芳')
+  await fillByTypes(unit)
+  const { bizid, sent } = await fileAndApprove(unit, platform)
+  expect(sent).toMatchObject({
+    carUseModel: 3,
+    carmodel: '1,1',
+    usereason: '3',
+    useTime: 3,
+    usernum: 6,
+    username: '王芳',
+  })
+
+  const company = await platform.signIn('何婷')
+  await open(company, 'rentassignmentList')
+  await expect(card(company, bizid)).toBeVisible()
+  await card(company, bizid).click()
+  await press(company, '新增')
+  await field(company, '请选择车辆').click()
+  await card(company, '空闲中').click()
+  await expect(field(company, '请选择司机')).not.toHaveValue('')
+  await press(company, '确认分派')
+  await says(company, '分派成功')
+
+  await open(company, 'rentbackList')
+  await card(company, bizid).click()
+  await pickTime(company, '结束时间：', '13')
+  const measured = company.waitForResponse('**/GetMileage')
+  await pickTime(company, '回场时间：', '14')
+  await measured
+  await company.getByLabel('过路(桥)费').fill('20.1')
+  await company.getByLabel('停车费').fill('10.2')
+  await press(company, '确认回场')
+  await says(company, '数据提交成功！')
+
+  const { carSendId, carno } = sentCarsOf(platform, bizid)[0]!
+  const link = await platform.phone()
+  await open(link, `enterid/${carSendId}`)
+  await enter(link, '王芳')
+  const total = link.locator('dt:has-text("总计") + dd')
+  await expect(total).toHaveText(/^\d+\.3$/)
+  const billed = await total.innerText()
+  await link.getByText('不同意').click()
+  await field(link, '不同意原因').fill('停车费与票据不符')
+  const reread = link.waitForResponse('**/getConfirmOrderBySendId*')
+  await press(link, '立即提交')
+  await says(link, '提交成功！')
+  await reread
+  expect(confirmations(platform).get(carSendId)).toMatchObject({ agrees: false, reason: '停车费与票据不符' })
+
+  await link.reload()
+  await link.locator('.van-rate__item').nth(3).click()
+  await press(link, '立即提交')
+  await expect(link.getByText('是否同意')).toBeHidden()
+  expect(confirmations(platform).get(carSendId)).toMatchObject({ agrees: true, stars: 4 })
+
+  await open(company, 'queryList')
+  await expect(card(company, bizid)).toContainText('已评价')
+  await card(company, bizid).click()
+  for (const text of [carno, `${billed}0 元`]) await says(company, text)
+  await expect(company.getByText('4 星')).toHaveCount(3)
+})
+
+test('a lease that names its cars takes each once, and has them when it is approved', async ({
+  platform,
+}) => {
+  test.slow()
+  settings(platform).change('租赁流程类型', { sValue: '2' })
+  const page = await platform.signIn('李明')
+  await open(page, 'socialborrowApply')
+  await field(page, '请选择租赁公司').click()
+  await says(page, '请先选择出发时间')
+  await press(page, '新增')
+  await field(page, '请选择车辆').click()
+  await says(page, '请先选择租赁公司')
+  await fillCommon(page)
+  await field(page, '请选择联系人').click()
+  await cards(page).first().click()
+  await chooseCompanyAndReason(page)
+
+  await press(page, '新增')
+  await field(page, '请选择车辆').first().click()
+  await card(page, '空闲中').click()
+  await field(page, '请选择车辆').last().click()
+  await card(page, '已经选择').click()
+  await says(page, '这辆车已经被选啦！')
+  await card(page, '空闲中').click()
+  await field(page, '请选择司机').first().click()
+  await card(page, '空闲中').click()
+  await press(page, '提交')
+  await says(page, '第2行请先选择司机')
+  await field(page, '请选择司机').last().click()
+  await card(page, '空闲中').click()
+  await says(page, '这个司机已经被选啦！')
+  await cards(page).nth(1).click()
+
+  const { bizid, sent } = await fileAndApprove(page, platform)
+  expect(sent.carmodel).toMatch(/^(\d,\d+,赣\w+,\d+,[^,;]+;){2}$/)
+  expect(trips(platform).get(bizid).isapproval).toBe('5')
+  for (const { carno } of sentCarsOf(platform, bizid)) expect(sent.carmodel).toContain(carno)
+})
+
+test('what was typed outlasts a late change of the form', async ({ platform }) => {
+  const page = await platform.signIn('王芳')
+  let release = () => {}
+  const released = new Promise<void>((resolve) => (release = resolve))
+  await page.route('**/getTalSettingssList*', (route) => released.then(() => route.continue()))
+  await open(page, 'socialborrowApply')
+  await field(page, '请输入目的地').fill('党校')
+  await press(page, '新增')
+  await expect(field(page, '请选择车辆')).toBeVisible()
+  release()
+  await expect(field(page, '请选择车辆')).toBeHidden()
+  await expect(field(page, '请输入目的地')).toHaveValue('党校')
+  await expect(field(page, '请输入目的地')).toBeEditable()
+})
+
+test('a waiting trip becomes a lease, is found by its company and cancelled', async ({ platform }) => {
+  const { bizid, toplace } = tripAt(platform, '4', false)
+  trips(platform).change(bizid, { useTime: undefined, usernum: '2' })
+  const page = await platform.signIn('孙丽')
+  await convert(page, platform)
+  await expect(field(page, '请输入目的地')).toHaveValue(toplace)
+  await expect(field(page, '请输入目的地')).not.toBeEditable()
+  await press(page, '提交')
+  await expect(card(page, bizid)).toContainText('待派车')
+  expect(trips(platform).get(bizid)).toMatchObject({ useTime: '8', orgName: '办公室', usereason: '集体活动' })
+
+  await page.getByLabel('筛选').click()
+  await field(page, '租赁公司').click()
+  await expect(page.getByText('畅达')).toBeVisible()
+  await page.getByText('畅达').click()
+  await expect(card(page, bizid)).toBeHidden()
+  await field(page, '租赁公司').click()
+  await page.getByText('安行').click()
+  await press(page, '查询')
+
+  await card(page, bizid).getByText('取消订单').click()
+  await field(page, '请填写终止原因').fill('会议改期 a&b=#')
+  const sent = page.waitForRequest('**/cancelOrder*')
+  await press(page, '确认')
+  expect(new URL((await sent).url()).searchParams.get('comments')).toBe('会议改期 a&b=#')
+  await expect(card(page, bizid)).toContainText('已取消')
+  await expect(card(page, bizid).getByText('取消订单')).toBeHidden()
+  await card(page, bizid).click()
+  await says(page, '集体活动')
+  await back(page)
+  await back(page)
+  await expect(page).toHaveURL(/assignmentCar/)
+})
+
+test('a bill that could not be read cannot be agreed to', async ({ platform }) => {
+  const page = await platform.signIn('李明')
+  await page.route('**/getConfirmOrderBySendId*', (route) => route.abort(), { times: 1 })
+  await open(page, 'rentDetail', { id: openBill(platform) })
+  await says(page, '网络连接错误')
+  await expect(button(page, '立即提交')).toBeHidden()
+  await press(page, '重新加载')
+  await expect(button(page, '立即提交')).toBeVisible()
+})
+
+test('the login to a bill always wants its captcha, and never mixes two accounts', async ({ platform }) => {
+  const page = await platform.signIn('李明')
+  const kept = () => page.evaluate(() => ({ ...localStorage }) as Record<string, string>)
+  const before = await kept()
+  await open(page, 'rentLogin')
+  await enter(page, '何婷')
+  await says(page, '请输入验证码')
+
+  const picture = page.getByAltText('验证码')
+  async function signIn() {
+    const drawn = (await picture.getAttribute('src'))!
+    const digits = Buffer.from(drawn.split(',')[1]!, 'base64')
+      .toString()
+      .matchAll(/>(\d)</g)
+    await field(page, '验证码').fill([...digits].map(([, digit]) => digit).join(''))
+    await press(page, '立即登录')
+    return drawn
+  }
+  await page.route('**/vornCurrentUserDetails', (route) => route.abort(), { times: 1 })
+  await expect(picture).not.toHaveAttribute('src', await signIn())
+  expect(await kept()).toEqual(before)
+  await signIn()
+  await says(page, '请通过账单链接打开')
+  expect(await kept()).toMatchObject({ username: '何婷', leaseduser: '1' })
+})
+
+drills([
+  {
+    name: 'socialborrowApply',
+    user: '王芳',
+    ready: fillByTypes,
+    tap: '提交',
+    path: '/createTalOrviCarApplys',
+    asks: '用车查询',
+  },
+  {
+    name: 'socialborrowApply for a waiting trip',
+    user: '孙丽',
+    ready: convert,
+    tap: '提交',
+    path: '/normalToLease',
+    done: '数据提交成功！',
+  },
+  {
+    name: 'queryList',
+    user: '孙丽',
+    ready: (page, platform) => open(page, 'queryList', { bizid: tripAt(platform, '4').bizid }),
+    tap: ['取消订单', '确认'],
+    path: '/cancelOrder',
+    done: '终止成功',
+  },
+  {
+    name: 'rentDetail',
+    user: '李明',
+    async ready(page, platform) {
+      await open(page, 'rentDetail', { id: openBill(platform) })
+      await page.locator('.van-rate__item').last().click()
+    },
+    tap: '立即提交',
+    path: '/confirmOrder',
+    done: '提交成功！',
+  },
+])
