@@ -31,7 +31,7 @@ async function fillCommon(page: Page) {
 async function addType(page: Page, type: string) {
   await press(page, '新增')
   await field(page, '车辆类型').last().click()
-  await page.locator('.van-action-sheet:visible').getByText(type, { exact: true }).click()
+  await page.locator('.van-popup:visible').getByText(type, { exact: true }).click()
   await field(page, '车辆台数').last().fill('1')
 }
 
@@ -99,9 +99,9 @@ test('a lease by types is sent and returned by its company, and its bill is disp
   await expect(card(company, bizid)).toBeVisible()
   await card(company, bizid).click()
   await press(company, '新增')
-  await field(company, '请选择车辆').click()
+  await field(company, '请选择司机').click()
   await card(company, '空闲中').click()
-  await expect(field(company, '请选择司机')).not.toHaveValue('')
+  await expect(field(company, '请选择车辆')).not.toHaveValue('')
   await press(company, '确认分派')
   await says(company, '分派成功')
 

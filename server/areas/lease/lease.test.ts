@@ -37,8 +37,8 @@ test('a bill comes with the return, and is confirmed once, by the unit', async (
 
   await as('何婷').post('/api/returnCar', {
     carSendId,
-    endusetime: '2026-03-04 09:00:00',
-    returndate: '2026-03-04 09:30:00',
+    endusetime: '2026-03-05 17:00:00',
+    returndate: '2026-03-05 17:30:00',
   })
   expect(messages).toEqual([expect.stringContaining(`/enterid/${carSendId}`)])
   const answers = [
