@@ -115,5 +115,5 @@ test("a bill's link leaves nobody at the login", async ({ platform }) => {
   const page = await platform.phone()
   await open(page, 'enterid/7')
   await enter(page, '何婷')
-  await expect(page).toHaveURL(/#\/(indexQE|rentDetail\?id=7)$/)
+  await expect(page).toHaveURL(/#\/rentDetail\?id=7$/)
 })

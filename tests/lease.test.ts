@@ -98,6 +98,7 @@ test('a lease by types is sent and returned by its company, and its bill is disp
   await open(company, 'rentassignmentList')
   await expect(card(company, bizid)).toBeVisible()
   await card(company, bizid).click()
+  await says(company, '轿车,1辆')
   await press(company, '新增')
   await field(company, '请选择司机').click()
   await card(company, '空闲中').click()

@@ -122,10 +122,11 @@ export function lease(platform: Platform, user: User, body: Fields) {
   const former = tripAt(platform, user, body.bizid, '改为租赁', [status.approved, status.awaitsCars])
   if (sentCarsOf(platform, former.bizid).some(isSent))
     throw new Refusal('该订单已派出车辆，不能改为租赁', 409)
-  // The trip stays with the department that filed it.
+  // The trip keeps its attachment, and stays with the department that filed it.
+  const { annexUrl, annexName } = former
   const trip = {
     ...former,
-    ...checked(platform, { ...former, ...body, carUseModel: kind.lease }),
+    ...checked(platform, { ...former, ...body, annexUrl, annexName, carUseModel: kind.lease }),
     carUseModel: kind.lease,
   }
   checkFree(platform, trip, namedCars(trip))

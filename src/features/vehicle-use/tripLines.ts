@@ -83,7 +83,8 @@ export function detailLines(
     ['用车时长：', hours(trip)],
     ['使用部门：', trip.orgName],
     ['用车事由：', trip.usereason],
-    ['用车详情：', requestsByType() && requestedTypes(trip.carmodel, typeName)],
+    // A leasing company has to know which cars were ordered, whatever its menu.
+    ['用车详情：', (requestsByType() || !!trip.assignTeam) && requestedTypes(trip.carmodel, typeName)],
     ['订单号：', trip.bizid],
     ['备注：', trip.applymark],
   ]
