@@ -71,6 +71,10 @@ test('what waits on the home is what waits in the lists', async ({ platform }) =
     await expect(row(page, name)).toContainText(/[1-9]/)
     const count = Number((await row(page, name).innerText()).replace(/\D/g, ''))
     await row(page, name).click()
+    await expect(async () => {
+      await page.evaluate(() => scrollTo(0, document.body.scrollHeight))
+      await expect(page.getByText('没有更多了')).toBeVisible({ timeout: 500 })
+    }).toPass()
     await expect(page.locator('article')).toHaveCount(count)
     return count
   }
