@@ -5,6 +5,7 @@ import { costs } from './features/costs/routes'
 import { dispatch } from './features/dispatch/routes'
 import { home } from './features/home/routes'
 import { lease } from './features/lease/routes'
+import { insurance } from './features/insurance/routes'
 import { maintenance } from './features/maintenance/routes'
 import { monitoring } from './features/monitoring/routes'
 import { organisation } from './features/organisation/routes'
@@ -21,6 +22,7 @@ export const table = {
   ...assets,
   ...costs,
   ...maintenance,
+  ...insurance,
 }
 
 /** Fails the type check when a screen that exists still stands in `awaited.ts`. */

@@ -93,7 +93,7 @@ export async function chooseVehicle(page: Page, carNo: string) {
   await page.getByRole('searchbox').fill(carNo)
   await button(page, '搜索').click()
   await page.getByRole('treeitem').filter({ hasText: carNo }).click()
-  await page.waitForURL(/Cost/)
+  await page.waitForURL(({ hash }) => !/^#\/car(TreeSelect|Choose)/.test(hash))
 }
 
 /** From anywhere to the filled form of a kind. The vehicle comes last: what was typed has to outlast its picker. */

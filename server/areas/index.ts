@@ -8,6 +8,7 @@ import { costs } from './costs/index.ts'
 import { fleet } from './fleet/index.ts'
 import { home } from './home/index.ts'
 import { lease } from './lease/index.ts'
+import { insurance } from './insurance/index.ts'
 import { maintenance } from './maintenance/index.ts'
 import { monitoring } from './monitoring/index.ts'
 import { news } from './news/index.ts'
@@ -28,6 +29,7 @@ export const areas: Area[] = [
   costs,
   assets,
   maintenance,
+  insurance,
   home,
   news,
 ]

@@ -1,8 +1,8 @@
 /**
- * What a rule says to a day or a time. A text refuses it and leaves the picker open; `emptied` closes the picker
- * and empties the field; nothing takes it. A rule only answers: pickers also ask it where to open.
+ * What a rule says to a day or a time. A text refuses it and leaves the picker open; `emptied` empties the field
+ * and closes the picker, unless it `staysOpen`; nothing takes it. A rule only answers: pickers also ask it where to open.
  */
-export type Verdict = string | { emptied: string } | false | undefined
+export type Verdict = string | { emptied: string; staysOpen?: true } | false | undefined
 
 /** Looks at a period of which one end was just picked; the other may be empty. */
 export type RangeRule = (from: string, to: string, picked: 'from' | 'to') => Verdict

@@ -15,7 +15,7 @@ import { trips, outingOfCar, outingOfDriver, type Period } from '../vehicle-use/
 import { seedVehicles } from './seed.ts'
 import { type Driver, drivers, type Vehicle, vehicleOnRecord, vehicles } from './vehicles.ts'
 
-const plateColours = 14
+export const plateColours = 14
 const useNatures = 18
 const powerTypes = 19
 

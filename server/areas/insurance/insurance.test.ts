@@ -1,0 +1,81 @@
+import { expect, test } from 'vitest'
+import { type InsuranceRow, statuses } from '../../../src/features/insurance/records.ts'
+import { servePlatform } from '../../testing.ts'
+import { enteredCosts } from '../costs/costs.ts'
+import { vehicles } from '../fleet/vehicles.ts'
+import { applications } from './insurances.ts'
+
+async function world() {
+  const { as, platform, clock } = await servePlatform()
+  const rows = async (user: string, list: string, search = {}): Promise<InsuranceRow[]> =>
+    (await as(user).post(`/api/insurance/${list}`, { pageSize: 99, ...search })).data
+  const [{ carInsuranceId }] = await rows('赵磊', 'query', { insuranceStatus: ['3'] })
+  const enter = async (user: string, price: string, more = {}) => {
+    const { code, msg } = await as(user).post('/api/insurance/completeCostDetail', {
+      carInsuranceId,
+      insuranceStartTime: '2026-03-04 00:00:00',
+      insuranceEndTime: '2027-03-04 00:00:00',
+      insuranceJqNo: 'J1',
+      insuranceCostItems: [
+        { costType: '车损险', price },
+        { costType: '交强险', price: '950.10' },
+      ],
+      ...more,
+    })
+    return msg || code
+  }
+  return { as, platform, clock, rows, carInsuranceId, enter }
+}
+
+test('the unit has applications at every status, and the counts of the homes are the lengths of the lists', async () => {
+  const { as, rows } = await world()
+  const found = new Set((await rows('赵磊', 'query')).map(({ status }) => status))
+  expect(found).toEqual(new Set(statuses.map(([word]) => word)))
+  for (const user of ['赵磊', '刘洋', '冯涛']) {
+    const waiting = await rows(user, 'queryApproval', { insuranceStatus: ['0'] })
+    expect((await as(user).get('/api/todoTask')).insuranceApproval).toBe(waiting.length)
+    expect(waiting.length).toBeGreaterThan(0)
+  }
+})
+
+test('a policy is booked once, and its corrections move the costs and the end of the cover', async () => {
+  const { platform, carInsuranceId, enter } = await world()
+  const { carId } = applications(platform).get(carInsuranceId)
+  const books = () => [
+    enteredCosts(platform)
+      .rows.filter(({ costId }) => costId.startsWith(carInsuranceId))
+      .map(({ cents }) => cents),
+    vehicles(platform).get(carId).insnumberEdate,
+  ]
+  await enter('赵磊', '1200.55')
+  await enter('赵磊', '1200.56')
+  expect(books()).toEqual([[95_010, 120_056], '2027-03-04'])
+  await enter('赵磊', '0', { insuranceEndTime: '2026-09-04 00:00:00' })
+  expect(books()).toEqual([[95_010], '2026-09-04'])
+  expect([await enter('赵磊', '-1'), await enter('李明', '1')]).toEqual([
+    '请输入正确数值',
+    '没有该操作的权限',
+  ])
+  expect(books()).toEqual([[95_010], '2026-09-04'])
+})
+
+test('no step is taken out of turn, and an insurer that is not rated in five days gets five stars', async () => {
+  const { as, clock, rows, carInsuranceId, enter } = await world()
+  const [filed] = await rows('赵磊', 'query', { insuranceStatus: ['0'] })
+  const sent = {
+    carInsuranceId: filed.carInsuranceId,
+    insuranceCompanyName: '安平财产保险公司',
+    applyScore: 5,
+  }
+  for (const step of ['apply', 'approve', 'specifyCompany', 'completeCostDetail', 'completeScore']) {
+    expect((await as('赵磊').post(`/api/insurance/${step}`, sent)).code, step).toBe('1')
+  }
+
+  await enter('赵磊', '100')
+  const read = () => as('赵磊').get(`/api/talCarInsurances/${carInsuranceId}`)
+  clock.time = new Date('2026-03-09T09:00:00')
+  expect(await read()).toMatchObject({ status: 4 })
+  clock.time = new Date('2026-03-09T11:00:00')
+  expect(await read()).toMatchObject({ status: 5, applyscore: 5 })
+  expect(await enter('赵磊', '200')).toBe('该申请已评价，不能修改')
+})

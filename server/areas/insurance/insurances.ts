@@ -1,0 +1,99 @@
+import dayjs from 'dayjs'
+import { applicantsNode, status } from '../../../src/features/insurance/records.ts'
+import { defineApproval } from '../../core/approvals.ts'
+import type { Platform } from '../../core/platform.ts'
+import { defineTable, type Holder } from '../../core/records.ts'
+import { openTask, tasks } from '../../core/workflow.ts'
+
+export interface Premium {
+  name: string
+  cents: number
+  /** 不计免赔 */
+  isWaived: boolean
+}
+
+export interface Policy {
+  from: string
+  until: string
+  residualCents: number
+  memo: string
+  compulsoryNo: string
+  compulsoryCents: number
+  commercialNo: string
+  commercial: Premium[]
+  /** When it was first entered; a correction does not prolong the time for the rating. */
+  enteredTime: string
+}
+
+/** The insurance of one vehicle for one term. What the leader said stands in the approval's tasks. */
+export interface Application {
+  id: string
+  processInstanceId: string
+  status: number
+  /** The applying unit. */
+  orgId: string
+  applicantId: string
+  applyTime: string
+  phone: string
+  remark: string
+  carId: string
+  /** The organisation that was wished for, later the one designated. */
+  insurerId?: string
+  policy?: Policy
+  rating?: { stars: number; comment: string }
+}
+
+/** What was written. Lists and reports read it through `asItStands`. */
+export const applications = defineTable<Application>('insurances', 'id')
+
+export const leadersNode = '领导审批'
+export const designationNode = '选择保险公司'
+
+export const insuring = defineApproval<Application, 'status'>({
+  name: '保险申请',
+  records: applications,
+  count: 'insuranceApproval',
+  start: '保险申请',
+  first: leadersNode,
+  nodes: {
+    [leadersNode]: {
+      decides: { role: '单位审批人', in: 'unit' },
+      status: { status: status.filed },
+      lines: [
+        { name: '同意', to: designationNode },
+        { name: '驳回', to: applicantsNode },
+      ],
+    },
+    [designationNode]: {
+      decides: { role: '业务处理人员', in: 'province' },
+      status: { status: status.approved },
+      lines: [{ name: '提交' }],
+    },
+    [applicantsNode]: {
+      decides: 'applicant',
+      status: { status: status.rejected },
+      lines: [{ name: '提交', to: leadersNode }],
+    },
+  },
+  approved: { status: status.designated },
+})
+
+export const lastDecisionAt = (platform: Holder, { processInstanceId }: Application, at: string) =>
+  tasks(platform)
+    .by('processInstanceId', processInstanceId)
+    .findLast(({ node, line }) => node === at && line)
+
+const daysToRate = 5
+
+/**
+ * The screens choose their step by the status, so it follows the open task even while the report of the last
+ * decision is on its way. An insurer that nobody rates in time gets five stars.
+ */
+export function asItStands(platform: Platform, application: Application): Application {
+  const task = openTask(platform, application.processInstanceId)
+  if (task) return { ...application, ...insuring.nodes[task.node].status }
+  const { policy, rating } = application
+  const isOverdue =
+    policy && !rating && dayjs(policy.enteredTime).add(daysToRate, 'day').isBefore(platform.now())
+  return isOverdue ? { ...application, status: status.rated, rating: { stars: 5, comment: '' } } : application
+}

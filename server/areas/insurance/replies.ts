@@ -1,0 +1,82 @@
+import {
+  type Insurance,
+  type InsuranceRow,
+  type PremiumView,
+  statuses,
+} from '../../../src/features/insurance/records.ts'
+import { yuan } from '../../../src/kit/money.ts'
+import { display, vehicleTypes } from '../../core/dictionaries.ts'
+import { organisation, organisations } from '../../core/organisation.ts'
+import type { Holder } from '../../core/records.ts'
+import { users } from '../../core/users.ts'
+import { plateColours } from '../fleet/index.ts'
+import { vehicleOnRecord } from '../fleet/vehicles.ts'
+import { type Application, lastDecisionAt, leadersNode } from './insurances.ts'
+
+const amount = (cents: number) => Number(yuan(cents))
+
+export function asRecord(platform: Holder, application: Application): Insurance {
+  const { policy, rating } = application
+  const vehicle = vehicleOnRecord(platform, application.carId)
+  const insurer = organisations(platform).find(application.insurerId)
+  const decision = lastDecisionAt(platform, application, leadersNode)
+  return {
+    carinsuranceid: application.id,
+    status: application.status,
+    orgid: application.orgId,
+    orgname: organisation(platform, application.orgId).orgName,
+    applicantname: users(platform).get(application.applicantId).name,
+    applicantphone: application.phone,
+    applicantremark: application.remark,
+    carno: vehicle.carNo,
+    platecolor: display(plateColours, vehicle.platecolor),
+    cartype: vehicle.tCarModelId,
+    brandname: vehicle.comsolidversion,
+    carframeno: vehicle.vin,
+    engineid: vehicle.engineid,
+    loadnumber: vehicle.loadnumber,
+    registerdate: vehicle.initalldate,
+    insurancecompany: insurer?.orgName,
+    insurancecompanyaddress: insurer?.gadderess,
+    insurancecompanyphone: insurer?.chargetelforcar,
+    approvaloption: decision && Number(decision.line === '驳回'),
+    approvaadvice: decision?.comment,
+    insuranceoddnum: policy?.compulsoryNo,
+    insurancesynum: policy?.commercialNo,
+    insurancestime: policy?.from,
+    insuranceetime: policy?.until,
+    residualvalue: policy && amount(policy.residualCents),
+    applyscore: rating?.stars,
+    scorecontent: rating?.comment,
+  }
+}
+
+export function asRow(platform: Holder, application: Application): InsuranceRow {
+  const { id, processInstanceId, applyTime, policy } = application
+  const vehicle = vehicleOnRecord(platform, application.carId)
+  return {
+    carInsuranceId: id,
+    processInstanceId,
+    status: statuses[application.status][0],
+    carNo: vehicle.carNo,
+    frameNo: vehicle.vin,
+    unit: organisation(platform, application.orgId).orgName,
+    applyTime,
+    registerDate: vehicle.initalldate.slice(0, 10),
+    carType: display(vehicleTypes, vehicle.tCarModelId),
+    insuranceStartTime: policy?.from,
+    insuranceEndTime: policy?.until,
+    insuranceMemo: policy?.memo,
+  }
+}
+
+export const asPremiums = ({ id, policy }: Application): PremiumView | undefined =>
+  policy && {
+    jqFee: amount(policy.compulsoryCents),
+    syFees: policy.commercial.map(({ name, cents, isWaived }, index) => ({
+      costId: `${id}-2-${index + 1}`,
+      insuranceType: name,
+      insuranceMoney: amount(cents),
+      isNoDeductible: isWaived ? '1' : '0',
+    })),
+  }

@@ -1,0 +1,183 @@
+import dayjs from 'dayjs'
+import {
+  compulsoryItem,
+  type SentPolicy,
+  type SentRating,
+  status,
+} from '../../../src/features/insurance/records.ts'
+import { lacksComment } from '../../../src/features/maintenance/rating.ts'
+import { cents, yuan } from '../../../src/kit/money.ts'
+import { file, fileAgain, recordDecision } from '../../core/approvals.ts'
+import { organisation, organisations, orgTypes } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { defineTable, nextKey } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
+import { permit, type User, view } from '../../core/users.ts'
+import { takesPart } from '../../core/workflow.ts'
+import { enterCost, enteredCosts } from '../costs/costs.ts'
+import { vehicles } from '../fleet/vehicles.ts'
+import {
+  type Application,
+  applications,
+  asItStands,
+  designationNode,
+  insuring,
+  lastDecisionAt,
+  type Policy,
+} from './insurances.ts'
+
+/** The insurer that each user named last. */
+export const recentInsurers = defineTable<{ userId: string; insurerId: string }>('recentInsurers', 'userId')
+
+export function applicationFor(platform: Platform, user: User, id: unknown) {
+  const application = applications(platform).get(id)
+  if (!view(platform, user)(application.orgId) && !takesPart(platform, user, application.processInstanceId)) {
+    throw new Refusal('没有查看该申请的权限', 403)
+  }
+  return asItStands(platform, application)
+}
+
+/** An insurer that the form was prefilled with comes without its id. */
+const insurerNamed = (platform: Platform, name?: string) =>
+  organisations(platform)
+    .by('orgType', orgTypes.insurer)
+    .find(({ orgName }) => orgName === name)?.orgId
+
+function remember(platform: Platform, { userId }: User, { insurerId }: Application) {
+  if (insurerId) recentInsurers(platform).add({ userId, insurerId })
+}
+
+export interface Filing {
+  /** Of a rejected application, whose vehicle stays unless another is named. */
+  carInsuranceId?: string
+  carId?: string
+  applicantPhone?: string
+  applicantMemo?: string
+  insuranceCompanyName?: string
+}
+
+export function apply(platform: Platform, user: User, form: Filing) {
+  permit(user, '保险申请')
+  const rejected = form.carInsuranceId ? applicationFor(platform, user, form.carInsuranceId) : undefined
+  const vehicle = vehicles(platform).find(form.carId)
+  if (vehicle && !view(platform, user)(vehicle.orgId)) throw new Refusal('只能为本单位的车辆申请保险', 403)
+  const carId = vehicle?.carId ?? rejected?.carId
+  if (!carId) throw new Refusal('请选择车辆')
+  const said = {
+    carId,
+    phone: String(form.applicantPhone ?? ''),
+    remark: String(form.applicantMemo ?? ''),
+    insurerId: insurerNamed(platform, form.insuranceCompanyName),
+  }
+  const filed = rejected
+    ? fileAgain(platform, user, rejected, said)
+    : file(platform, user, insuring, {
+        ...said,
+        id: nextKey(platform, `BX${dayjs(platform.now()).format('YYYYMMDD')}`),
+        orgId: user.unitId,
+        applicantId: user.userId,
+        applyTime: platform.time(),
+      })
+  remember(platform, user, filed)
+  return filed
+}
+
+/** Writes what the user has decided at this node. */
+export function report(platform: Platform, user: User, id: unknown, node: string, changes = {}) {
+  const application = applicationFor(platform, user, id)
+  const decision = lastDecisionAt(platform, application, node)
+  if (!decision) throw new Refusal('请先处理该任务', 409)
+  return recordDecision(platform, user, application, changes, decision.taskId)
+}
+
+export function designate(platform: Platform, user: User, id: unknown, name?: string) {
+  const insurerId = insurerNamed(platform, name)
+  if (!insurerId) throw new Refusal('请选择保险公司')
+  remember(platform, user, report(platform, user, id, designationNode, { insurerId }))
+}
+
+function centsIn(amount: unknown) {
+  if (!/^\d{0,10}(\.\d{0,2})?$/.test(String(amount ?? ''))) throw new Refusal('请输入正确数值')
+  return cents(String(amount))
+}
+
+export function enterPolicy(platform: Platform, user: User, sent: SentPolicy) {
+  permit(user, '保险查询')
+  const application = applicationFor(platform, user, sent.carInsuranceId)
+  if (application.status < status.designated) throw new Refusal('该申请还未选择保险公司', 409)
+  if (application.rating) throw new Refusal('该申请已评价，不能修改', 409)
+  const premiums = (sent.insuranceCostItems ?? []).map(({ costType, price, isDeductible }) => ({
+    name: costType,
+    cents: centsIn(price),
+    isWaived: String(isDeductible) === '1',
+  }))
+  const policy: Policy = {
+    from: sent.insuranceStartTime,
+    until: sent.insuranceEndTime,
+    residualCents: centsIn(sent.residualValue),
+    memo: sent.insuranceMemo ?? '',
+    compulsoryNo: sent.insuranceJqNo,
+    compulsoryCents: premiums.find(({ name }) => name === compulsoryItem)?.cents ?? 0,
+    commercialNo: sent.insuranceSyNo ?? '',
+    commercial: premiums.filter(({ name }) => name !== compulsoryItem),
+    enteredTime: application.policy?.enteredTime ?? platform.time(),
+  }
+  if (!policy.compulsoryNo || !policy.compulsoryCents) throw new Refusal('请填写交强险的单号和价格')
+  if (!policy.from || !dayjs(policy.from).isBefore(policy.until ?? ''))
+    throw new Refusal('保险起止日期不正确')
+  book(platform, user, application, policy)
+  prolong(platform, application, policy)
+  applications(platform).change(application.id, { policy, status: status.insured })
+}
+
+/** Each of the two policies is one cost; a correction takes its place. */
+function book(platform: Platform, user: User, { id, carId, insurerId }: Application, policy: Policy) {
+  const commercialCents = policy.commercial.reduce((all, premium) => all + premium.cents, 0)
+  const paid = [
+    ['1', policy.compulsoryNo, policy.compulsoryCents],
+    ['2', policy.commercialNo, commercialCents],
+  ] as const
+  for (const [type, number, amount] of paid) {
+    const costId = `${id}-${type}`
+    if (enteredCosts(platform).find(costId)) enteredCosts(platform).remove(costId)
+    if (!amount) continue
+    enterCost(platform, {
+      kind: 'insurance',
+      costId,
+      carId,
+      type,
+      number,
+      amount: yuan(amount),
+      time: policy.from,
+      until: policy.until,
+      company: organisation(platform, insurerId!).orgName,
+      remark: policy.memo,
+      createby: user.userId,
+      origin: '保险申请',
+    })
+  }
+}
+
+/** The vehicle is covered until the policy ends, unless another policy lasts longer. */
+function prolong(platform: Platform, { carId, policy: before }: Application, { until }: Policy) {
+  const covered = vehicles(platform).find(carId)?.insnumberEdate.slice(0, 10)
+  if (covered === undefined) return
+  if (until > covered || before?.until.startsWith(covered)) {
+    vehicles(platform).change(carId, { insnumberEdate: until.slice(0, 10) })
+  }
+}
+
+export function rate(
+  platform: Platform,
+  user: User,
+  { carInsuranceId, applyScore, scoreContent }: SentRating,
+) {
+  permit(user, '保险查询')
+  const application = applicationFor(platform, user, carInsuranceId)
+  const rating = { stars: Number(applyScore), comment: String(scoreContent ?? '') }
+  if (application.rating) throw new Refusal('该申请已评价', 409)
+  if (!application.policy) throw new Refusal('请先填写保费详情', 409)
+  if (![1, 2, 3, 4, 5].includes(rating.stars)) throw new Refusal('请选择评价等级')
+  if (lacksComment(rating)) throw new Refusal('差评必须填写意见')
+  applications(platform).change(application.id, { rating, status: status.rated })
+}

@@ -1,0 +1,86 @@
+import type { Listed } from '@/kit/pagedList'
+import { isApproving, type TaskChoice, taskCompletion } from '@/kit/task'
+import { get, partOf, post, prepare } from '@/outside/backend'
+import { anyReply, code0or200, recordPresent } from '@/outside/success'
+import type { Application } from './application'
+import type {
+  Code,
+  Insurance,
+  InsuranceRow,
+  NamedInsurer,
+  PremiumView,
+  RecentInsurer,
+  SentPolicy,
+  SentRating,
+} from './records'
+
+export const readInsurance = (id = '') =>
+  get<Insurance>(`/api/talCarInsurances/${encodeURIComponent(id)}`, { success: recordPresent })
+
+export const readRecentInsurer = (userName: string) =>
+  get<{ data?: RecentInsurer }>(`/api/insurance/recentCompany/${encodeURIComponent(userName)}`)
+
+export const apply = (form: Application) => post('/api/insurance/apply', form, { success: anyReply })
+
+export const resubmission = (form: Application, id: string, { taskId, processInstanceId }: TaskChoice) =>
+  prepare(
+    'POST',
+    '/api/insurance/apply',
+    { ...form, taskId, id, processInstanceId, carInsuranceId: id },
+    'anyReply',
+  )
+
+export const completion = (choice: TaskChoice, comment?: string) =>
+  taskCompletion(choice, { persistentMap: null, comment })
+
+export const approval = (carInsuranceId: string, { line, opinion }: TaskChoice) =>
+  prepare('POST', '/api/insurance/approve', {
+    carInsuranceId,
+    approvalOption: isApproving(line) ? '0' : '1',
+    approvalAdvice: opinion || undefined,
+  })
+
+export const designation = (carInsuranceId: string, { insuranceCompanyId, ...insurer }: NamedInsurer) =>
+  prepare('POST', '/api/insurance/specifyCompany', {
+    carInsuranceId,
+    insurancecompanyid: insuranceCompanyId,
+    ...insurer,
+  })
+
+export interface InsuranceSearch {
+  carNo: string
+  applyStartTime: string
+  applyEndTime: string
+  insuranceStatus?: Code[]
+  carInsuranceId?: string
+  frameNo?: string
+  insuranceType?: string
+  orgId?: string
+  orgName?: string
+}
+
+/** Here a reply without a body is a failure, where `asPage` would see an empty list. */
+const list = (path: string, search: object, page: number, pageSize: number) =>
+  partOf(post<Listed<InsuranceRow>>(path, { ...search, pageNum: page + 1, pageSize }), (body) => ({
+    rows: body.data,
+    total: Number(body.totalSize) || 0,
+  }))
+
+export const listForApproval = (search: InsuranceSearch, page: number, size: number) =>
+  list('/api/insurance/queryApproval', search, page, size)
+
+export function listInsurances(search: InsuranceSearch, page: number, size: number) {
+  const filled = Object.entries(search).filter(([, value]) => value !== '')
+  return list('/api/insurance/query', Object.fromEntries(filled), page, size)
+}
+
+export const readPremiums = ({ carinsuranceid, insurancesynum }: Insurance) =>
+  post<{ data?: Partial<PremiumView> | null }>('/api/insurance/view', {
+    carInsuranceId: carinsuranceid,
+    insuranceNo: insurancesynum ?? null,
+  })
+
+export const savePolicy = (policy: SentPolicy) =>
+  post('/api/insurance/completeCostDetail', policy, { success: code0or200 })
+
+export const rate = (rating: SentRating) => post('/api/insurance/completeScore', rating)

@@ -1,0 +1,34 @@
+import type { Lines } from '@/kit/lines'
+import { dial } from '@/outside/phone'
+import type { Insurance, InsuranceRow } from './records'
+
+const phoneLine = (label: string, number = '') => [label, number, { tap: () => dial(number) }] as const
+
+export const applicantLines = (record: Insurance): Lines => [
+  ['申请单号：', record.carinsuranceid],
+  ['申请单位：', record.orgname],
+  ['联系人：', record.applicantname],
+  phoneLine('联系人手机号：', record.applicantphone),
+]
+
+export const vehicleLines = (record: Insurance, row: Partial<InsuranceRow>): Lines => [
+  ['登记日期：', row.registerDate],
+  ['核载人数：', record.loadnumber],
+  ['车辆类型：', row.carType],
+  ['品牌型号：', record.brandname],
+  ['车辆识别代号：', record.carframeno],
+  ['发动机号：', record.engineid],
+]
+
+export const insurerLines = (record: Insurance): Lines => [
+  ['保险公司：', record.insurancecompany],
+  ['保险公司地址：', record.insurancecompanyaddress],
+  phoneLine('保险公司联系手机号：', record.insurancecompanyphone),
+]
+
+export const decisionLines = ({ approvaloption, approvaadvice }: Insurance, undecided = ''): Lines => [
+  Number(approvaloption) === 1
+    ? ['审批结果：', '驳回', { tone: 'bad' }]
+    : ['审批结果：', String(approvaloption ?? '') ? '同意' : undecided, { tone: 'done' }],
+  ['审批意见：', approvaadvice],
+]

@@ -1,0 +1,138 @@
+import { defineStatuses, type Tone } from '../../kit/status.ts'
+
+export type Code = string | number
+
+export const status = { filed: 0, rejected: 1, approved: 2, designated: 3, insured: 4, rated: 5 } as const
+
+/** By status code. */
+export const statuses: [word: string, tone: Tone][] = [
+  ['未审批', 'waiting'],
+  ['审批驳回', 'bad'],
+  ['未选择保险公司', 'waiting'],
+  ['保费详情待填写', 'going'],
+  ['待评价', 'going'],
+  ['已评价', 'done'],
+]
+
+/** A record has the code, a row of a list the word. */
+export const statusOf = defineStatuses({
+  ...Object.fromEntries(statuses.entries()),
+  ...Object.fromEntries(statuses),
+})
+
+/** The insurance of one vehicle, from the application to the rating. Only the server moves its status. */
+export interface Insurance {
+  carinsuranceid: string
+  status: Code
+  orgid: string
+  orgname: string
+  applicantname: string
+  applicantphone: string
+  applicantremark?: string
+  carno: string
+  platecolor: string
+  cartype: Code
+  brandname: string
+  carframeno: string
+  engineid: string
+  loadnumber: Code
+  registerdate: string
+  insurancecompany?: string
+  insurancecompanyaddress?: string
+  insurancecompanyphone?: string
+  /** 1: rejected. */
+  approvaloption?: Code | null
+  approvaadvice?: string
+  /** The numbers of the compulsory and of the commercial policy. */
+  insuranceoddnum?: string
+  insurancesynum?: string
+  insurancestime?: string
+  insuranceetime?: string
+  residualvalue?: Code
+  applyscore?: Code | null
+  scorecontent?: string
+}
+
+/** Whether the record has come as far as this status, or further. */
+export const hasReached = (record: Pick<Insurance, 'status'> | undefined, step: keyof typeof status) =>
+  Number(record?.status) >= status[step]
+
+/** A record as the lists show it. Its screens get it too: some texts are to be had nowhere else. */
+export interface InsuranceRow {
+  carInsuranceId: string
+  status: string
+  carNo: string
+  frameNo: string
+  unit: string
+  applyTime: string
+  registerDate: string
+  carType: string
+  nodeName?: string
+  taskId?: string
+  processInstanceId: string
+  insuranceStartTime?: string
+  insuranceEndTime?: string
+  insuranceMemo?: string
+}
+
+/** The node at which a rejected application is back with its applicant. */
+export const applicantsNode = '填写保险申请单'
+
+export interface NamedInsurer {
+  insuranceCompanyId: Code
+  insuranceCompanyName: string
+  insuranceAddr: string
+  insurancePhone: string
+}
+
+export const noInsurer: NamedInsurer = {
+  insuranceCompanyId: '',
+  insuranceCompanyName: '',
+  insuranceAddr: '',
+  insurancePhone: '',
+}
+
+export interface RecentInsurer {
+  insuranceCompanyName: string
+  insuranceCompanyPhone: string
+  insuranceAddress: string
+}
+
+/** The names of the premiums are also their keys on the wire. */
+export const compulsoryItem = '交强险'
+export const commercialItems = [
+  '车损险',
+  '三责险',
+  '车上人员险',
+  '盗抢险',
+  '玻璃险',
+  '划痕险',
+  '自燃险',
+  '涉水险',
+  '新增设备险',
+  '车辆损失扩展险',
+  '设备、仪器损坏险',
+]
+
+export interface PremiumView {
+  jqFee: Code
+  syFees: { costId: Code; insuranceType: string; insuranceMoney: Code; isNoDeductible: string }[]
+}
+
+export interface SentPolicy {
+  carInsuranceId: string
+  residualValue: Code
+  insuranceStartTime: string
+  insuranceEndTime: string
+  insuranceMemo: string
+  insuranceJqNo: string
+  insuranceSyNo: string
+  /** `isDeductible` "1" is the mark 不计免赔. */
+  insuranceCostItems: { costType: string; isDeductible: Code; price: Code }[]
+}
+
+export interface SentRating {
+  carInsuranceId: string
+  applyScore: number
+  scoreContent: string
+}

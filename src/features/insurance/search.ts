@@ -1,0 +1,21 @@
+import type { Paging } from '@/kit/pagedList'
+import { type Filtering, useSearchList } from '@/kit/searchList'
+import type { InsuranceRow } from './records'
+
+export const noSearch = { carNo: '', applyStartTime: '', applyEndTime: '' }
+type Search = typeof noSearch
+
+export const daysOutOfOrder = ({ applyStartTime, applyEndTime }: Search) =>
+  Boolean(applyEndTime) && applyStartTime > applyEndTime && '开始时间不可大于结束时间'
+
+/** A list of insurances: "重置" only empties the filter, and a pull checks it as "查询" does. */
+export const useInsuranceList = <Filter extends Search>(
+  options: Filtering<Filter> & Pick<Paging<InsuranceRow, NoInfer<Filter>>, 'load'>,
+) =>
+  useSearchList<InsuranceRow, Filter>({
+    wait: 0,
+    failed: '查询失败',
+    onReset: ({ clear }) => clear(),
+    onPull: ({ passes, search }) => passes() && search(),
+    ...options,
+  })

@@ -1,0 +1,226 @@
+import type { Page } from '@playwright/test'
+import { applications } from '../server/areas/insurance/insurances.ts'
+import { chooseVehicle, field, fill, ownVehicles } from './costForms'
+import { drills, openFirst } from './drills'
+import { back, button, cards, expect, open, pickTime, type Platform, says, test } from './fixture'
+
+/** The body of the call that the tap sends. */
+async function sent(page: Page, name: string, path: string) {
+  const [request] = await Promise.all([page.waitForRequest(`**/${path}`), button(page, name).click()])
+  return request.postDataJSON()
+}
+
+const policyNumbers = (page: Page) => field(page, '保险单号：')
+
+async function fillApplication(page: Page, platform: Platform) {
+  await open(page, 'Insuranceapply')
+  await chooseVehicle(page, ownVehicles(platform)[0].carNo)
+  await expect(field(page, '车架号：')).not.toBeEmpty()
+}
+
+async function fillPolicy(page: Page) {
+  await fill(page, {
+    '保险起始日期：': { hour: '06' },
+    '保险截止日期：': { hour: '08' },
+    '保单价格：': '950',
+    车损险: '1200.1',
+    三责险: '800.2',
+  })
+  await policyNumbers(page).first().fill('JQ001')
+}
+
+test('a vehicle is insured: applied for, rejected, sent again, approved, given its insurer and policy, rated', async ({
+  platform,
+}) => {
+  const [applicant, leader, office] = await Promise.all(['赵磊', '刘洋', '冯涛'].map(platform.signIn))
+  const [{ carNo, vin, carId }] = ownVehicles(platform)
+  const before = applications(platform).size
+
+  await open(applicant, 'Insuranceapply')
+  await expect(field(applicant, '保险公司：')).not.toBeEmpty()
+  await fill(applicant, { '联系人手机号：': '12000000000', '保险公司：': { choice: '赣江财产保险公司' } })
+  await chooseVehicle(applicant, carNo)
+  await expect(field(applicant, '车架号：')).toHaveValue(vin)
+  await button(applicant, '提交').click()
+  await says(applicant, '手机号码格式错误！')
+  await fill(applicant, { '联系人手机号：': '13900001111' })
+  expect(await sent(applicant, '提交', 'insurance/apply')).toMatchObject({
+    carId,
+    frameNo: vin,
+    registerDate: expect.stringMatching(/^[\d-]{10} 00:00:00$/),
+    insuranceCompanyName: '赣江财产保险公司',
+  })
+  await says(applicant, '提交成功')
+  const { id } = applications(platform).rows.at(-1)!
+
+  await openFirst('InsurancecheckList', id)(leader)
+  await fill(leader, { '审批意见：': '请写明险种' })
+  expect(await sent(leader, '驳回', 'approve')).toEqual({
+    carInsuranceId: id,
+    approvalOption: '1',
+    approvalAdvice: '请写明险种',
+  })
+  await leader.waitForURL(/checkList/)
+
+  await openFirst('InsurancecheckList', id)(applicant)
+  await expect(field(applicant, '联系人手机号：')).toHaveValue('13900001111')
+  await fill(applicant, { '备注：': '交强险、车损险、三责险', '理由：': '已补充' })
+  const again = await sent(applicant, '提交', 'insurance/apply')
+  expect(again).toMatchObject({ id, carInsuranceId: id, carNo })
+  expect(again).not.toHaveProperty('carId')
+  await applicant.waitForURL(/checkList/)
+
+  await back(leader)
+  await openFirst('InsurancecheckList', id)(leader)
+  await says(leader, '交强险、车损险、三责险')
+  expect(await sent(leader, '同意', 'approve')).toEqual({ carInsuranceId: id, approvalOption: '0' })
+  await leader.waitForURL(/checkList/)
+
+  await openFirst('InsurancecheckList', id)(office)
+  await button(office, '提交').click()
+  await says(office, '请选择保险公司')
+  await fill(office, { '保险公司：': { choice: '安平财产保险公司' } })
+  await button(office, '提交').click()
+  await office.waitForURL(/checkList/)
+
+  await openFirst('InsurancequeryList', id)(applicant)
+  await says(applicant, '安平财产保险公司')
+  await fillPolicy(applicant)
+  await applicant.getByRole('checkbox').nth(1).click()
+  await button(applicant, '提交').click()
+  await says(applicant, '请先进行一键计算')
+  await button(applicant, '一键计算').click()
+  await says(applicant, '￥2950.3')
+  await button(applicant, '提交').click()
+  await says(applicant, '请输入商业险单号')
+  await policyNumbers(applicant).last().fill('SY001')
+  await button(applicant, '提交').click()
+  await cards(applicant).filter({ hasText: id }).filter({ hasText: '待评价' }).click()
+
+  await expect(applicant.getByRole('checkbox').nth(1)).toBeChecked()
+  await fill(applicant, { 三责险: '800.25' })
+  await button(applicant, '一键计算').click()
+  await button(applicant, '提交').click()
+  await applicant.waitForURL(/queryList/)
+
+  await openFirst('InsurancescoreList', id)(applicant)
+  await says(applicant, '贰仟玖佰伍拾元叁角伍分')
+  await applicant.getByRole('radio').nth(2).click()
+  await button(applicant, '提交').click()
+  await says(applicant, '差评必须填写意见')
+  await fill(applicant, { '评价意见：': '出单太慢' })
+  await button(applicant, '提交').click()
+  await cards(applicant).filter({ hasText: id }).filter({ hasText: '已评价' }).click()
+  await expect(field(applicant, '评价意见：')).toHaveValue('出单太慢')
+  await expect(button(applicant, '提交')).toBeHidden()
+
+  await open(applicant, 'insuranceCostList', { carNo, beginTime: '2026-03-18', endTime: '2026-03-18' })
+  await expect(cards(applicant)).toHaveCount(2)
+  await expect(cards(applicant).filter({ hasText: 'SY001' })).toContainText('2000.35')
+  expect(applications(platform).size).toBe(before + 1)
+})
+
+test('premiums that could not be read are not overwritten, and what does not fit is emptied', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('赵磊')
+  await page.route('**/insurance/view', (route) => route.abort(), { times: 1 })
+  await openFirst('InsurancequeryList', '待评价')(page)
+  await says(page, '获取失败！')
+  await expect(button(page, '提交')).toBeHidden()
+  await button(page, '保费获取失败，点击重试').click()
+
+  for (const [label, typed, fault] of [
+    ['盗抢险', '12.345', '小数点后最多两位'],
+    ['盗抢险', '-', '请输入正确数值'],
+    ['车损险', '12345678901', '最多10位数'],
+  ]) {
+    await fill(page, { [label]: typed })
+    await says(page, fault)
+    await expect(field(page, label)).toBeEmpty()
+  }
+
+  await pickTime(page, '保险起始日期：', '06')
+  await field(page, '保险截止日期：').click()
+  const picker = page.locator('.van-picker:visible')
+  await picker.getByText('2024年').dispatchEvent('click')
+  await picker.getByText('确认').click()
+  await says(page, '开始时间不能大于结束时间！')
+  await expect(field(page, '保险截止日期：')).toBeEmpty()
+  await expect(picker).toBeVisible()
+})
+
+test('the query sends only what is filled, and keeps it over the picker of units', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  await open(page, 'InsurancequeryList')
+  await button(page, '筛选').click()
+  await fill(page, {
+    '订单号：': 'BX',
+    '状态：': { choice: '已评价' },
+    '保险类型：': { choice: '车辆损失险' },
+  })
+  await field(page, '使用部门：').click()
+  await back(page)
+  expect(await sent(page, '查询', 'insurance/query')).toEqual({
+    carInsuranceId: 'BX',
+    insuranceStatus: ['5'],
+    insuranceType: '2',
+    pageNum: 1,
+    pageSize: 10,
+  })
+  await expect(cards(page)).toHaveCount(3)
+})
+
+const decision = { path: '/core/complete', done: '操作成功' }
+
+drills([
+  {
+    name: 'Insuranceapply',
+    user: '赵磊',
+    ready: fillApplication,
+    tap: '提交',
+    path: '/insurance/apply',
+    asks: '保险查询',
+  },
+  {
+    ...decision,
+    name: 'Insuranceapply, again',
+    user: '赵磊',
+    ready: openFirst('InsurancecheckList', '审批驳回'),
+    tap: '提交',
+  },
+  {
+    ...decision,
+    name: 'Insurancecheckdetail',
+    user: '刘洋',
+    ready: openFirst('InsurancecheckList'),
+    tap: '同意',
+    others: ['驳回'],
+  },
+  {
+    ...decision,
+    name: 'Insurancecheckdetail, the insurer',
+    user: '冯涛',
+    async ready(page) {
+      await openFirst('InsurancecheckList')(page)
+      await fill(page, { '保险公司：': { choice: '安平财产保险公司' } })
+    },
+    tap: '提交',
+  },
+  {
+    name: 'Insurancequerydetail',
+    user: '赵磊',
+    ready: openFirst('InsurancequeryList', '待评价'),
+    tap: '提交',
+    path: '/completeCostDetail',
+    asks: '保险查询',
+  },
+  {
+    name: 'Insurancescoredetail',
+    user: '赵磊',
+    ready: openFirst('InsurancescoreList', '待评价'),
+    tap: '提交',
+    path: '/completeScore',
+    done: '操作成功',
+  },
+])
