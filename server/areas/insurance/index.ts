@@ -61,7 +61,7 @@ function serve(platform: Platform) {
       insuranceType: (application, code) => covers(application, display(insuranceTypes, code)),
       // Units apply, so a department is asked about through its unit.
       orgId: ({ orgId }, asked) => isWithin(platform, orgId, unitOf(platform, asked).orgId),
-    }).sort((one, other) => other.id.localeCompare(one.id))
+    }).sort((one, other) => other.applyTime.localeCompare(one.applyTime))
     const data = page(found, search.pageNum, search.pageSize, 1).map((one) => asRow(platform, one))
     return { data, totalSize: found.length }
   }

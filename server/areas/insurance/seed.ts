@@ -88,7 +88,7 @@ export function seedInsurances(platform: Platform, clock: Clock) {
       if (!vehicle) continue
       const filed = isRenewed
         ? dayjs(vehicle.insnumberEdate).subtract(1, 'year').subtract(10, 'day')
-        : now.subtract(6 - place, 'day')
+        : now.subtract(manager.password ? 6 - place : chance.between(3, 12), 'day')
       play(manager, vehicle, course, filed)
     }
   }
