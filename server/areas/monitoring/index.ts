@@ -1,6 +1,7 @@
 import type { Area, Platform } from '../../core/platform.ts'
 import { live } from './live.ts'
 import { mapService } from './mapService.ts'
+import { tracks } from './tracks.ts'
 
 /** Where the vehicles are and have been, and the map on which that is shown. */
 export const monitoring: Area = { serve }
@@ -8,4 +9,5 @@ export const monitoring: Area = { serve }
 function serve(platform: Platform) {
   mapService(platform)
   live(platform)
+  tracks(platform)
 }

@@ -11,11 +11,13 @@ import { outingOfCar, trips } from '../vehicle-use/trips.ts'
 import { carStatuses, olderTerminal, timeOf, whereabouts } from './movement.ts'
 import { noise, onMap } from './province/geometry.ts'
 
-/** The vehicle, if it belongs to a unit or company that the user sees. */
+/** The vehicle belongs to a unit or company that the user sees. */
+export const watches = (platform: Platform, user: User, { orgId }: Vehicle) =>
+  view(platform, { ...user, orgId: user.unitId })(orgId)
+
 export function watchedVehicle(platform: Platform, user: User, carId: unknown) {
   const vehicle = vehicleOnRecord(platform, carId)
-  if (!view(platform, { ...user, orgId: user.unitId })(vehicle.orgId))
-    throw new Refusal('没有查看该车辆的权限', 403)
+  if (!watches(platform, user, vehicle)) throw new Refusal('没有查看该车辆的权限', 403)
   return vehicle
 }
 

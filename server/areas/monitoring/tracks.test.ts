@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest'
+import { servePlatform } from '../../testing.ts'
+import { vehicleOnRecord } from '../fleet/vehicles.ts'
+import { isLease, sentCars, trips } from '../vehicle-use/trips.ts'
+import { users } from '../../core/users.ts'
+
+async function finished() {
+  const served = await servePlatform()
+  const back = sentCars(served.platform).rows.filter(
+    ({ carid, returndate }) => carid && returndate && vehicleOnRecord(served.platform, carid).keyId,
+  )
+  return { ...served, back }
+}
+
+const spanOf = ({
+  carid,
+  startusetime,
+  returndate,
+}: {
+  carid: string
+  startusetime?: string
+  returndate?: string
+}) => ({
+  carid,
+  startDateStr: startusetime,
+  endDateStr: returndate,
+})
+
+test('the track of a finished trip is as long as the mileage in its row', async () => {
+  const { as, back } = await finished()
+  const admin = as('郑军')
+  for (const { bizid } of back.filter((_, index) => index % Math.ceil(back.length / 60) === 0)) {
+    for (const row of await admin.post('/api/getInfoByBizid', { bizid })) {
+      if (!back.some(({ carSendId }) => carSendId === row.carSendId)) continue
+      const points = await admin.post('/api/getCarTrailInfo', spanOf(row))
+      expect(parseFloat(points.at(-1)?.distance ?? '0'), bizid).toBeCloseTo(row.totalmileage, 0)
+      expect(await admin.post('/api/getInfoByBizid', spanOf(row))).toContainEqual(row)
+    }
+  }
+})
+
+test('the car of another is seen for the hours of one’s own trip, and no longer', async () => {
+  const { platform, as, back } = await finished()
+  const sent = back.findLast(({ bizid }) => {
+    const trip = trips(platform).get(bizid)
+    return isLease(trip) && users(platform).find(trip.userid)?.username === '李明'
+  })!
+  for (const path of ['/api/getCarTrailInfo', '/api/getCarParking', '/api/getCarSpeedAndTime']) {
+    expect(await as('李明').post(path, spanOf(sent))).toBeInstanceOf(Array)
+    const longer = { ...spanOf(sent), endDateStr: `${sent.returndate!.slice(0, 10)} 23:59:59` }
+    expect(await as('李明').post(path, longer)).toMatchObject({ code: '403' })
+  }
+  expect(await as('李明').post('/api/getInfoByBizid', spanOf(sent))).toMatchObject({ code: '403' })
+})

@@ -1,0 +1,163 @@
+import type {
+  Drive,
+  Outing,
+  SpeedSample,
+  TrackPoint,
+} from '../../../src/features/monitoring/tracks/records.ts'
+import type { ParkingPoint } from '../../../src/features/monitoring/vehicles.ts'
+import type { Call } from '../../core/endpoints.ts'
+import type { Platform } from '../../core/platform.ts'
+import { Refusal } from '../../core/refusal.ts'
+import type { User } from '../../core/users.ts'
+import { type Vehicle, vehicleOnRecord } from '../fleet/vehicles.ts'
+import {
+  isSent,
+  type SentCar,
+  sentCars,
+  sentCarsOf,
+  status,
+  trips,
+  visibleTrip,
+} from '../vehicle-use/trips.ts'
+import { watches } from './live.ts'
+import { instant, stops, timeOf, track } from './movement.ts'
+import { measured } from './province/geometry.ts'
+import { addressOf } from './province/places.ts'
+
+type Span = [vehicle: Vehicle, from: number, to: number]
+
+const week = 7 * 24 * 3_600_000
+
+/** Where the vehicles have been. */
+export function tracks(platform: Platform) {
+  const { page, post } = platform
+  const asked = ({ body, user }: Call) =>
+    spanOf(platform, user, body.carid, body.startDateStr, body.endDateStr)
+
+  post('/api/getCarTrailInfo', (call) => {
+    const span = asked(call)
+    return pointsOf(span[0], track(platform, ...span))
+  })
+
+  post('/api/getCarParking', (call) =>
+    stops(platform, ...asked(call)).map((stop): ParkingPoint => {
+      const { longitude, latitude } = measured(stop.point)
+      return {
+        i_longitude: longitude,
+        i_latitude: latitude,
+        parkingStartTime: timeOf(stop),
+        parkingLastTime: stop.minutes,
+        place: addressOf(stop.point),
+      }
+    }),
+  )
+
+  post('/api/getCarSpeedAndTime', (call) =>
+    track(platform, ...asked(call))
+      .filter(({ speed }) => speed >= Number(call.body.speed ?? 0))
+      .map((fix): SpeedSample => ({ msg_speed: fix.speed, msg_time_new: timeOf(fix) })),
+  )
+
+  post('/api/getInfoByBizid', (call) => {
+    const { body, user } = call
+    const sent = body.bizid
+      ? sentCarsOf(platform, visibleTrip(platform, user, body.bizid).bizid)
+      : sentWithin(platform, call)
+    return sent.filter((one) => wentOut(platform, one)).map((one) => outing(platform, one))
+  })
+
+  page('CarHistoryLine/QueryCarReportTraceData.aspx', ({ body, user }) => ({
+    datalist: drives(platform, spanOf(platform, user, body.carid, body.starttime, body.endtime)),
+  }))
+}
+
+/** Whoever may see a trip may see where its car went meanwhile, also a car of somebody else. */
+function spanOf(platform: Platform, user: User, carId: unknown, start: unknown, end: unknown): Span {
+  const vehicle = vehicleOnRecord(platform, carId)
+  const [from, to] = [instant(String(start)), instant(String(end))]
+  if (!(from <= to && to - from <= week)) throw new Refusal('查询时间不正确')
+  if (watches(platform, user, vehicle)) return [vehicle, from, to]
+  const sent = sentCars(platform)
+    .by('carid', vehicle.carId)
+    .find(({ startusetime, returndate }) => instant(startusetime) <= from && to <= instant(returndate))
+  if (!sent) throw new Refusal('没有查看该车辆的权限', 403)
+  visibleTrip(platform, user, sent.bizid)
+  return [vehicle, from, to]
+}
+
+const pointsOf = ({ carNo }: Vehicle, fixes: ReturnType<typeof track>) =>
+  fixes.map((fix): TrackPoint => ({
+    ...measured(fix.point),
+    direction: fix.direction,
+    carno: carNo,
+    speed: fix.speed,
+    time: timeOf(fix),
+    distance: `${((fix.metres - fixes[0].metres) / 1000).toFixed(1)}km`,
+  }))
+
+/** The times that a car was out for some of a span of any length, newest first. */
+function sentWithin(platform: Platform, { body, user }: Call) {
+  const vehicle = vehicleOnRecord(platform, body.carid)
+  if (!watches(platform, user, vehicle)) throw new Refusal('没有查看该车辆的权限', 403)
+  const now = platform.time()
+  const [from, to] = [instant(String(body.startDateStr)), instant(String(body.endDateStr || now))]
+  return sentCars(platform)
+    .by('carid', vehicle.carId)
+    .filter(
+      ({ startusetime, returndate }) => instant(startusetime) <= to && instant(returndate || now) >= from,
+    )
+    .sort((one, other) => instant(other.startusetime) - instant(one.startusetime))
+}
+
+const wentOut = (platform: Platform, sent: SentCar) =>
+  sent.carid &&
+  isSent(sent) &&
+  (sent.returndate || trips(platform).get(sent.bizid).isapproval !== status.cancelled)
+
+function outing(platform: Platform, sent: SentCar): Outing {
+  const {
+    carSendId,
+    bizid,
+    carid,
+    carno,
+    startusetime,
+    endusetime = '',
+    returndate = '',
+    totalmileage,
+  } = sent
+  const { startplace, toplace } = trips(platform).get(bizid)
+  return {
+    carSendId,
+    bizid,
+    carid,
+    carno,
+    startusetime,
+    endusetime,
+    returndate,
+    totalmileage,
+    startplace,
+    toplace,
+  }
+}
+
+/** A track, cut at its stops. */
+function drives(platform: Platform, span: Span): Drive[] {
+  const halts = new Set(stops(platform, ...span).map(({ time }) => time))
+  const parts: ReturnType<typeof track>[] = [[]]
+  for (const fix of track(platform, ...span)) {
+    parts.at(-1)!.push(fix)
+    if (halts.has(fix.time)) parts.push([])
+  }
+  return parts
+    .filter(({ length }) => length > 1)
+    .map((fixes) => {
+      const [first, last] = [fixes[0], fixes.at(-1)!]
+      const minutes = Math.round((last.time - first.time) / 60_000)
+      return {
+        sd: addressOf(first.point),
+        ed: addressOf(last.point),
+        sc: `${Math.floor(minutes / 60)}小时${minutes % 60}分钟`,
+        data: pointsOf(span[0], fixes),
+      }
+    })
+}

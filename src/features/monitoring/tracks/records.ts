@@ -1,0 +1,76 @@
+import dayjs from 'dayjs'
+import type { SentCar } from '@/features/vehicle-use/trip'
+import { publicFun } from '@/kit/publicFun'
+import type { Position } from '@/outside/map'
+import { positionOf } from '../vehicles'
+
+type Told = string | number
+
+/** Times to the minute or to the second; they are sent as they are. */
+export interface Span {
+  startTime: string
+  endTime: string
+}
+
+export function wholeDay(time?: string): Span {
+  const day = dayjs(time || undefined).format('YYYY-MM-DD')
+  return { startTime: `${day} 00:00`, endTime: `${day} 23:59` }
+}
+
+export interface TrackPoint {
+  longitude: Told
+  latitude: Told
+  /** Degrees from the north. */
+  direction: Told
+  carno: string
+  speed: Told
+  time: string
+  /** Since the first point, as the server words it. */
+  distance: Told
+}
+
+export type Placed<Point> = Point & { position: Position }
+
+/** The points that have a position, each with that on the map's grid. */
+export function placed<Point>(points: Point[], measured: (point: Point) => [Told, Told]): Placed<Point>[] {
+  return points.flatMap((point) => {
+    const position = positionOf(...measured(point))
+    return position ? { ...point, position: publicFun.transform(...position) } : []
+  })
+}
+
+/** A sent car with the places of its trip. */
+export interface Outing extends SentCar {
+  startplace?: string
+  toplace?: string
+}
+
+/** What the list of outings shows, and hands back in `info-pathData`. */
+export type PathData = Outing & Span & { duration: string }
+
+const toTheSecond = (time?: string) => (time ? dayjs(time).format('YYYY-MM-DD HH:mm:ss') : '')
+
+/** A car that is not back has neither an end nor a duration. */
+export function pathData(outing: Outing): PathData {
+  const { startusetime, endusetime, returndate } = outing
+  const duration = startusetime && endusetime ? dayjs(endusetime).diff(startusetime, 'hour', true) : undefined
+  return {
+    ...outing,
+    startTime: toTheSecond(startusetime),
+    endTime: toTheSecond(returndate),
+    duration: duration?.toFixed(2) ?? '',
+  }
+}
+
+/** From one stop to the next: where from, where to, how long, and the points between. */
+export interface Drive {
+  sd: string
+  ed: string
+  sc: string
+  data?: TrackPoint[]
+}
+
+export interface SpeedSample {
+  msg_speed: Told
+  msg_time_new: string
+}

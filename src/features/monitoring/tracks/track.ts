@@ -1,0 +1,65 @@
+import { onScopeDispose, ref, shallowReactive } from 'vue'
+import { useHandover } from '@/kit/handover'
+import { toast } from '@/kit/messages'
+import { publicFun } from '@/kit/publicFun'
+import { useScreen } from '@/kit/screen'
+import type { ParkingPoint } from '../vehicles'
+import { type CarSpan, fetchStops, fetchTrack } from './api'
+import { type PathData, type Placed, placed, type TrackPoint } from './records'
+
+type State = 'unasked' | 'loading' | 'failed' | 'empty' | 'stopsFailed' | 'drawn'
+
+/** The track and the stops of one search. They stay until a later search has found its own track. */
+export function useTrack() {
+  const { isShown } = useScreen()
+  let latest: CarSpan | undefined
+  onScopeDispose(() => (latest = undefined))
+
+  const track = shallowReactive({
+    points: [] as Placed<TrackPoint>[],
+    stops: [] as Placed<ParkingPoint>[],
+    state: 'unasked' as State,
+    search({ carid, startTime = '', endTime = '' }: CarSpan) {
+      if (!publicFun.compareTime(startTime, endTime)) toast.failed('开始时间需前于结束时间！')
+      else if (!publicFun.checkTimeInterval(startTime, endTime)) void load({ carid, startTime, endTime })
+    },
+    retry: () => void load({ ...latest }),
+  })
+
+  async function load(span: CarSpan) {
+    latest = span
+    track.state = 'loading'
+    const [trail, parking] = [fetchTrack(span), fetchStops(span)]
+
+    const found = await trail
+    if (span !== latest) return
+    if (!found.ok) return void (track.state = 'failed')
+    track.points = placed(found.body, (point) => [point.longitude, point.latitude])
+    track.stops = []
+    track.state = track.points.length ? 'drawn' : 'empty'
+    if (!track.points.length && isShown()) toast('未查询到轨迹信息！')
+
+    const drawn = track.points
+    const stops = await parking
+    if (drawn !== track.points) return
+    if (stops.ok) track.stops = placed(stops.body, (stop) => [stop.i_longitude, stop.i_latitude])
+    else if (track.state === 'drawn') track.state = 'stopsFailed'
+  }
+
+  return track
+}
+
+export type Track = ReturnType<typeof useTrack>
+
+/** Takes the row that was tapped in `orderPathList`; the screen stays as it is meanwhile. */
+export function useChosenOuting(chosen: (outing: PathData) => void) {
+  const text = ref('')
+  useHandover({
+    pickers: ['orderPathList'],
+    fields: { 'info-pathData': text },
+    answered() {
+      chosen(JSON.parse(text.value))
+      text.value = ''
+    },
+  })
+}

@@ -1,0 +1,257 @@
+import type { Page, Route } from '@playwright/test'
+import { vehicles } from '../server/areas/fleet/vehicles.ts'
+import { isLease, sentCars, sentCarsOf, trips } from '../server/areas/vehicle-use/trips.ts'
+import { back, button, cards, expect, open, pickTime, type Platform, says, test } from './fixture'
+
+const map = (page: Page) => page.getByRole('application')
+const infoWindow = (page: Page) => map(page).getByRole('dialog')
+const stops = (page: Page) => map(page).getByRole('button', { name: /^停车/ })
+const player = (page: Page) => page.locator('main footer')
+const position = async (page: Page) => Number(await page.getByRole('slider').getAttribute('aria-valuenow'))
+
+function sent(page: Page, end: string) {
+  const bodies: Record<string, unknown>[] = []
+  page.on('request', (request) => request.url().endsWith(end) && bodies.push(request.postDataJSON()))
+  return bodies
+}
+
+/** A trip of the users' unit with two cars that are back. */
+function twoCars(platform: Platform) {
+  const { bizid } = trips(platform).rows.findLast((trip) => {
+    const cars = sentCarsOf(platform, trip.bizid)
+    const tracked = cars.filter((car) => car.returndate && vehicles(platform).find(car.carid)?.keyId)
+    return trip.parentOrgName === '省财政厅' && !isLease(trip) && cars.length === 2 && tracked.length === 2
+  })!
+  return sentCarsOf(platform, bizid)
+}
+
+/** From the map tab to a screen of a vehicle that is on the road. */
+async function openOfMovingCar(platform: Platform, way: string) {
+  const page = await platform.signIn('吴敏')
+  await page.getByRole('tab', { name: '定位' }).tap()
+  const car = map(page).locator('button.moving').first()
+  await page.getByRole('button', { name: '行驶在线' }).tap()
+  await page.getByRole('checkbox').first().tap()
+  await button(page, '确认').tap()
+  await expect(map(page).locator('.parked, .cluster')).toHaveCount(0)
+  const plate = (await car.getAttribute('aria-label'))!
+  await car.dispatchEvent('click')
+  await button(page, way).tap()
+  return { page, plate, carid: vehicles(platform).rows.find(({ carNo }) => carNo === plate)!.carId }
+}
+
+/** Turns the picker of a time to another day of the month. */
+async function pickDay(page: Page, label: string, day: number) {
+  await page.getByLabel(label).tap()
+  const picker = page.locator('.van-picker').filter({ visible: true })
+  await picker.getByText(`${day}日`).dispatchEvent('click')
+  await picker.getByText('确认').tap()
+  return picker
+}
+
+test('from an order to the track of its second car, played, dragged, and back', async ({ platform }) => {
+  const [first, second] = twoCars(platform)
+  const page = await platform.signIn('吴敏')
+  const asked = sent(page, 'getCarTrailInfo')
+  await open(page, 'orderList', { bizid: first.bizid })
+  await cards(page).tap()
+  await says(page, second.driverName)
+  await page.evaluate(() => scrollTo(0, 150))
+  await button(page, '轨迹').tap()
+  await says(page, `${first.carno},${second.carno}`)
+
+  await button(page, '订单轨迹').tap()
+  await expect(cards(page)).toHaveCount(2)
+  await button(page, first.bizid).first().tap()
+  await says(page, '用车查询')
+  await back(page)
+  await cards(page).filter({ hasText: second.carno }).getByText('总起始时').tap()
+  await expect(player(page)).toContainText(`${second.carno} ${second.totalmileage!.toFixed(1)}km`)
+  expect(asked).toEqual([
+    { carid: second.carid, startDateStr: second.startusetime, endDateStr: second.returndate },
+  ])
+  expect(await page.evaluate(() => sessionStorage['info-pathData'])).toBeUndefined()
+  await expect(map(page).locator('.marker.car')).toHaveCount(0)
+
+  await stops(page).first().dispatchEvent('click')
+  await expect(infoWindow(page)).toContainText(/停车时长：\d+小时\d+分钟.*江西省/s)
+  await button(page, '播放').tap()
+  await expect(infoWindow(page)).toContainText(`车牌号：${second.carno}`)
+  await button(page, '暂停').tap()
+  await button(page, '关闭').tap()
+  await button(page, second.carno).tap()
+  await expect(infoWindow(page)).toContainText('距离起点里程')
+
+  const finger = await page.context().newCDPSession(page)
+  const { x, y } = (await page.getByRole('slider').boundingBox())!
+  const touch = (type: 'touchStart' | 'touchMove', right: number) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: x + right, y: y + 22 }] })
+  await touch('touchStart', 22)
+  await touch('touchMove', 170)
+  await expect(page.locator('output')).toHaveText(/^\d\d+$/)
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await expect(page.locator('output')).toBeHidden()
+  const [dragged, shown] = [await position(page), await infoWindow(page).textContent()]
+
+  await button(page, '订单轨迹').tap()
+  await says(page, '没有更多了')
+  await back(page)
+  await expect(infoWindow(page)).toHaveText(shown!)
+  expect([await position(page), asked.length]).toEqual([dragged, 1])
+
+  for (let step = 0; step < 5; step++) await button(page, '加速').tap()
+  await button(page, '播放').tap()
+  await expect(infoWindow(page)).toContainText(second.returndate!, { timeout: 20_000 })
+  await expect(button(page, '播放')).toBeVisible()
+
+  await page.route('**/api/**', (route) => route.abort())
+  await back(page)
+  await says(page, second.driverName)
+  await expect.poll(() => page.evaluate(() => scrollY)).toBe(150)
+})
+
+test('the history of a vehicle: its checks, a week, and an outing that is not over', async ({ platform }) => {
+  const { page, plate, carid } = await openOfMovingCar(platform, '历史轨迹')
+  const asked = sent(page, 'getCarParking')
+  await says(page, `车辆轨迹(${plate})`)
+  const picker = await pickDay(page, '开始时间', 19)
+  await says(page, '开始时间不能大于结束时间！')
+  await picker.getByText('取消').tap()
+  await expect(picker).toBeHidden()
+  await expect(await pickDay(page, '开始时间', 11)).toBeHidden()
+  await button(page, '历史轨迹').tap()
+  await says(page, '查询间隔时间不能超过7天！')
+  await expect(await pickDay(page, '开始时间', 12)).toBeHidden()
+  await button(page, '历史轨迹').tap()
+  await expect(player(page)).toContainText(plate)
+
+  await button(page, '订单轨迹').tap()
+  await says(page, `订单轨迹(${plate})`)
+  await cards(page).filter({ hasText: '未回场' }).getByText('总起始时').tap()
+  await says(page, '开始时间需前于结束时间！')
+  const { startusetime } = sentCars(platform)
+    .by('carid', carid)
+    .find(({ returndate }) => !returndate)!
+  await expect(page.getByLabel('开始时间')).toHaveValue(startusetime!)
+  await expect(player(page)).toContainText(plate)
+  await pickTime(page, '结束时间', '23')
+  await button(page, '历史轨迹').tap()
+  await expect
+    .poll(() => asked)
+    .toMatchObject([
+      { carid, startDateStr: '2026-03-12 00:00', endDateStr: '2026-03-18 23:59' },
+      { startDateStr: startusetime },
+    ])
+})
+
+test('a track is that of the last search, in whatever order, or not at all, the replies come', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('吴敏')
+  const [trails, parkings]: Route[][] = [[], []]
+  await page.route('**/api/getCarTrailInfo', (route) => void trails.push(route))
+  await page.route('**/api/getCarParking', (route) => void parkings.push(route))
+  const ask = async (tap = '历史轨迹') => {
+    const before = trails.length
+    await button(page, tap).tap()
+    await expect.poll(() => [trails.length, parkings.length]).toEqual([before + 1, before + 1])
+    const [trail, parking] = [trails[before], parkings[before]]
+    const points = (carno: string) =>
+      [115.8, '115.9', ''].map((longitude) => ({ longitude, latitude: 28.6, carno }))
+    const stop = (parkingLastTime: number) => ({ i_longitude: 115.85, i_latitude: '28.6', parkingLastTime })
+    return {
+      trail,
+      parking,
+      drove: (carno: string) => trail.fulfill({ json: points(carno) }),
+      stood: (minutes: number) => parking.fulfill({ json: [stop(minutes)] }),
+    }
+  }
+  await open(page, 'carHistory', { carId: '1' })
+
+  const [older, newer] = [await ask(), await ask()]
+  await says(page, '加载中...')
+  await newer.stood(75)
+  await newer.drove('<b>新</b>')
+  await older.drove('旧')
+  await older.stood(5)
+  await expect(stops(page)).toHaveText([/1小时15分钟/])
+
+  for (const fail of [
+    (route: Route) => route.abort(),
+    (route: Route) => route.fulfill({ json: { code: 1 } }),
+  ]) {
+    const failing = await ask()
+    await failing.stood(6)
+    await fail(failing.trail)
+    await says(page, '获取数据失败！')
+    await expect(player(page)).toContainText('<b>新</b>')
+    await expect(stops(page)).toHaveText([/1小时15分钟/])
+  }
+
+  const again = await ask('重试')
+  await again.drove('再')
+  await again.parking.fulfill({ status: 500 })
+  await says(page, '停车记录获取失败！')
+  await expect(stops(page)).toHaveCount(0)
+
+  await (await ask('重试')).trail.fulfill({ json: [] })
+  await says(page, '未查询到轨迹信息！')
+  await expect(map(page).locator('.marker')).toHaveCount(0)
+})
+
+test('speeds are drawn at once; "重置" sends nothing, and a failed search keeps the chart', async ({
+  platform,
+}) => {
+  const { page, plate, carid } = await openOfMovingCar(platform, '车速分析')
+  const line = page.getByRole('img', { name: '车速分析图' }).locator('path[stroke^="rgb"][fill=none]')
+  await expect(line).toHaveAttribute('d', /C/)
+  const asked = sent(page, 'getCarSpeedAndTime')
+  const search = async (speed: string) => {
+    await page.getByLabel('速度>=').fill(speed)
+    await button(page, '查询').tap()
+  }
+  await button(page, '筛选').tap()
+  await expect(page.getByLabel('车牌号')).toHaveValue(plate)
+  await expect(await pickDay(page, '开始时间', 11)).toBeHidden()
+  await search('5')
+  await says(page, '查询间隔时间不能超过7天！')
+  await button(page, '重置').tap()
+  await search('30.5')
+  await says(page, '30km/h')
+
+  const drawn = await line.getAttribute('d')
+  await page.route('**/api/getCarSpeedAndTime', (route) => route.abort())
+  await button(page, '筛选').tap()
+  await search('')
+  await says(page, '获取数据失败！')
+  await says(page, '30km/h')
+  await expect(line).toHaveAttribute('d', drawn!)
+  const today = { carid, startDateStr: '2026-03-18 00:00', endDateStr: '2026-03-18 23:59' }
+  expect(asked).toEqual([30, null].map((speed) => ({ ...today, speed })))
+})
+
+test('the lists of a track tell none from unknown, and a drive hands its points back', async ({
+  platform,
+}) => {
+  const [{ carid, carno, startusetime = '', returndate = '' }] = twoCars(platform)
+  const page = await platform.signIn('吴敏')
+  await open(page, 'orderPathList', {
+    carId: carid,
+    startDate: '2011-01-01 00:00',
+    endDate: '2011-01-02 00:00',
+  })
+  await says(page, '无订单数据！')
+  await back(page)
+  await open(page, 'orderPathList', { bizid: 'none' })
+  await says(page, '加载失败，请下拉刷新')
+  await back(page)
+
+  await open(page, 'tripPathList', { carid, carNo: carno, starttime: startusetime, endtime: returndate })
+  await cards(page)
+    .filter({ hasText: /起点江西省.*终点江西省.*分钟/ })
+    .first()
+    .tap()
+  await expect(cards(page)).toHaveCount(0)
+  const [start] = JSON.parse(await page.evaluate(() => sessionStorage['info-pathData']))
+  expect(start).toMatchObject({ carno, time: startusetime })
+})
