@@ -7,7 +7,7 @@ const timeLabel = (time: string, index: number) =>
 
 export const speedChart = (samples: SpeedSample[]): ChartOption => ({
   animation: false,
-  grid: { top: 40, right: 16, bottom: 44, left: 36 },
+  grid: { top: 40, right: 30, bottom: 44, left: 36 },
   xAxis: {
     type: 'category',
     data: samples.map((sample) => sample.msg_time_new),
