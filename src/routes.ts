@@ -9,6 +9,7 @@ import { insurance } from './features/insurance/routes'
 import { maintenance } from './features/maintenance/routes'
 import { monitoring } from './features/monitoring/routes'
 import { organisation } from './features/organisation/routes'
+import { reports } from './features/reports/routes'
 import { vehicleUse } from './features/vehicle-use/routes'
 
 export const table = {
@@ -21,6 +22,7 @@ export const table = {
   ...monitoring,
   ...assets,
   ...costs,
+  ...reports,
   ...maintenance,
   ...insurance,
 }

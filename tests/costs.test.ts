@@ -59,8 +59,12 @@ const roads: Road[] = [
     kind: 'parking',
     sends:
       'billNumber carId carNo carNoColor driverName driverPhone orgId orgName parkEndTime parkFee parkPlace parkStartTime',
-    misses: { '车辆类型：': { choice: '货车' }, '单位性质：': { choice: '事业单位' }, '驾驶员姓名：': 'X' },
-    hits: { '单位性质：': { choice: '政府机关' } },
+    misses: {
+      '车辆类型：': { choice: '货车' },
+      '单位性质：': { choice: '参公事业单位' },
+      '驾驶员姓名：': 'X',
+    },
+    hits: { '单位性质：': { choice: '党政机关' } },
     year: '"parkStartTime":"2024-01-01 00:00:00","parkEndTime":"2024-12-31 23:59:59"',
     shows: '省医院',
     fault: ['票据张数：', '02', '票据张数必须为正整数！'],

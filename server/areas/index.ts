@@ -13,6 +13,7 @@ import { maintenance } from './maintenance/index.ts'
 import { monitoring } from './monitoring/index.ts'
 import { news } from './news/index.ts'
 import { organisationTrees } from './organisation/index.ts'
+import { reports } from './reports/index.ts'
 import { vehicleUse } from './vehicle-use/index.ts'
 
 /** Everything that the platform serves. Each area is seeded after those above it. */
@@ -30,6 +31,7 @@ export const areas: Area[] = [
   assets,
   maintenance,
   insurance,
+  reports,
   home,
   news,
 ]

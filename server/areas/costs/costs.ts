@@ -1,5 +1,5 @@
 import { type Amount, cents } from '../../../src/kit/money.ts'
-import { isWithin, organisation, orgTypes } from '../../core/organisation.ts'
+import { above, isWithin, organisation, orgTypes, unitOf } from '../../core/organisation.ts'
 import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { type User, view } from '../../core/users.ts'
 import { vehicleOnRecord } from '../fleet/vehicles.ts'
@@ -127,6 +127,18 @@ export function findCosts(platform: Holder, user: User, { kind, orgId, carNo, fr
       (!plate || vehicleOnRecord(platform, cost.carId).carNo.includes(plate)),
   )
 }
+
+/** Every unit has a "车队". With its unit's name before it, it is one of a kind. */
+export function fullName(platform: Holder, orgId: string) {
+  const [{ orgName }, unit] = [organisation(platform, orgId), unitOf(platform, orgId)]
+  return unit.orgId === orgId ? orgName : unit.orgName + orgName
+}
+
+/** For the lists that tell their unit by name only. The cost tree hands them the full one. */
+export const isHeldBy = (platform: Holder, cost: Cost, name: string) =>
+  above(platform, cost.orgId).some(
+    ({ orgId, orgName }) => orgName === name || fullName(platform, orgId) === name,
+  )
 
 export const centsOf = (costs: Cost[]) => costs.reduce((all, cost) => all + cost.cents, 0)
 

@@ -1,4 +1,5 @@
 import type * as client from '../../../src/features/organisation/organisation.ts'
+import type { BaseCounts } from '../../../src/features/reports/api.ts'
 import { display } from '../../core/dictionaries.ts'
 import { coded } from '../../core/endpoints.ts'
 import {
@@ -57,34 +58,44 @@ function serve(platform: Platform) {
     return { data: [branch(platform, top(platform, user), isOffered)] }
   })
 
-  post<TreeQuery>('/api/getAppOrgUnitTree', ({ body, user }) => {
+  const unitTree = (user: User, query: TreeQuery) => {
     const isAsked = (org: Organisation) =>
       org.orgType === orgTypes.unit &&
-      isIn(platform, org, body) &&
-      (!body.orgLevel || display(organisationLevels, org.institutionallevel) === body.orgLevel)
-    return { data: branch(platform, top(platform, user), (org) => ({ count: Number(isAsked(org)) })) }
-  })
-
-  post<TreeQuery>('/api/getAppOrgCarTree', ({ body, user }) => ({
-    data: vehicleTree(platform, user, body, {
+      isIn(platform, org, query) &&
+      (!query.orgLevel || display(organisationLevels, org.institutionallevel) === query.orgLevel)
+    return branch(platform, top(platform, user), (org) => ({ count: Number(isAsked(org)) }))
+  }
+  const carTree = (user: User, query: TreeQuery) =>
+    vehicleTree(platform, user, query, {
       carNo: ({ carNo }, text) => includes(carNo, text),
       carStatus: ({ carId }, state) => same(state, outingOfCar(platform, carId) ? '1' : '0'),
       carType: ({ tCarModelId }, code) => same(tCarModelId, code),
       carUseNature: ({ carUseid }, code) => same(carUseid, code),
       powerType: ({ powertype }, code) => same(powertype, code),
-    }),
-  }))
-
-  post<TreeQuery>('/api/getAppOrgDriverTree', ({ body, user }) => {
-    const data = branch(platform, top(platform, user), (org) => {
-      const own = isIn(platform, org, body) && !isLeasing(org) ? drivers(platform).by('orgId', org.orgId) : []
-      const found = filter(own, body, {
+    })
+  const driverTree = (user: User, query: TreeQuery) =>
+    branch(platform, top(platform, user), (org) => {
+      const own =
+        isIn(platform, org, query) && !isLeasing(org) ? drivers(platform).by('orgId', org.orgId) : []
+      const found = filter(own, query, {
         driverName: ({ name }, text) => includes(name, text),
         orgId: ({ orgId }, place) => isWithin(platform, orgId, place),
       })
       return { count: found.length, driverList: found.map(({ driverId: id, name }) => ({ id, name })) }
     })
-    return { data }
+
+  post<TreeQuery>('/api/getAppOrgUnitTree', ({ body, user }) => ({ data: unitTree(user, body) }))
+  post<TreeQuery>('/api/getAppOrgCarTree', ({ body, user }) => ({ data: carTree(user, body) }))
+  post<TreeQuery>('/api/getAppOrgDriverTree', ({ body, user }) => ({ data: driverTree(user, body) }))
+
+  // Each number of the analysis is that at the top of the tree which it opens.
+  get('/api/basicMsg/query', ({ query, user }): BaseCounts => {
+    const asked = { orgNature: query.institutionalnature?.split(',') } as TreeQuery
+    return {
+      totalNumOfDept: unitTree(user, asked).count,
+      totalNumOfCars: carTree(user, asked).count,
+      totalNumOfDrivres: driverTree(user, asked).count,
+    }
   })
 
   for (const [path, isLeased] of [
@@ -134,7 +145,7 @@ function serve(platform: Platform) {
 const isLeasing = ({ orgType }: Organisation) => orgType === orgTypes.leasing
 
 /** Where the trees of a user begin: at the own unit, or at the head of the province. */
-function top(platform: Holder, user: User) {
+export function top(platform: Holder, user: User) {
   const [root] = organisations(platform).rows
   return view(platform, user)(root.orgId) ? root : organisation(platform, user.unitId)
 }

@@ -1,4 +1,4 @@
-import { onActivated } from 'vue'
+import { nextTick, onActivated, onMounted } from 'vue'
 import { persistent, temporary } from '@/outside/storage'
 
 interface Part {
@@ -22,14 +22,17 @@ const viewer = () => `${persistent.read('userId')} ${temporary.read('loginuserna
  * somebody else has signed in. The lasting ones wait until the last load of any dashboard is a while ago.
  */
 export function useHomeParts({ brief = [], lasting = [], reset }: HomeParts) {
-  let user: string | undefined
+  let user = viewer()
+  // A part of a tab that was fetched is not told of its first showing, so that one cannot be counted on.
+  let isFirst = true
+  onMounted(() => nextTick(() => (isFirst = false)))
   const load = (parts: Part[]) => parts.forEach((part) => void part.load())
   load([...lasting, ...brief])
 
   onActivated(() => {
     const former = user
     user = viewer()
-    if (former === undefined) return
+    if (isFirst) return
     const isNew = former !== user
     if (isNew) for (const part of [...lasting, ...brief]) part.clear()
     const isDue = isNew || Date.now() - Number(temporary.read('dateUpdateTime')) > lastsFor

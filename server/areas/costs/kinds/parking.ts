@@ -1,11 +1,11 @@
 import type { NewParkingCost, ParkingCost } from '../../../../src/features/costs/kinds/parking.ts'
 import { coded, coded200 } from '../../../core/endpoints.ts'
-import { above, organisation, orgTypes } from '../../../core/organisation.ts'
+import { organisation, orgTypes } from '../../../core/organisation.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { filter, includes, type Query, same } from '../../../core/queries.ts'
 import { vehicleOnRecord } from '../../fleet/vehicles.ts'
 import { deleteCost, listed, ownCost, type Shown, takeEntry } from '../books.ts'
-import { findCosts } from '../costs.ts'
+import { findCosts, isHeldBy } from '../costs.ts'
 import { receipts } from '../documents.ts'
 
 const kind = 'parking'
@@ -37,7 +37,7 @@ export function parking(platform: Platform) {
   platform.post<Query>('/api/carAnalysis/parkFee/query', ({ body, user }) => {
     const { carNo, parkStartTime: from, parkEndTime: to } = body
     const found = filter(findCosts(platform, user, { kind, carNo, from, to }), body, {
-      orgName: ({ orgId }, name) => above(platform, orgId).some(({ orgName }) => orgName === name),
+      orgName: (cost, name) => isHeldBy(platform, cost, name),
       orgNature: ({ orgId }, code) => same(organisation(platform, orgId).institutionalnature, code),
       carType: ({ carId }, code) => same(vehicleOnRecord(platform, carId).tCarModelId, code),
       driverName: ({ driverName }, text) => includes(driverName, text),

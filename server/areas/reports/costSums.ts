@@ -1,0 +1,153 @@
+import type * as client from '../../../src/features/reports/costTotals.ts'
+import { yuan } from '../../../src/kit/money.ts'
+import { coded } from '../../core/endpoints.ts'
+import {
+  above,
+  type Organisation,
+  organisation,
+  organisations,
+  orgTypes,
+  unitOf,
+} from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { filter, page, type Query, same } from '../../core/queries.ts'
+import type { Holder } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
+import { centsOf, type Cost, type CostKind, findCosts, fullName, isHeldBy } from '../costs/costs.ts'
+import { vehicleOnRecord } from '../fleet/vehicles.ts'
+import { top } from '../organisation/index.ts'
+
+const ofKind = (costs: Cost[], asked: CostKind) => centsOf(costs.filter(({ kind }) => kind === asked))
+
+/** The kinds that every sum names. Any other kind is in the total only. */
+const byKind = <Amount>(amount: (kind: CostKind) => Amount) => ({
+  insuranceAmount: amount('insurance'),
+  yearAmount: amount('inspection'),
+  oilAmount: amount('oil'),
+  maintenanceAmount: amount('maintenance'),
+  etcAmount: amount('etc'),
+  otherAmount: amount('other'),
+})
+
+/** Cents as 万元, to the yuan. */
+const tenThousands = (cents: number) => Math.round(cents / 100) / 10_000
+
+const ofPeriod = (costs: Cost[]): client.CostTotals => ({
+  ...byKind((kind) => yuan(ofKind(costs, kind))),
+  totalAmount: yuan(centsOf(costs)),
+})
+
+const ofYear = (costs: Cost[]): client.CostTotals => ({
+  ...byKind((kind) => tenThousands(ofKind(costs, kind))),
+  parkAmount: tenThousands(ofKind(costs, 'parking')),
+  summaryOfYearAmount: tenThousands(centsOf(costs)),
+})
+
+function grouped(costs: Cost[], keysOf: (cost: Cost) => string[]) {
+  const groups = new Map<string, Cost[]>()
+  for (const cost of costs) {
+    for (const key of keysOf(cost)) (groups.get(key) ?? groups.set(key, []).get(key)!).push(cost)
+  }
+  return groups
+}
+
+/** A page of a report: a row for whatever cost something, the dearest first. */
+function report<Row>(groups: Map<string, Cost[]>, asked: Query, row: (key: string, costs: Cost[]) => Row) {
+  const dearest = [...groups].sort(([, one], [, other]) => centsOf(other) - centsOf(one))
+  const data = page(dearest, asked.pageNum, asked.pageSize, 1).map(([key, costs]) => row(key, costs))
+  return { code: '0', msg: '', data, totalSize: groups.size }
+}
+
+function yearOf({ date = '' }: Query, yearsBack = 0) {
+  if (!/^\d{4}-/.test(date)) throw new Refusal('年份不正确')
+  const year = parseInt(date) - yearsBack
+  return { from: `${year}-01-01`, to: `${year}-12-31` }
+}
+
+export function costSums(platform: Platform) {
+  const { get, post } = platform
+
+  post<Query>('/api/carAnalysis/orgCostOverview', ({ body, user }) => {
+    const costs = filter(findCosts(platform, user, { from: body.startTime, to: body.endTime }), body, {
+      orgName: (cost, name) => isHeldBy(platform, cost, name),
+      carType: ({ carId }, code) => same(vehicleOnRecord(platform, carId).tCarModelId, code),
+    })
+    const units = grouped(costs, ({ orgId }) => [unitOf(platform, orgId).orgId])
+    return report(units, body, (orgId, own): client.UnitCosts => {
+      return { orgId, orgName: organisation(platform, orgId).orgName, ...ofPeriod(own) }
+    })
+  })
+
+  post<Query>('/api/carAnalysis/carAllCost', ({ body, user }) => {
+    const { carNo, orgId, startTime: from, endTime: to } = body
+    const costs = findCosts(platform, user, { carNo, orgId, from, to })
+    // By plate, as the lists behind a row are asked: a new vehicle may take over that of an old one.
+    const plates = grouped(costs, ({ carId }) => [vehicleOnRecord(platform, carId).carNo])
+    return report(plates, body, (carNo, own): client.VehicleCosts => {
+      return { carNo, unitName: unitOf(platform, own.at(-1)!.orgId).orgName, ...ofPeriod(own) }
+    })
+  })
+
+  get(
+    '/api/costSummaryMsg/queryByOrg',
+    ({ query, user }) => {
+      const root = query.orgId ? organisation(platform, query.orgId) : top(platform, user)
+      return [tree(platform, root, findCosts(platform, user, { orgId: root.orgId, ...yearOf(query) }))]
+    },
+    coded,
+  )
+
+  get(
+    '/api/costSummaryMsg/query',
+    ({ query, user }) => {
+      const costs = findCosts(platform, user, yearOf(query))
+      return query.dimension === '2'
+        ? monthly(costs)
+        : yearly(costs, findCosts(platform, user, yearOf(query, 1)))
+    },
+    coded,
+  )
+}
+
+/** Every unit, and those of its departments and fleets that cost something. */
+function tree(platform: Holder, root: Organisation, costs: Cost[]) {
+  const below = grouped(costs, (cost) => above(platform, cost.orgId).map(({ orgId }) => orgId))
+  const node = ({ orgId }: Organisation): client.CostNode => ({
+    orgId,
+    orgName: fullName(platform, orgId),
+    summaryOfCost: ofYear(below.get(orgId) ?? []),
+    childOrgList: organisations(platform)
+      .by('parentId', orgId)
+      .filter((child) => child.orgType === orgTypes.unit || below.has(child.orgId))
+      .map(node),
+  })
+  return node(root)
+}
+
+function yearly(costs: Cost[], former: Cost[]): client.YearlyCosts {
+  const growth = (kind: CostKind) => {
+    const [now, before] = [ofKind(costs, kind), ofKind(former, kind)]
+    return before ? Number((now / before - 1).toFixed(4)) : Math.sign(now)
+  }
+  return {
+    ...ofYear(costs),
+    yearGrowthInsuranceAmount: growth('insurance'),
+    yearGrowthYearAmount: growth('inspection'),
+    yearGrowthOilAmount: growth('oil'),
+    yearGrowthMaintenanceAmount: growth('maintenance'),
+    yearGrowthEtcAmount: growth('etc'),
+    yearGrowthOtherAmount: growth('other'),
+  }
+}
+
+function monthly(costs: Cost[]): client.MonthlyCosts {
+  const months = grouped(costs, ({ time }) => [String(Number(time.slice(5, 7)))])
+  const series = (kind: CostKind) =>
+    Array.from({ length: 12 }, (_, index) => String(index + 1)).map((month) => ({
+      [month]: tenThousands(ofKind(months.get(month) ?? [], kind)),
+    }))
+  return {
+    oilAmountByMonth: { oilAmountMonth: series('oil') },
+    etcAmountByMonth: { etcAmountMonth: series('etc') },
+  }
+}

@@ -1,0 +1,8 @@
+import type { Area } from '../../core/platform.ts'
+import { costSums } from './costSums.ts'
+import { provision } from './provision.ts'
+
+/** What leaders look at. It keeps no table: every figure is added up from the records of other areas. */
+export const reports: Area = {
+  serve: (platform) => [costSums, provision].forEach((serve) => serve(platform)),
+}

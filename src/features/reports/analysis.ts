@@ -1,0 +1,93 @@
+import dayjs from 'dayjs'
+import { cents, yuan, type Amount } from '@/kit/money'
+import { by, byYear, daysOf, months, noPeriod } from '@/kit/period'
+import { costTypes, slices, type YearlyCosts } from './costTotals'
+
+/** Natures of units (dictionary 25), in the groups that are counted together. */
+export const institutionGroups = [
+  { text: '合计', value: '1,2,3,4,5,6,7' },
+  { text: '参公事业单位', value: '2,3' },
+  { text: '其他事业单位', value: '4,5,6,7' },
+  { text: '党政机关', value: '1' },
+]
+
+/** The uses of vehicles whose trips count as provision. */
+export const carUseIds = '1,2,7,8,9,12'
+
+/** The figures of provision; `type` names a figure to the tree that breaks it down. */
+export const tiles = [
+  { field: 'summaryOfCount', label: '出车次数', decimals: 0, unit: '次', largeUnit: '万次', type: 4 },
+  { field: 'totalMileage', label: '行驶里程', decimals: 1, unit: '公里', largeUnit: '万公里', type: 3 },
+  { field: 'carUseNum', label: '保障人次', decimals: 0, unit: '人', largeUnit: '万人', type: 2 },
+  { field: 'diaoduRate', label: '平台使用率', decimals: 2, unit: '%' },
+  { field: 'carUseRate', label: '日均出车', decimals: 2, unit: '次/车', type: 1 },
+  { field: 'usingRate', label: '日均出车', decimals: 2, unit: '小时/车' },
+] as const
+
+type Tile = (typeof tiles)[number]
+export type Statistic = Tile['field']
+
+/** Each figure stands in an object of its own name, beside that of a year before. */
+export type Provision = { [Name in Statistic]: Partial<Record<Name | `${Name}LastYear`, number | null>> }
+
+/** A tile's figure as it is shown, and how it differs from the same days of the year before. */
+export function computeLastYear(tile: Tile, provision: Provision) {
+  const figures: Record<string, Amount> = provision[tile.field]
+  const [now, before] = [Number(figures[tile.field]), Number(figures[`${tile.field}LastYear`] ?? NaN)]
+  const [value, unit] =
+    'largeUnit' in tile && now >= 10_000 ? [now / 10_000, tile.largeUnit] : [now, tile.unit]
+  const rate = before ? ((Math.abs(now - before) / before) * 100).toFixed(2) : now ? '100' : '0'
+  const change = Number.isNaN(before) ? undefined : { rises: now > before, rate }
+  return { value: value.toFixed(tile.decimals), unit, change }
+}
+
+export const queryTypes = { year: '1', month: '2', quarter: '3' }
+
+const unchosen = { text: '请选择', value: '' }
+
+export const periodChoices = {
+  kinds: [
+    { text: '按月统计', value: queryTypes.month },
+    { text: '按季度统计', value: queryTypes.quarter },
+    { text: '按年统计', value: queryTypes.year },
+  ],
+  months: [unchosen, ...months],
+  quarters: [
+    unchosen,
+    ...[...'一二三四'].map((name, index) => ({ text: `${name}季度`, value: String(index + 1) })),
+  ],
+}
+
+type ProvisionPeriod = Record<'queryType' | 'year' | 'month' | 'quarter', string>
+
+/** A year runs to today's day of it; a month or a quarter has no days until it is chosen. */
+export function provisionDays({ queryType, year, month, quarter }: ProvisionPeriod, today = dayjs()) {
+  if (queryType === queryTypes.year)
+    return { first: `${year}-01-01`, last: today.year(Number(year)).format('YYYY-MM-DD') }
+  const [first, last] = daysOf({
+    ...noPeriod(),
+    ...byYear(Number(year)),
+    timeTypevalue: String(queryType === queryTypes.month ? by.month : by.quarter),
+    selectmonthvalue: month,
+    selectquartervalue: quarter,
+  })
+  return first ? { first, last } : undefined
+}
+
+export const twoDecimals = (amount: Amount) => yuan(cents(amount))
+
+/** The lines of the table under the doughnut. */
+export function costTable(costs: YearlyCosts) {
+  const total = Number(costs.summaryOfYearAmount)
+  return slices.map(({ type, growth, colour }) => {
+    const amount = costs[costTypes[type].field]
+    const share = total > 0 ? twoDecimals((Number(amount) / total) * 100) : '0'
+    return {
+      type,
+      colour,
+      amount: twoDecimals(amount),
+      share,
+      growth: twoDecimals(Number(costs[growth]) * 100),
+    }
+  })
+}

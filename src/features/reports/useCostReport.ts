@@ -1,0 +1,51 @@
+import dayjs from 'dayjs'
+import type { Lines } from '@/kit/lines'
+import type { Paging } from '@/kit/pagedList'
+import { by, byDays, noPeriod, type Period, periodInEffect, periodKeys } from '@/kit/period'
+import { useSearchList } from '@/kit/searchList'
+import { type CostTotals, costTypes, type ReportedType, reportedTypes } from './costTotals'
+
+const anything = { carNo: '', carValue: '', carType: '', orgId: '', orgName: '' }
+type Filter = typeof anything & Period
+
+const today = () => byDays(dayjs().format('YYYY-MM-DD'), dayjs().format('YYYY-MM-DD'))
+
+/** A report of sums, by unit or by vehicle. Whatever days it starts with, "重置" makes them today. */
+export function useCostReport<Row extends object>(
+  load: Paging<Row, Filter>['load'],
+  { days = today(), preset = {} }: { days?: Partial<Period>; preset?: Partial<Filter> } = {},
+) {
+  const report = useSearchList<Row, Filter>({
+    noFilter: { ...anything, ...noPeriod(), ...days },
+    preset,
+    keys: {
+      'info-GroupId': 'orgId',
+      'info-GroupName': 'orgName',
+      'info-carNo': 'carNo',
+      'info-carValue': 'carValue',
+      'info-carType': 'carType',
+      ...periodKeys,
+    },
+    load,
+    wait: 1000,
+    failed: '',
+    refused: '',
+    inEffect: periodInEffect,
+    fault: ({ timeTypevalue, beginTime, endTime }) =>
+      Number(timeTypevalue) === by.day &&
+      Boolean(endTime) &&
+      beginTime > endTime &&
+      '开始时间不可大于结束时间',
+    onReset: (): unknown => Object.assign(report.filter, anything, today()),
+    onPull: ({ passes, close, search }) => passes() && (close(), search()),
+  })
+  return report
+}
+
+/** The sums of a row by type; with `open` each leads somewhere. */
+export const costLines = (row: CostTotals, open?: (type: ReportedType) => unknown): Lines =>
+  reportedTypes.map((type) => [
+    `${type}费用(元)`,
+    row[costTypes[type].field],
+    { tap: open && (() => open(type)) },
+  ])

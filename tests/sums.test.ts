@@ -1,0 +1,279 @@
+import type { Page } from '@playwright/test'
+import { enterCost } from '../server/areas/costs/costs.ts'
+import { vehicles } from '../server/areas/fleet/vehicles.ts'
+import { sentCars, trips } from '../server/areas/vehicle-use/trips.ts'
+import { cents } from '../src/kit/money.ts'
+import { field, fill, type Filling, ownVehicles } from './costForms'
+import { back, button, cards, enter, expect, open, type Platform, says, test } from './fixture'
+
+const types = ['维保', '年检', '能耗', '保险', 'ETC', '其他']
+
+const tab = (page: Page, name: string) => page.getByRole('tab', { name })
+const node = (page: Page, name = '') => page.getByRole('treeitem').filter({ hasText: name }).first()
+const total = (page: Page) => page.getByRole('button', { name: '总费用 (万元)' })
+const tableRow = (page: Page, type: string) => page.getByRole('row', { name: type })
+const panel = (page: Page, text: string) => page.locator('section').filter({ hasText: text })
+const numberIn = (text: string) => Number(/\d[\d.]*/.exec(text)![0])
+const added = (amounts: number[]) => amounts.reduce((sum, amount) => sum + amount, 0)
+const tenThousands = (count: number) => Math.round(count / 100) / 10_000
+
+async function analysis(platform: Platform, user: string) {
+  const page = await platform.signIn(user)
+  await tab(page, '数据分析').click()
+  await expect(total(page)).toContainText(/\d/)
+  return page
+}
+
+async function choose(page: Page, section: string, shown: string, choice: string) {
+  await panel(page, section).getByRole('button', { name: shown, exact: true }).click()
+  await page.locator('.van-action-sheet:visible').getByText(choice, { exact: true }).click()
+  await expect(page.locator('.van-action-sheet:visible')).toHaveCount(0)
+}
+
+/** Every card of the list as its values by label; on a phone this tall all of them are drawn. */
+async function rows(page: Page) {
+  const end = page.getByText(/没有更多了|暂无数据/)
+  const { height } = page.viewportSize()!
+  await page.setViewportSize({ width: 360, height: 16_000 })
+  await expect(async () => {
+    await page.clock.runFor(1000)
+    await expect(end).toBeVisible({ timeout: 100 })
+    await expect(cards(page).last().or(page.getByText('暂无数据'))).toBeInViewport({ timeout: 100 })
+  }).toPass({ intervals: [50] })
+  const read = await cards(page).evaluateAll((all) =>
+    all.map((card) =>
+      [...card.querySelectorAll('dt')].map((label) => [
+        label.textContent,
+        label.nextElementSibling!.textContent,
+      ]),
+    ),
+  )
+  await page.setViewportSize({ width: 360, height })
+  return read.map((lines) => Object.fromEntries(lines) as Record<string, string>)
+}
+
+/** In cents; the amount of a cost stands second on its card. */
+const column = (all: Record<string, string>[], label?: string) =>
+  added(all.map((row) => cents(label ? row[label] : Object.values(row)[1])))
+
+async function search(page: Page, filling: Filling) {
+  await page.getByLabel('筛选').click()
+  await fill(page, filling)
+  await button(page, '查询').click()
+}
+
+/** A figure of the report's first vehicle is the sum of the list that it opens. */
+async function followVehicle(page: Page, vehicle: Record<string, string>, followed: string[]) {
+  for (const type of followed) {
+    const label = `${type}费用(元)`
+    await cards(page).first().locator('dl > div').filter({ hasText: label }).click()
+    await expect(page.locator('.van-nav-bar__title')).toContainText(type)
+    expect(column(await rows(page)), label).toBe(cents(vehicle[label]))
+    await back(page)
+  }
+}
+
+for (const { user, unit, listed, followed } of [
+  { user: '郑军', unit: '省人民检察院', listed: types, followed: types },
+  { user: '陈静', unit: '省财政厅', listed: ['年检'], followed: ['能耗', 'ETC'] },
+]) {
+  test(`${user} follows a year from the tab through tree and report to the rows`, async ({ platform }) => {
+    test.slow()
+    const page = await analysis(platform, user)
+    const amountOf = async (name?: string) => numberIn(await node(page, name).innerText())
+    for (const type of listed) {
+      const shown = numberIn(await tableRow(page, type).innerText())
+      await tableRow(page, type).click()
+      await says(page, `${type}费用`)
+      expect(await amountOf()).toBeCloseTo(shown, 2)
+      const ofUnit = await amountOf(unit)
+      await node(page, unit).click()
+      await page.waitForURL(/CostList/)
+      expect(tenThousands(column(await rows(page))), type).toBe(ofUnit)
+      await back(page)
+      await back(page)
+    }
+
+    const shown = numberIn(await total(page).innerText())
+    await total(page).click()
+    const [ofAll, ofUnit] = [await amountOf(), await amountOf(unit)]
+    expect(ofAll).toBeCloseTo(shown, 2)
+    await node(page, unit).click()
+    const cars = await rows(page)
+    expect(tenThousands(column(cars, '运行总费用(元)'))).toBe(ofUnit)
+    await followVehicle(page, cars[0], followed)
+
+    await open(page, 'unitCostList')
+    await search(page, { '统计时间：': { choice: '按年统计' }, '年份：': { choice: '2025年' } })
+    expect(tenThousands(column(await rows(page), '总计费用(元)'))).toBe(ofAll)
+  })
+
+  test(`${user} follows a month and a quarter from the bars to the rows`, async ({ platform }) => {
+    test.slow()
+    const page = await analysis(platform, user)
+    await tab(page, '费用情况月统计').click()
+    const chart = page.locator('figure').filter({ hasText: '能耗费用万元' })
+    await chart.scrollIntoViewIfNeeded()
+    const labels = chart.locator('text').filter({ hasText: /^[\d.]+$/ })
+    await expect(labels).toHaveCount(6)
+    const bars = (await labels.allTextContents()).map(Number)
+
+    await open(page, 'unitCostList')
+    const year = { '年份：': { choice: '2025年' } }
+    for (const [period, months] of [
+      [{ '统计时间：': { choice: '按月统计' }, ...year, '月份：': { choice: '2月' } }, bars.slice(1, 2)],
+      [{ '统计时间：': { choice: '按季度统计' }, '季度：': { choice: '第2季度' } }, bars.slice(3)],
+    ] as [Filling, number[]][]) {
+      await search(page, period)
+      const units = await rows(page)
+      const rounding = 0.0051 * months.length
+      expect(Math.abs(tenThousands(column(units, '能耗费用(元)')) - added(months))).toBeLessThan(rounding)
+
+      await cards(page).first().click()
+      await says(page, '车辆费用报表')
+      const cars = await rows(page)
+      expect(column(cars, '运行总费用(元)')).toBe(cents(units[0]['总计费用(元)']))
+      for (const label of types.map((type) => `${type}费用(元)`)) {
+        expect(column(cars, label), label).toBe(cents(units[0][label]))
+      }
+      await followVehicle(page, cars[0], followed)
+      await back(page)
+    }
+  })
+}
+
+test('a fleet in the tree lists its own parking fees, and the tree is fresh on the way back', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('郑军')
+  await open(page, 'carCostTree', { type: '停车', year: '2024' })
+  await node(page, '省教育厅').getByLabel('展开').click()
+  await node(page, '省财政厅').getByLabel('展开').click()
+  const fleet = node(page, '省财政厅车队')
+  const before = numberIn(await fleet.innerText())
+  await fleet.click()
+  expect(tenThousands(column(await rows(page)))).toBe(before)
+
+  const { carId } = ownVehicles(platform)[0]
+  enterCost(platform, { kind: 'parking', carId, time: '2024-12-31 23:59:59', amount: 10_000 })
+  await back(page)
+  await expect(fleet).toContainText(`(${Number((before + 1).toFixed(4))}万元)`)
+
+  await search(page, { '年份：': { choice: '2023年' } })
+  const asked = page.waitForRequest(/queryByOrg/)
+  await field(page, '单位名称：').click()
+  await page.getByRole('treeitem', { name: '省委办公厅' }).click()
+  expect((await asked).url()).toMatch(/date=2023-01-01.*orderType=&orgId=2&orgName=.+&institutionalNature=$/)
+  await expect(node(page)).toContainText('省委办公厅')
+  await expect(button(page, '查询')).toBeHidden()
+
+  await page.getByLabel('筛选').click()
+  await button(page, '重置').click()
+  await expect(field(page, '年份：')).toHaveValue('2024年')
+  await expect(node(page)).toContainText('全省公务用车单位')
+
+  await page.route(/queryByOrg/, (route) => route.abort())
+  await button(page, '查询').click()
+  await says(page, '获取数据失败！')
+  await expect(page.getByRole('treeitem')).toHaveCount(0)
+})
+
+test('a report keeps its filter past the picker, and a figure leads to the days it was summed for', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('郑军')
+  const sent = async () => (await page.waitForRequest(/carAnalysis/)).postDataJSON()
+  const today = { startTime: '2026-03-18 00:00:00', endTime: '2026-03-18 23:59:59' }
+  const first = { isExport: 0, pageNum: 1, pageSize: 10 }
+  let asked = sent()
+  await open(page, 'unitCostList')
+  expect(await asked).toEqual({ ...today, ...first, carType: '', orgName: '' })
+
+  await page.getByLabel('筛选').click()
+  await fill(page, { '车辆类型：': { choice: '轿车' }, '统计时间：': { choice: '请选择' } })
+  await field(page, '单位名称：').click()
+  asked = sent()
+  await page.getByRole('treeitem', { name: '省委办公厅' }).click()
+  const always = { startTime: '', endTime: '', ...first }
+  expect(await asked).toEqual({ ...always, carType: '1', orgName: '省委办公厅' })
+
+  // The panel is now ahead of the rows.
+  await button(page, '重置').click()
+  await expect(field(page, '结束时间：')).toHaveValue('2026-03-18')
+  await page.touchscreen.tap(10, 400)
+  asked = sent()
+  await cards(page).first().click()
+  expect(await asked).toEqual({ ...always, carNo: '', orgId: '2', carType: '' })
+  const [vehicle] = await rows(page)
+  await cards(page).first().getByRole('button').first().click()
+  await page.waitForURL(/insuranceCostList/)
+  expect(column(await rows(page))).toBe(cents(vehicle['保险费用(元)']))
+
+  asked = page.waitForRequest(/carAllCost/).then((request) => request.postDataJSON())
+  await open(page, 'carCostList')
+  expect(await asked).toMatchObject({ ...today, startTime: '2026-03-01 00:00:00', orgId: '' })
+})
+
+test('each number of the tab is that of its tree, and a slice opens its costs', async ({ platform }) => {
+  const page = await analysis(platform, '郑军')
+  for (const [shown, group] of [
+    ['合计', '合计'],
+    ['合计', '其他事业单位'],
+  ]) {
+    await choose(page, '基础信息', shown, group)
+    for (const name of ['单位总数', '车辆总数', '驾驶员总数']) {
+      const count = page.getByRole('button', { name })
+      await expect(count).toContainText(/[1-9]/)
+      const number = numberIn(await count.innerText())
+      await count.click()
+      await expect(node(page)).toContainText(`(${number})`)
+      await back(page)
+    }
+  }
+
+  await choose(page, '类别', '2025年', '2023年')
+  const ring = page.locator('.doughnut .chart')
+  await ring.evaluate((element) => element.scrollIntoView({ block: 'center' }))
+  await expect(async () => {
+    await ring.tap({ position: { x: 125, y: 34 }, timeout: 1000 })
+    await page.waitForURL(/carCostTree/, { timeout: 1000 })
+  }).toPass()
+  expect(decodeURI(page.url())).toMatch(/year=2023&type=维保&cost=\d+\.\d\d$/)
+})
+
+test('the tiles count the trips of their days, and no figure stands under another choice or user', async ({
+  platform,
+}) => {
+  const page = await analysis(platform, '郑军')
+  const outings = page.getByRole('button', { name: '出车次数' })
+  await expect(outings).toContainText(/\d+\s*次/)
+  const ofYear = await outings.innerText()
+  await choose(page, '保障信息', '按年统计', '按月统计')
+  expect(await outings.innerText()).toBe(ofYear)
+
+  const uses = new Map(vehicles(platform).rows.map(({ carId, carUseid }) => [carId, carUseid]))
+  const february = sentCars(platform).rows.filter(({ bizid, carid, startusetime }) => {
+    const { isapproval, carUseModel } = trips(platform).get(bizid)
+    const counts = isapproval === '9' && carUseModel !== '3' && /^[12]$/.test(uses.get(carid) ?? '')
+    return counts && startusetime?.startsWith('2026-02')
+  })
+  await choose(page, '保障信息', '请选择', '2月')
+  await says(page, '2026-02-01 至 2026-02-28')
+  await expect(outings.locator('b')).toHaveText(String(february.length))
+
+  const ofProvince = await total(page).innerText()
+  await page.route(/costSummaryMsg/, (route) => route.fulfill({ json: { data: { oilAmount: 1 } } }))
+  await choose(page, '类别', '2025年', '2023年')
+  await says(page, '加载失败，点击重试')
+  await expect(total(page)).not.toContainText(/\d/)
+  await page.unrouteAll()
+  await button(page, '加载失败，点击重试').click()
+  await expect(total(page)).toContainText(/\d/)
+  expect(await total(page).innerText()).not.toBe(ofProvince)
+
+  await tab(page, '我的').click()
+  await page.getByText('退出登录').click()
+  await enter(page, '陈静')
+  await tab(page, '数据分析').click()
+  await expect(page.getByRole('button', { name: '单位总数' }).locator('b')).toHaveText('1')
+})
