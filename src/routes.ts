@@ -3,6 +3,7 @@ import { account } from './features/account/routes'
 import { assets } from './features/assets/routes'
 import { costs } from './features/costs/routes'
 import { dispatch } from './features/dispatch/routes'
+import { fences } from './features/fences/routes'
 import { home } from './features/home/routes'
 import { lease } from './features/lease/routes'
 import { insurance } from './features/insurance/routes'
@@ -20,6 +21,7 @@ export const table = {
   ...dispatch,
   ...lease,
   ...monitoring,
+  ...fences,
   ...assets,
   ...costs,
   ...reports,

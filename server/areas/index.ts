@@ -5,6 +5,7 @@ import { workflowCalls } from '../core/workflow.ts'
 import { account } from './account/index.ts'
 import { assets } from './assets/index.ts'
 import { costs } from './costs/index.ts'
+import { fencing } from './fences/index.ts'
 import { fleet } from './fleet/index.ts'
 import { home } from './home/index.ts'
 import { lease } from './lease/index.ts'
@@ -27,6 +28,7 @@ export const areas: Area[] = [
   vehicleUse,
   lease,
   monitoring,
+  fencing,
   costs,
   assets,
   maintenance,

@@ -4,7 +4,9 @@ import type { LiveInfo, LivePoint } from '../../../src/features/monitoring/vehic
 import { unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { written } from '../../core/time.ts'
 import { type User, view } from '../../core/users.ts'
+import { crossingsOf } from '../fences/crossings.ts'
 import { card, vehiclesOf } from '../fleet/index.ts'
 import { litresPer100km, type Vehicle, vehicleOnRecord } from '../fleet/vehicles.ts'
 import { outingOfCar, trips } from '../vehicle-use/trips.ts'
@@ -58,11 +60,12 @@ export function live(platform: Platform) {
 }
 
 function summary(platform: Platform, user: User): MapSummary {
-  const states = vehiclesOf(platform, user).map((vehicle) => whereabouts(platform, vehicle).carStatus)
+  const watched = vehiclesOf(platform, user)
+  const states = watched.map((vehicle) => whereabouts(platform, vehicle).carStatus)
   const keyed = ({ length }: unknown[]) => ({ [length]: length })
   const count = (state: string) => keyed(states.filter((one) => one === state))
   return {
-    alarmCount: 0,
+    alarmCount: crossingsOf(platform, watched, written(platform.now()).slice(0, 7)).length,
     installCount: keyed(states),
     onlineCount: count(carStatuses.moving),
     stoponlineCount: count(carStatuses.parked),

@@ -17,6 +17,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { knowsPeopleOf, type User, view } from '../../core/users.ts'
 import { drivers, type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { positionEntry, whereabouts } from '../monitoring/movement.ts'
+import { areaTree } from './areas.ts'
 import { outingOfCar } from '../vehicle-use/trips.ts'
 import { companies } from './companies.ts'
 import { seedOrganisations } from './seed.ts'
@@ -97,6 +98,8 @@ function serve(platform: Platform) {
       totalNumOfDrivres: driverTree(user, asked).count,
     }
   })
+
+  platform.get('/api/getAreaTree', areaTree)
 
   for (const [path, isLeased] of [
     ['/api/getOrgByCondition', false],

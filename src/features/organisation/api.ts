@@ -1,5 +1,6 @@
 import { get, post } from '@/outside/backend'
 import { dataPresent, recordPresent } from '@/outside/success'
+import type { AreaNode } from './areas'
 import type { Driver, Organisation, Unit } from './organisation'
 
 /** The top organisations of a tree; some trees have one, others a list. */
@@ -12,7 +13,11 @@ async function fetchTree(path: string, filter: object) {
 export const fetchKindTree = (type: string | number) => fetchTree('/api/getKindTree', { orgName: '', type })
 
 /** The organisations with their vehicles. */
-export const fetchVehicleTree = () => fetchTree('/api/getOrgByCondition', {})
+export const fetchVehicleTree = (filter: { carNo?: string } = {}) =>
+  fetchTree('/api/getOrgByCondition', filter)
+
+export const fetchAreaTree = () =>
+  get<AreaNode[]>('/api/getAreaTree', { query: { parentId: 0 }, success: Array.isArray })
 
 /** Units, vehicles or drivers by organisation, with their numbers. */
 export const fetchBaseTree = (subject: 'Unit' | 'Car' | 'Driver', filter: object) =>

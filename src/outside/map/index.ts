@@ -4,6 +4,7 @@ import AwaitedMap from './AwaitedMap.vue'
 export { addressAt, searchPlaces } from './addresses'
 export { default as MarkerPicture } from './MarkerPicture.vue'
 export { headingOf, type Marker, type Position } from './positions'
+export { outlineOf, rectangleOver, type Shape, type ShapeKind } from './shapes'
 
 type Parts = typeof import('./parts')
 
@@ -20,3 +21,4 @@ export const MapView = part('MapView', AwaitedMap)
 export const Markers = part('Markers')
 export const TrackLine = part('TrackLine')
 export const MapWindow = part('MapWindow')
+export const DrawingTool = part('DrawingTool')

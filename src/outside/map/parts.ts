@@ -1,3 +1,4 @@
+export { default as DrawingTool } from './DrawingTool.vue'
 export { default as MapView } from './MapView.vue'
 export { default as MapWindow } from './MapWindow.vue'
 export { default as Markers } from './Markers.vue'

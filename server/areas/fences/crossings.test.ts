@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest'
+import { createPlatform } from '../../index.ts'
+import { sharedSeed } from '../../sharedSeed.ts'
+import { vehicles } from '../fleet/vehicles.ts'
+import { instant, yardOf } from '../monitoring/movement.ts'
+import { pointOf } from '../monitoring/province/towns.ts'
+import { sentCars } from '../vehicle-use/trips.ts'
+import { crossingsOf, watches } from './crossings.ts'
+import { alarmTypes, areaTypes, fences, type StoredFence } from './fences.ts'
+
+const now = () => new Date('2026-03-18T09:00:00+08:00')
+
+test.each<[string, Partial<StoredFence>, boolean[]]>([
+  ['both ways', { eAlarmtype: alarmTypes.both }, [true, false]],
+  ['leaving only', { eAlarmtype: alarmTypes.leaving }, [true]],
+  ['entering only', { eAlarmtype: alarmTypes.entering }, [false]],
+  ['switched off', { eOn: 0 }, []],
+  ['outside its hours', { timeOn: 1, eStartime: '03:00', eEndtime: '03:01' }, []],
+])('a trip through a fence around the yard: %s', (_, changes, leavings) => {
+  const platform = createPlatform({ now, seeding: sharedSeed })
+  const [model] = fences(platform).rows
+  for (const { eId } of fences(platform).rows) fences(platform).remove(eId)
+  const sent = sentCars(platform).rows.find(
+    (one) => one.returndate && vehicles(platform).find(one.carid)?.keyId,
+  )!
+  const vehicle = vehicles(platform).get(sent.carid)
+  const yard = { areatype: areaTypes.circle, outline: [pointOf(yardOf(platform, vehicle))], radius: 5 }
+  fences(platform).add({ ...model, ...yard, eName: '车场', carIds: [vehicle.carId], ...changes })
+  watches(platform).add({ name: 'fences', until: instant(sent.startusetime) - 1000 })
+
+  const back = { ...platform, now: () => new Date(instant(sent.returndate) + 1000) }
+  const raised = () => crossingsOf(back, [vehicle], '').filter(({ fenceName }) => fenceName === '车场')
+  expect(raised().map(({ isLeaving }) => isLeaving)).toEqual(leavings)
+  expect(raised()).toHaveLength(leavings.length)
+})

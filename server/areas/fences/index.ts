@@ -1,0 +1,138 @@
+import type { FencePage } from '../../../src/features/fences/api.ts'
+import type { Fence } from '../../../src/features/fences/fence.ts'
+import { coded } from '../../core/endpoints.ts'
+import type { Area, Platform } from '../../core/platform.ts'
+import { oneOf, page } from '../../core/queries.ts'
+import { nextKey } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
+import { permit, type User, view } from '../../core/users.ts'
+import { vehicles } from '../fleet/vehicles.ts'
+import { watchedVehicle } from '../monitoring/live.ts'
+import { areaName } from '../organisation/areas.ts'
+import { watchFences } from './crossings.ts'
+import { alarmTypes, areaTypes, fences, onWire, type StoredFence } from './fences.ts'
+import { seed } from './seed.ts'
+
+/** The areas that are watched, and for which vehicles. */
+export const fencing: Area = { serve, seed }
+
+function serve(platform: Platform) {
+  const { get, post } = platform
+
+  function fencesOf(user: User) {
+    permit(user, '围栏设置')
+    const sees = view(platform, user)
+    return fences(platform).rows.filter(({ orgId }) => sees(orgId))
+  }
+
+  function fenceOf(user: User, eId: unknown) {
+    const fence = fences(platform).get(eId)
+    if (!fencesOf(user).includes(fence)) throw new Refusal('没有操作该围栏的权限', 403)
+    return fence
+  }
+
+  /** A unit's fence may also hold vehicles that the province has bound, and that the unit cannot see. */
+  function bindingOf(user: User, { carIds }: StoredFence) {
+    const sees = view(platform, user)
+    const inService = carIds.filter((carId) => vehicles(platform).find(carId))
+    const own = inService.filter((carId) => sees(vehicles(platform).get(carId).orgId))
+    return { own, others: inService.filter((carId) => !own.includes(carId)) }
+  }
+
+  post<Record<string, string>>(
+    '/api/getElectronicFence',
+    ({ body: { pageNum, pageSize }, user }): FencePage => {
+      const rows = fencesOf(user).reverse()
+      return { totalSize: rows.length, electronicFencesParams: page(rows, pageNum, pageSize, 1).map(onWire) }
+    },
+    coded,
+  )
+
+  post<Fence>(
+    '/api/createElectronicFence',
+    ({ body, user }) => {
+      permit(user, '围栏设置')
+      const eId = body.electronicfences?.eId
+      const held = eId ? fenceOf(user, eId) : undefined
+      const fields = checked(body, held)
+      watchFences(platform)
+      const base = held ?? { eId: nextKey(platform, 'WL'), orgId: user.unitId, carIds: [] }
+      fences(platform).add({ ...base, ...fields })
+    },
+    coded,
+  )
+
+  platform.delete(
+    '/api/delElectronicFence/:eId',
+    ({ params, user }) => {
+      const { eId } = fenceOf(user, params.eId)
+      watchFences(platform)
+      fences(platform).remove(eId)
+    },
+    coded,
+  )
+
+  get(
+    '/api/getCarFence/:eId',
+    ({ params, user }) => bindingOf(user, fenceOf(user, params.eId)).own.map((carId) => ({ carId })),
+    coded,
+  )
+
+  post(
+    '/api/carSelectFence',
+    ({ body: { fenceId, carIds }, user }) => {
+      const fence = fenceOf(user, fenceId)
+      if (!Array.isArray(carIds)) throw new Refusal('请选择车辆')
+      const sent = carIds.map((carId) => watchedVehicle(platform, user, carId).carId)
+      watchFences(platform)
+      fences(platform).change(fence.eId, {
+        carIds: [...new Set([...sent, ...bindingOf(user, fence).others])],
+      })
+    },
+    coded,
+  )
+}
+
+const isClock = (time: string) => /^([01]\d|2[0-3]):[0-5]\d$/.test(time)
+
+function checked({ electronicfences: sent, coordinates }: Fence, held?: StoredFence) {
+  const eName = String(sent?.eName ?? '').trim()
+  if (!eName || eName.length > 20) throw new Refusal('围栏名称须为1至20个字')
+  const { eStartime, eEndtime } = sent
+  if (!oneOf(sent.eAlarmtype, Object.values(alarmTypes).join())) throw new Refusal('请选择预警类型')
+  if (!isClock(eStartime) || !isClock(eEndtime) || eStartime > eEndtime) throw new Refusal('监控时间不正确')
+  const outline = coordinates?.map(({ cLonx, cLaty }) => [Number(cLonx), Number(cLaty)] as const)
+  const fields = {
+    eName,
+    eAlarmtype: String(sent.eAlarmtype),
+    eOn: Number(Number(sent.eOn) === 1),
+    timeOn: Number(Number(sent.timeOn) === 1),
+    eStartime,
+    eEndtime,
+    areatype: Number(sent.areatype),
+    radius: sent.radius && Number(sent.radius),
+    province: sent.province,
+    city: sent.city,
+    area: sent.area,
+    outline: outline ?? held?.outline ?? [],
+  }
+  if (!liesSomewhere(fields)) throw new Refusal('围栏范围不正确')
+  return fields
+}
+
+function liesSomewhere({
+  areatype,
+  outline,
+  radius = 0,
+  province,
+  city,
+  area,
+}: Omit<StoredFence, 'eId' | 'orgId' | 'carIds'>) {
+  if (areatype === areaTypes.area)
+    return areaName(province) && [city, area].every((id) => !id || areaName(id))
+  if (!outline.flat().every(Number.isFinite)) return false
+  if (areatype === areaTypes.circle) return outline.length === 1 && radius > 0
+  return areatype === areaTypes.rectangle
+    ? outline.length === 4
+    : areatype === areaTypes.polygon && outline.length > 2
+}

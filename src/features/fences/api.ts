@@ -1,0 +1,49 @@
+import { asPage } from '@/kit/pagedList'
+import { get, partOf, post, remove, type Reply } from '@/outside/backend'
+import { code0 } from '@/outside/success'
+import { isSame } from '@/shell/menu'
+import type { Fence } from './fence'
+
+type Id = string | number
+
+export interface FencePage {
+  totalSize: number
+  electronicFencesParams: Fence[]
+}
+
+export const fetchFences = (_filter: void, page: number, pageSize: number) =>
+  asPage(
+    post<{ data?: FencePage }>(
+      '/api/getElectronicFence',
+      { pageNum: page + 1, pageSize },
+      { success: code0 },
+    ),
+    ({ data }) => [data?.electronicFencesParams, data?.totalSize],
+  )
+
+/** Without `eId` it is a new one; without `coordinates` the outline stays. */
+export const saveFence = (fence: Fence) => post('/api/createElectronicFence', fence, { success: code0 })
+
+export const deleteFence = (eId: Id) =>
+  remove(`/api/delElectronicFence/${encodeURIComponent(eId)}`, { success: code0 })
+
+/** A single fence cannot be asked for, so the list is read until it turns up. */
+export async function isDeleted(eId: Id, page = 0): Promise<Reply<boolean>> {
+  const size = 100
+  const reply = await fetchFences(undefined, page, size)
+  if (!reply.ok) return reply as Reply<never>
+  const { rows = [], total } = reply.body
+  const isThere = rows.some(({ electronicfences }) => isSame(electronicfences.eId, eId))
+  if (isThere || !rows.length || (page + 1) * size >= total) return { ok: true, body: !isThere }
+  return isDeleted(eId, page + 1)
+}
+
+export const fetchBinding = (fenceId: string) =>
+  partOf(
+    get<{ data?: { carId: Id }[] | null }>(`/api/getCarFence/${encodeURIComponent(fenceId)}`),
+    ({ data }) => (data ?? []).map(({ carId }) => carId),
+  )
+
+/** These vehicles take the place of all that were bound. */
+export const bindVehicles = (fenceId: string, carIds: Id[]) =>
+  post('/api/carSelectFence', { carIds, fenceId }, { success: code0 })

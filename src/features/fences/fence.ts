@@ -1,0 +1,82 @@
+import { shallowRef } from 'vue'
+import type { AreaChoice } from '@/features/organisation/areas'
+import { useDictionary } from '@/kit/dictionary'
+import { rectangleOver, type Shape, type ShapeKind } from '@/outside/map'
+import { isSame } from '@/shell/menu'
+
+type Id = string | number
+
+export interface FenceFields extends Partial<AreaChoice> {
+  /** A new fence has none. */
+  eId?: Id
+  eName: string
+  /** Value of dictionary 31. */
+  eAlarmtype: Id
+  /** 1: the fence is watched; 1: only between the two times of each day. */
+  eOn: Id
+  timeOn: Id
+  eStartime: string
+  eEndtime: string
+  /** Value of dictionary 32. */
+  areatype: Id
+  /** Metres. */
+  radius?: number
+}
+
+export interface Fence {
+  electronicfences: FenceFields
+  /** On the map's grid: the corners, or the centre of a circle. */
+  coordinates?: { cLonx: number; cLaty: number; cSort: number }[]
+}
+
+/** What an editor is handed: the fence that is changed, a shape from the map, or both. */
+export interface Edited {
+  data: Fence
+  shapeType: ShapeKind
+  pointList: { lng: number; lat: number }[]
+  radius?: number
+}
+
+const kinds = {
+  Rectangle: { value: 1, text: '长方形' },
+  Polygon: { value: 2, text: '多边形' },
+  Circle: { value: 3, text: '圆形' },
+  Area: { value: 4, text: '行政区域' },
+}
+
+export const isOfKind = ({ electronicfences }: Fence, kind: keyof typeof kinds) =>
+  isSame(electronicfences.areatype, kinds[kind].value)
+
+export const isOn = (flag: Id) => parseInt(String(flag)) === 1
+
+/** The kinds of fence as the server names them; their values are fixed, so its table may be missing. */
+export function useAreaTypes() {
+  const types = useDictionary(32)
+  return {
+    codeOf(kind: keyof typeof kinds) {
+      const { text, value } = kinds[kind]
+      return Number(types.entries.find(({ dicDisplay }) => dicDisplay === text)?.dicValue ?? value)
+    },
+    textOf: (code: Id) =>
+      types.entries.find(({ dicValue }) => isSame(dicValue, code))?.dicDisplay ??
+      Object.values(kinds).find(({ value }) => isSame(value, code))?.text,
+  }
+}
+
+export function useAlarmTypes() {
+  const types = useDictionary(31)
+  return { types, entryOf: (code: Id) => types.entries.find(({ dicValue }) => isSame(dicValue, code)) }
+}
+
+/** Nothing for an administrative area, and for a fence without points. */
+export function shapeOf(fence: Fence): Shape | undefined {
+  const points = (fence.coordinates ?? []).map(({ cLonx, cLaty }) => [Number(cLonx), Number(cLaty)] as const)
+  if (!points.length) return undefined
+  if (isOfKind(fence, 'Rectangle')) return rectangleOver(points)
+  if (isOfKind(fence, 'Polygon')) return { kind: 'Polygon', points }
+  const radius = Number(fence.electronicfences.radius) || 0
+  return isOfKind(fence, 'Circle') ? { kind: 'Circle', points: [points[0]], radius } : undefined
+}
+
+/** The fence last changed or deleted. The map lets go of its copy, which would bring the old fields back. */
+export const outdated = shallowRef<Fence>()
