@@ -71,6 +71,10 @@ test('a circle is drawn, moved, saved, bound to twenty vehicles, shown, changed 
 }) => {
   const page = await platform.signIn('吴敏')
   await drawCircle(page)
+  await back(page)
+  await button(page, '编辑').tap()
+  await drag(page, [260, 414], [240, 414])
+  await says(page, '新增电子围栏')
   const drawn = await page.evaluate(() => history.state.records)
   await back(page)
   await says(page, '尚未保存')
@@ -82,8 +86,8 @@ test('a circle is drawn, moved, saved, bound to twenty vehicles, shown, changed 
   await submit(page, '新增电子围栏')
   const saved = stored(platform, '省政府周边')
   expect(saved).toMatchObject({ areatype: 3, radius: drawn.radius, eAlarmtype: '2', eOn: 1, timeOn: 1 })
-  // 80 and 40 pixels on level 12.
-  expect(saved.radius! / 1000).toBeCloseTo(2.68, 1)
+  // 60 and 40 pixels on level 12.
+  expect(saved.radius! / 1000).toBeCloseTo(2.01, 1)
   expect(saved.outline[0][0] - drawn.pointList[0].lng).toBeCloseTo(0.0137, 3)
 
   await button(page, '电子围栏列表').tap()
@@ -154,6 +158,9 @@ test('a polygon is tapped and gets another corner; a rectangle replaces it; two 
   )
   await expect(button(page, '编辑')).toBeDisabled()
   await drag(page, [120, 300], [280, 480])
+  expect(await handed()).toEqual(['Rectangle', 4])
+  await button(page, '编辑').tap()
+  await drag(page, [280, 480], [300, 520])
   expect(await handed()).toEqual(['Rectangle', 4])
   await button(page, '清除').tap()
   await page.touchscreen.tap(...middle)

@@ -20,8 +20,8 @@ export const fences = defineTable<StoredFence>('fences', 'eId')
 export const areaTypes = { rectangle: 1, polygon: 2, circle: 3, area: 4 }
 export const alarmTypes = { entering: '1', leaving: '2', both: '3' }
 
-export const onWire = ({ outline, carIds: _, ...electronicfences }: StoredFence): Fence => ({
-  electronicfences,
+export const onWire = ({ outline, ...fields }: StoredFence): Fence => ({
+  electronicfences: { ...fields, carIds: undefined } as FenceFields,
   coordinates: outline.map(([cLonx, cLaty], cSort) => ({ cLonx, cLaty, cSort })),
 })
 
