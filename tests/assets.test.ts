@@ -148,7 +148,12 @@ test.describe(() => {
     await open(handler, 'mine')
     await handIn(handler, 'carPurchaseQueryList', '红旗E-QM5', '提货单')
     const [bought, ...twins] = vehicles(platform).by('carNo', old.carNo)
-    expect([bought.orgId, bought.comsolidversion, twins]).toEqual([old.orgId, '红旗E-QM5', []])
+    expect(bought).toMatchObject({
+      orgId: old.orgId,
+      platecolor: old.platecolor,
+      comsolidversion: '红旗E-QM5',
+    })
+    expect(twins).toEqual([])
   })
 
   test('a vehicle is disposed of, and its costs can still be read', async ({ platform }) => {
@@ -335,6 +340,31 @@ test('a returned line is not sent while its head is missing', async ({ platform 
   expect([sent.baseInfo.linkman, sent.multifiles.length]).toEqual(['赵队长', 2])
 })
 
+test('a plate is listed before its type has a name, and a picture that did not load can be replaced', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('赵磊')
+  const types = page.waitForRequest('**/api/getDicByType*')
+  let letThrough = async () => {}
+  await page.route('**/api/getDicByType*', (route) => void (letThrough = () => route.continue()), {
+    times: 1,
+  })
+  await page.route('**/api/showCommonImage*', (route) => route.abort())
+  await open(page, 'carPlateQueryList')
+  await types
+  await expect(card(page, '待申请人处理')).not.toContainText('车辆类型')
+  await letThrough()
+  await expect(card(page, '待申请人处理')).toContainText('车辆类型')
+
+  await card(page, '待申请人处理').click()
+  await upload(page, '行驶证复印件')
+  const sent = await sentTo(page, '/plateManager/update', () => button(page, '提交').click())
+  expect(sent.orviCarnoApplydetailList[0]).toMatchObject({
+    carmodel: expect.stringContaining('车'),
+    dlicensePicUrlName: '行驶证复印件.png',
+  })
+})
+
 const filing = (name: string, typed: Parameters<typeof fill>[1], papers: string[] = []) => ({
   name,
   user: '赵磊',
@@ -420,6 +450,12 @@ drills([
     user: '冯涛',
     ready: from('carPurchaseApprovalList', '待业务处理人员确认', withPaper('批复函')),
     ...{ tap: '通过', path: '/complete', done: '操作成功' },
+  },
+  {
+    name: 'the confirmation of a plate',
+    user: '冯涛',
+    ready: from('carPlateApprovalList', '待业务处理人员确认', withPaper('批复函')),
+    ...{ tap: '确认', path: '/complete', done: '操作成功' },
   },
   {
     name: 'the confirmation of a pass',

@@ -120,16 +120,17 @@ export function apply<Row extends Item>(
   })
 }
 
-/** Sends a returned vehicle on again; without letters the former ones stay. */
+/** Sends a returned vehicle on again; without letters the former ones stay. Who may is asked before what changes. */
 export function applyAgain<Row extends Item>(
   platform: Platform,
   user: User,
   item: Row,
   { letters, ...head }: Partial<Head>,
-  changes: Partial<Own<Row>>,
+  changes: () => Partial<Own<Row>>,
 ) {
   if (item.stage !== stage.returned) throw new Refusal('该申请当前不能修改', 409)
-  approvals.fileAgain(platform, user, item, changes as Partial<Row>)
+  if (entry(platform, item).applicantId !== user.userId) throw new Refusal('只有申请人可以修改', 403)
+  approvals.fileAgain(platform, user, item, changes() as Partial<Row>)
   applications(platform).change(item.number, { ...head, ...(letters?.length && { letters }) })
 }
 

@@ -50,7 +50,7 @@ test('the steps after the approval come in their order, from their people, and c
   expect(vehicles(platform).find(carId)).toBeUndefined()
 })
 
-test('nobody acts on what is not theirs', async () => {
+test('nobody acts on what is not theirs, and each hears why', async () => {
   const { as, lines, patch } = await world()
   const all = await lines('冯涛', 'fromWhere=1')
   const foreign = (found: (line: AssetLine) => boolean) =>
@@ -58,7 +58,11 @@ test('nobody acts on what is not theirs', async () => {
   const { did, bizid, taskId, carId } = foreign(({ flowstatus }) => flowstatus === '0')
   const data = { bizid: did, taskId, lineKey: '通过' }
   const foreignCar = { baseInfo: {}, multifiles: [{}], purchaseInfo: [{ fromWhere: '1', carId }] }
+  const returned = foreign(({ flowstatus }) => flowstatus === '6')
+  const [pass] = (await as('冯涛').get('/api/talCarpass/getApproveDataList?pageNum=1&state=3')).data
   const reasons = [
+    await as('冯涛').post('/api/updateTalBuycarApply', { purchaseInfo: [{ ...returned, fromWhere: '1' }] }),
+    await as('冯涛').post('/api/talCarpass/confirm', { txid: pass.id, txcard: ' ' }),
     await as('高琳').post('/api/buyOrHandle/complete', { data }),
     await as('冯涛').post('/api/buyOrHandle/undo', { data }),
     await as('冯涛').post('/api/buyOrHandle/del', data),
@@ -67,6 +71,8 @@ test('nobody acts on what is not theirs', async () => {
     await as('赵磊').get(`/api/talOrviBuycarDetails/${did}`),
   ].map(({ msg }) => msg)
   expect(reasons).toEqual([
+    '只有申请人可以修改',
+    '请输入通行证号',
     '该任务不由当前用户处理',
     '该申请当前不能撤回',
     '没有该操作的权限',

@@ -33,7 +33,7 @@ export function deliver(
   platform: Platform,
   orgId: string,
   { brand, power, type }: Wanted,
-  keptPlate?: string,
+  plateOf?: Vehicle,
 ) {
   const code = dictionary(vehicleTypes).find(({ dicDisplay }) => dicDisplay === type)?.dicValue ?? '1'
   const likeness = (other: Vehicle) =>
@@ -50,12 +50,15 @@ export function deliver(
   return vehicles(platform).add({
     ...like,
     carId,
-    carNo:
-      keptPlate && isFree(platform, keptPlate) ? keptPlate : `${region(platform, orgId)}${carId.slice(1)}临`,
+    ...(plateOf && isFree(platform, plateOf.carNo)
+      ? { carNo: plateOf.carNo, platecolor: plateOf.platecolor }
+      : { carNo: `${region(platform, orgId)}${carId.slice(1)}临` }),
     orgId,
     areaCode: organisations(platform).get(orgId).areaCode,
     comsolidversion: brand,
     tCarModelId: code,
+    loadnumber: ([like, ...vehicles(platform).rows].find(({ tCarModelId }) => tCarModelId === code) ?? like)
+      .loadnumber,
     powertype: power,
     vin,
     carHardwareid: vin,

@@ -59,9 +59,8 @@ export function servePasses(platform: Platform) {
     '/api/talCarpass/updateOneRecord',
     ({ body, user }) => {
       const former = passes(platform).get(body.id)
-      const changes = former.vehicle
-        ? written(platform, user, { ...former.vehicle, ...body.carlist?.[0] })
-        : {}
+      const changes = () =>
+        former.vehicle ? written(platform, user, { ...former.vehicle, ...body.carlist?.[0] }) : {}
       shared.applyAgain(platform, user, former, headIn(body), changes)
     },
     coded200,
@@ -133,7 +132,7 @@ function submit(platform: Platform, user: User, { bizid, taskId, comment, todo }
 export function confirmPass(platform: Platform, user: User, id: Code, passNo: string) {
   const pass = passes(platform).get(id)
   const { taskId } = shared.confirmationOf(platform, user, pass)
-  if (!passNo) throw new Refusal('请输入通行证号')
+  if (!passNo?.trim()) throw new Refusal('请输入通行证号')
   decide(platform, user, pass, { taskId, lineKey: '通过', comment: '确认' }, { passNo })
 }
 

@@ -54,7 +54,7 @@ export function servePlates(platform: Platform) {
     '/api/plateManager/update',
     ({ body, user }) => {
       const former = plate(body.applyDetailId)
-      const changes = written(platform, user, body.orviCarnoApplydetailList?.[0] ?? {}, former)
+      const changes = () => written(platform, user, body.orviCarnoApplydetailList?.[0] ?? {}, former)
       shared.applyAgain(platform, user, former, { phone: body.contacttel, letters: body.multifiles }, changes)
     },
     coded200,

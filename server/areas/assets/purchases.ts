@@ -20,6 +20,7 @@ import { includes, paged, type Query, same } from '../../core/queries.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { hasRole, permit, type User } from '../../core/users.ts'
+import { vehicleOnRecord } from '../fleet/vehicles.ts'
 import * as shared from './applications.ts'
 import { deliver, fleetOf, isNewEnergy, retire, type Wanted } from './outcomes.ts'
 import { selectable } from './unitVehicles.ts'
@@ -77,7 +78,7 @@ export function servePurchases(platform: Platform) {
       for (const sent of body.purchaseInfo ?? []) {
         const line = lineOf(platform, sent.did)
         if (businessOf(line) !== businessAt(sent.fromWhere)) throw new Refusal('申请类型不能修改')
-        shared.applyAgain(platform, user, line, headIn(body), written(platform, user, sent))
+        shared.applyAgain(platform, user, line, headIn(body), () => written(platform, user, sent))
       }
     },
     coded200,
@@ -151,7 +152,7 @@ function written(platform: Holder, user: User, sent: SentAssetLine): shared.Own<
     carUnitId: unit.orgId,
     goes,
     comes: isPurchase ? { brand, power: String(power), type } : undefined,
-    keepsPlate: sent.isKeepLicense === '是',
+    keepsPlate: goes && sent.isKeepLicense === '是',
   }
 }
 
@@ -259,7 +260,12 @@ const followUps: Record<string, FollowUp> = {
       const pickUpNote = paper(ladBill, ladBillName)
       if (line.progress !== progress.pickedUp) {
         const fleet = fleetOf(platform, line.carUnitId) ?? fleetOf(platform, line.orgId)!
-        deliver(platform, fleet.orgId, line.comes!, line.keepsPlate ? line.goes?.carNo : undefined)
+        deliver(
+          platform,
+          fleet.orgId,
+          line.comes!,
+          line.keepsPlate ? vehicleOnRecord(platform, line.goes!.carId) : undefined,
+        )
       }
       return { pickUpNote }
     },

@@ -66,15 +66,15 @@ export function usePlates(): Business<PlateRow> {
   const worded = (row: PlateRow): PlateRow => ({
     ...row,
     createtimeShort: publicFun.formatTimeShort(row.createtime),
-    carModelStr: row.carModel ? types.text(row.carModel) : undefined,
+    // The rows do not wait for the dictionary.
+    get carModelStr() {
+      return row.carModel ? types.text(row.carModel) : undefined
+    },
   })
   const withTexts =
     (list: List<PlateRow>): List<PlateRow> =>
     (...asked) =>
-      partOf(
-        Promise.all([list(...asked), types.loaded]).then(([reply]) => reply),
-        (page) => ({ ...page, rows: page.rows?.map(worded) }),
-      )
+      partOf(list(...asked), (page) => ({ ...page, rows: page.rows?.map(worded) }))
   return { ...plates, lists: { waiting: withTexts(plateLists.waiting), all: withTexts(plateLists.all) } }
 }
 
