@@ -66,6 +66,9 @@ for (const [what, address] of [
     await enter(page, '王芳')
     await says(page, '网络连接错误')
     expect(await page.evaluate(() => localStorage.getItem('loginerrorNum'))).toBeNull()
+    await page.unroute(address)
+    await button(page, '立即登录').click()
+    await expect(page).toHaveURL(/#\/indexQE/)
   })
 }
 

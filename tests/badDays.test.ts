@@ -1,0 +1,170 @@
+import type { Page, Route } from '@playwright/test'
+import { sentCars, trips } from '../server/areas/vehicle-use/trips.ts'
+import { openFirst } from './drills'
+import { back, button, cards, expect, open, password, pickTime, says, test } from './fixture'
+
+/** What the drills leave out: bad days that take a restart, a second phone or two faults at once. */
+
+const field = (page: Page, placeholder: string) => page.getByPlaceholder(placeholder, { exact: true })
+
+/** Keeps the next request to an address on its way. */
+async function hold(page: Page, address: string) {
+  let arrived: (route: Route) => void
+  const request = new Promise<Route>((resolve) => (arrived = resolve))
+  await page.route(address, (route) => arrived(route), { times: 1 })
+  return () => request
+}
+
+async function fileRequest(page: Page, query = {}) {
+  await open(page, 'carApply', query)
+  const texts = { 请输入用车人: '陈静', 请输入用车人数: '2', 出发地址: '北门', 请输入到达地址: '党校' }
+  for (const [placeholder, text] of Object.entries(texts)) await field(page, placeholder).fill(text)
+  await pickTime(page, '出发时间：', '10')
+  await pickTime(page, '预计回场时间：', '12')
+  await field(page, '请选择用车事由').click()
+  await page.getByText('接待调研').click()
+  await button(page, '提交').click()
+}
+
+test('a filing that was on its way when the app ended is not sent again unasked', async ({ platform }) => {
+  const page = await platform.signIn('王芳')
+  const filing = await hold(page, '**/createTalOrviCarApplys')
+  await fileRequest(page, { indexName: '用车申请' })
+  await (await filing()).fetch()
+  await page.reload()
+  await back(page)
+  await fileRequest(page)
+  await button(page, '仍要提交').click()
+  await says(page, '数据提交成功！')
+  await expect(page).toHaveURL(/#\/index/)
+  await page.clock.runFor(6000)
+  await fileRequest(page)
+  await says(page, '数据提交成功！')
+})
+
+test("a gateway's page is no success", async ({ platform }) => {
+  const page = await platform.signIn('王芳')
+  await page.route('**/createTalOrviCarApplys', (route) =>
+    route.fulfill({ contentType: 'text/html', body: '<html>系统维护中</html>' }),
+  )
+  await fileRequest(page)
+  await says(page, '网络连接错误')
+})
+
+for (const { user, list, text, tap } of [
+  { user: '张伟', list: 'approvalList', text: '', tap: '同意' },
+  { user: '王芳', list: 'scoreList', text: '已回场', tap: '确认' },
+]) {
+  test(`on a dead line "${tap}" is free again soon after a minute`, async ({ platform }) => {
+    const page = await platform.signIn(user)
+    await openFirst(list, text)(page)
+    await button(page, tap).waitFor()
+    await page.waitForLoadState('networkidle')
+    await page.route('**/api/**', () => {})
+    await Promise.all([page.waitForRequest('**/api/**'), button(page, tap).click()])
+    await Promise.all([page.waitForRequest('**/api/**'), page.clock.fastForward(61_000)])
+    await page.clock.fastForward(11_000)
+    await expect(button(page, tap)).toBeEnabled()
+  })
+}
+
+test('what could not be read in an ended session comes with the next sign-in', async ({ platform }) => {
+  const page = await platform.signIn('张伟')
+  async function signInAgain() {
+    await field(page, '密码').fill(password)
+    await button(page, '立即登录').click()
+    await expect(field(page, '密码')).toBeHidden()
+  }
+  const endSession = () => page.evaluate(() => (localStorage.token = 'ended'))
+  await page.waitForLoadState('networkidle')
+  await endSession()
+  await open(page, 'approvalList')
+  await signInAgain()
+  await expect(cards(page).first()).toBeVisible()
+  await endSession()
+  await cards(page).first().click()
+  await signInAgain()
+  await button(page, '同意').click()
+  await says(page, '操作成功！')
+})
+
+test('a decision that ends after its screen was left takes its row from the list', async ({ platform }) => {
+  const page = await platform.signIn('张伟')
+  await open(page, 'approvalList')
+  await cards(page).first().waitFor()
+  const waiting = await cards(page).count()
+  await cards(page).first().click()
+  const completion = await hold(page, '**/core/complete')
+  await button(page, '同意').click()
+  await completion()
+  await Promise.all([page.waitForResponse('**/useCarApplyList*'), back(page)])
+  await (await completion()).continue()
+  await says(page, '操作成功！')
+  await expect(cards(page)).toHaveCount(waiting - 1)
+})
+
+test('a stale row says what has become of its request', async ({ platform }) => {
+  const page = await platform.signIn('张伟')
+  const listed = page.waitForResponse('**/useCarApplyList*')
+  await open(page, 'approvalList')
+  const { data } = await (await listed).json()
+  trips(platform).change(data[0].bizid, { isapproval: '7' })
+  await cards(page).first().click()
+  await says(page, '该申请已处理')
+})
+
+test("somebody else's return does not pass for the one whose answer got lost", async ({ platform }) => {
+  const page = await platform.signIn('周强')
+  await openFirst('backList')(page)
+  await expect(page.getByLabel('出发时间：')).not.toHaveValue('')
+  await pickTime(page, '结束时间：', '22')
+  await pickTime(page, '回场时间：', '23')
+  const sending = await hold(page, '**/returnCar')
+  await button(page, '确认回场').click()
+  const { carSendId } = (await sending()).request().postDataJSON()
+  sentCars(platform).change(carSendId, { returndate: '2026-03-18 20:00:00', totalmileage: 3 })
+  await (await sending()).abort()
+  await says(page, '数据接口异常！')
+  await button(page, '确认回场').click()
+  await says(page, '该车辆已回场')
+})
+
+test("a vehicle's late card changes nothing that was chosen since", async ({ platform }) => {
+  const page = await platform.signIn('王芳')
+  const [plate, driver] = [field(page, '车牌号'), field(page, '司机姓名')]
+  async function chooseCar(place: number) {
+    await plate.click()
+    await page.getByRole('searchbox').fill('赣')
+    await button(page, '搜索').click()
+    await page.getByRole('treeitem', { name: '赣' }).nth(place).click()
+    await expect(plate).not.toHaveValue('')
+  }
+  async function chooseDriver() {
+    await driver.click()
+    await cards(page).last().click()
+  }
+  await open(page, 'otherCarApply')
+  for (const chooseAgain of [() => chooseCar(1), chooseDriver]) {
+    const card = await hold(page, '**/getCarDetail*')
+    await chooseCar(0)
+    await card()
+    await chooseAgain()
+    await expect(driver).not.toHaveValue('')
+    const chosen = [await plate.inputValue(), await driver.inputValue()]
+    await Promise.all([page.waitForEvent('requestfinished'), (await card()).continue()])
+    await expect(button(page, '提交')).toBeEnabled()
+    expect([await plate.inputValue(), await driver.inputValue()]).toEqual(chosen)
+  }
+})
+
+test('a password whose reset got no answer is not said to have failed', async ({ platform }) => {
+  const page = await platform.phone()
+  await button(page, '忘记密码').click()
+  await page.waitForURL(/forgetPassword/)
+  for (const name of ['手机号', '验证码', '用户名']) await field(page, name).fill('13800000000')
+  await page.route('**/resetUserDetails', (route) => route.abort())
+  await button(page, '重置密码').click()
+  await says(page, '网络连接错误')
+  await button(page, '重置密码').click()
+  await expect(button(page, '仍要提交')).toBeVisible()
+})
