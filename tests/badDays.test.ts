@@ -36,7 +36,7 @@ test('a filing that was on its way when the app ended is not sent again unasked'
   await fileRequest(page)
   await button(page, '仍要提交').click()
   await says(page, '数据提交成功！')
-  await expect(page).toHaveURL(/#\/index/)
+  await expect(page).not.toHaveURL(/carApply/)
   await page.clock.runFor(6000)
   await fileRequest(page)
   await says(page, '数据提交成功！')
@@ -155,6 +155,15 @@ test("a vehicle's late card changes nothing that was chosen since", async ({ pla
     await expect(button(page, '提交')).toBeEnabled()
     expect([await plate.inputValue(), await driver.inputValue()]).toEqual(chosen)
   }
+})
+
+test("the passenger gets the driver's number, and none of the driver's papers", async ({ platform }) => {
+  const page = await platform.signIn('李明')
+  const asked: string[] = []
+  page.on('request', (request) => asked.push(request.url()))
+  await openFirst('orderList', '已派车')(page)
+  await expect(page.getByText('司机电话：').first()).toBeVisible()
+  expect(asked.join()).not.toContain('talDrivers')
 })
 
 test('a password whose reset got no answer is not said to have failed', async ({ platform }) => {

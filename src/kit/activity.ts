@@ -2,11 +2,24 @@ import { onActivated, reactive, shallowRef } from 'vue'
 import { persistent } from '@/outside/storage'
 import { router } from '@/shell/navigation'
 
-type State = 'pressed' | 'writing' | 'unanswered'
+type State = 'pressed' | 'writing'
 
 const states = reactive(new Set<string>())
 
-const shownRecord = () => `${persistent.read('userId')} ${router.currentRoute.value.fullPath}`
+/** The title that an opener gives a screen makes no other record of it. */
+function shownRecord() {
+  const { path, query } = router.currentRoute.value
+  return `${persistent.read('userId')} ${path} ${JSON.stringify({ ...query, indexName: undefined })}`
+}
+
+/** After a day, a write is another one and no second try. */
+const longestDoubt = 24 * 60 * 60_000
+
+/** The records for which a write went out and no answer came, each with its time. They outlast a restart. */
+const doubts = () =>
+  (JSON.parse(persistent.read('unanswered') || '[]') as [record: string, since: number][]).filter(
+    ([, since]) => Date.now() - since < longestDoubt,
+  )
 
 /** What goes on with the record of a screen. It belongs to the address, so it outlasts a picker and a way back. */
 export function useActivity() {
@@ -14,21 +27,26 @@ export function useActivity() {
   onActivated(() => (record.value = shownRecord()))
   const is = (state: State) => states.has(`${state} ${record.value}`)
 
-  /** Gives a switch that stays with this record, also when a cached screen goes on to another. */
-  function mark(state: State) {
-    const key = `${state} ${record.value}`
-    return (isOn: boolean) => void (isOn ? states.add(key) : states.delete(key))
-  }
-
-  async function during(state: State, action: () => unknown) {
-    const set = mark(state)
-    set(true)
-    try {
-      await action()
-    } finally {
-      set(false)
+  /** It stays with this record, also when a cached screen goes on to another. */
+  function doubt() {
+    const own = record.value
+    const others = () => doubts().filter(([other]) => other !== own)
+    return {
+      stood: doubts().some(([other]) => other === own),
+      raise: () => persistent.write('unanswered', JSON.stringify([...others(), [own, Date.now()]])),
+      drop: () => persistent.write('unanswered', JSON.stringify(others())),
     }
   }
 
-  return { is, mark, during, isBusy: () => is('pressed') || is('writing') }
+  async function during(state: State, action: () => unknown) {
+    const key = `${state} ${record.value}`
+    states.add(key)
+    try {
+      await action()
+    } finally {
+      states.delete(key)
+    }
+  }
+
+  return { is, doubt, during, isBusy: () => is('pressed') || is('writing') }
 }

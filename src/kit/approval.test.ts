@@ -24,7 +24,9 @@ vi.mock('./task', () => ({
   readLines: async () => ({ ok: true, body: [] }),
   readHistory: async () => ({ ok: true, body: world.history }),
 }))
-vi.mock('./screen', () => ({ useScreen: () => ({ query: { taskId: 'T' }, goBack() {} }) }))
+vi.mock('./screen', () => ({
+  useScreen: () => ({ query: { taskId: 'T' }, isShown: () => true, goBack() {} }),
+}))
 vi.mock('./messages', () => ({}))
 vi.mock('@/shell/navigation', () => ({}))
 vi.mock('@/shell/homes', () => ({}))

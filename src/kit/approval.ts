@@ -1,8 +1,16 @@
 import { computed, ref, shallowRef } from 'vue'
-import { type Failure, isUnanswered, type Prepared, type Reply, sendPrepared } from '@/outside/backend'
+import {
+  type Failure,
+  isUnanswered,
+  type Prepared,
+  reasonOf,
+  type Reply,
+  sendPrepared,
+} from '@/outside/backend'
+import { onSessionRenewed } from '@/outside/session'
 import { type Fault, refuse } from './faults'
 import { toast } from './messages'
-import { type TextQuery, useScreen } from './screen'
+import { noteLateWrite, type TextQuery, useScreen } from './screen'
 import {
   readLines,
   readTask,
@@ -12,7 +20,7 @@ import {
   type WorkflowLine,
 } from './task'
 import { inHand, type Standing, type Unfinished, unfinishedDecisions } from './unfinished'
-import { failureText, type Texts } from './write'
+import { briefly, failureText, type Texts } from './write'
 
 export interface Decision<Subject> extends TaskChoice {
   record: Subject
@@ -60,7 +68,11 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     const reply = await ask()
     settled.value = true
     if (reply.ok) record.value = reply.body
-    else if (!reply.refused && unread) on.failed(unread)
+    else {
+      // A row may be older than what has become of its record.
+      const text = reply.refused ? reasonOf(reply) : unread
+      if (text) on.failed(text)
+    }
   }
 
   async function loadTask() {
@@ -69,8 +81,12 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     if (reply.ok) offered.value = reply.body
   }
 
-  if (typeof read === 'function') void loadRecord(read as () => Promise<Reply<Subject>>)
-  if (taskId) void loadTask()
+  function loadMissing() {
+    if (typeof read === 'function' && !record.value) void loadRecord(read as () => Promise<Reply<Subject>>)
+    if (taskId && !offered.value.length) void loadTask()
+  }
+  loadMissing()
+  onSessionRenewed(loadMissing)
 
   /** Without an answer, nobody may be told that it failed. */
   const wording = (reply: Failure, text: string) =>
@@ -92,7 +108,8 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
       decisions.forget(taskId, decision.line.name)
       return fail(reply)
     }
-    await follow(await decisions.standing(taskId), unfinished, () => fail(reply))
+    const standing = await briefly(decisions.standing(taskId))
+    await follow(standing ?? { is: 'unknown', failure: reply }, unfinished, () => fail(reply))
   }
 
   /** Goes on from what has become of the decisions that were sent. */
@@ -120,6 +137,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     }
     decisions.forget(taskId)
     on.done(approval.done ?? '操作成功！')
+    if (!screen.isShown()) noteLateWrite()
     await after()
   }
 

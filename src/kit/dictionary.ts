@@ -1,5 +1,6 @@
 import { onActivated, reactive, ref } from 'vue'
 import { get } from '@/outside/backend'
+import { onSessionRenewed } from '@/outside/session'
 import { code0, recordPresent } from '@/outside/success'
 import { isSame } from '@/shell/menu'
 
@@ -30,6 +31,7 @@ export function useDictionary(dicType: number) {
   const loaded = load()
   // A form that waited under its picker gets another chance at its choices.
   onActivated(() => isMissing && load())
+  onSessionRenewed(() => isMissing && load())
 
   return reactive({
     entries,
@@ -50,12 +52,14 @@ export function useDictionary(dicType: number) {
 /** A switch of the server; empty until it has arrived. */
 export function useServerSetting(name: string) {
   const value = ref('')
-  const loaded = get<{ sValue: string }>('/api/getTalSettingssList', {
-    query: { modulename: name },
-    success: recordPresent,
-  }).then((reply) => {
-    if (reply.ok) value.value = String(reply.body.sValue ?? '')
-    return reply
-  })
-  return reactive({ value, loaded })
+  const load = () =>
+    get<{ sValue: string }>('/api/getTalSettingssList', {
+      query: { modulename: name },
+      success: recordPresent,
+    }).then((reply) => {
+      if (reply.ok) value.value = String(reply.body.sValue ?? '')
+      return reply
+    })
+  onSessionRenewed(() => value.value || load())
+  return reactive({ value, loaded: load() })
 }

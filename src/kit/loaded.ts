@@ -1,5 +1,6 @@
 import { onScopeDispose, shallowReactive } from 'vue'
 import type { Reply } from '@/outside/backend'
+import { onSessionRenewed } from '@/outside/session'
 import { toast } from './messages'
 
 export interface Loaded<Value> {
@@ -23,6 +24,7 @@ export function useLoaded<Value, Body = Value>(
   failed = '',
 ): Loaded<Value> {
   let asked = 0
+  let hasFailed = false
   const part = shallowReactive({
     value: initial,
     isLoaded: false,
@@ -31,16 +33,19 @@ export function useLoaded<Value, Body = Value>(
       const own = ++asked
       const reply = await ask()
       if (own !== asked) return
+      hasFailed = !reply.ok
       if (reply.ok) Object.assign(part, { value: read(reply.body, part.value), isLoaded: true })
       else toast(failed)
       part.isAwaited = false
     },
     clear(): void {
       asked++
+      hasFailed = false
       Object.assign(part, { value: initial, isLoaded: false, isAwaited: true })
     },
   })
   onScopeDispose(() => asked++)
+  onSessionRenewed(() => hasFailed && part.load())
   return part
 }
 

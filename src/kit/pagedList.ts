@@ -1,5 +1,6 @@
 import { onScopeDispose, reactive, ref, shallowReactive } from 'vue'
 import type { Reason, Reply } from '@/outside/backend'
+import { onSessionRenewed } from '@/outside/session'
 import { toast } from './messages'
 import { useKept } from './screen'
 
@@ -144,6 +145,7 @@ export function usePagedList<Row extends object, Filter = void>({
     // A search that is still on its way is fresh enough.
     if (pages.length || !loading.value) void refresh()
   })
+  onSessionRenewed(() => broken.value && refresh())
   void restart()
 
   return reactive({ rows, total, loading, finished, broken, restart, refresh, more, shows })

@@ -1,4 +1,4 @@
-import { onActivated, ref, shallowReactive } from 'vue'
+import { onActivated, ref, shallowReactive, watch } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
 import { temporary } from '@/outside/storage'
 import { keepScreen } from '@/shell/keptScreens'
@@ -69,15 +69,23 @@ export function useEntry(on: {
   onBeforeRouteLeave((to) => void on.leaving?.(to.name as RouteName))
 }
 
-/** The screen stays as it is while the user is further in: fields, open tab, place. */
-export function useKept(returned?: () => void) {
+const lateWrites = ref(0)
+/** A write has ended after its screen was left: what is shown now was read before it. */
+export const noteLateWrite = () => void lateWrites.value++
+
+/**
+ * The screen stays as it is while the user is further in: fields, open tab, place. It may be out of date when
+ * the user comes back, and after a late write.
+ */
+export function useKept(readAnew?: () => void) {
   let visit = currentVisit()
   keepScreen()
   onActivated(() => {
     if (visit === currentVisit()) return
     visit = currentVisit()
-    returned?.()
+    readAnew?.()
   })
+  watch(lateWrites, () => visit === currentVisit() && readAnew?.())
 }
 
 /** Ignores taps while the action runs, and after it has taken the user a step back. */

@@ -3,6 +3,7 @@ import { persistent } from '@/outside/storage'
 import { homes } from '@/shell/homes'
 import { router } from '@/shell/navigation'
 import { message, toast } from './messages'
+import { noteLateWrite } from './screen'
 import { type HistoryEntry, readHistory, readLines, type TaskChoice } from './task'
 
 /** A decision from just before its task is completed until its record is written. It outlasts a restart. */
@@ -53,6 +54,7 @@ export function unfinishedDecisions() {
     const completed = sent.find(({ isCompleted }) => isCompleted)
     const lines = completed ? undefined : await readLines(taskId)
     if (lines?.ok && lines.body.length) return { is: 'open' }
+    if (lines && !lines.ok && !lines.refused && lines.isLate) return { is: 'unknown', failure: lines }
     const history = await readHistory(sent[0]!.processInstanceId)
     if (!history.ok) return { is: 'unknown', failure: history }
     const done = history.body.filter(({ active }) => !active)
@@ -76,7 +78,7 @@ export function unfinishedDecisions() {
 }
 
 const giveUp = ({ line }: Unfinished) =>
-  message(`上次“${line.name}”时填写的内容未能保存，请核对该申请`, 'warning')
+  message(`上次“${line.name}”时填写的内容可能未保存，请核对该申请`, 'warning')
 
 async function finish(decisions: ReturnType<typeof unfinishedDecisions>, { taskId, sentAt }: Unfinished) {
   const standing = await decisions.standing(taskId)
@@ -86,8 +88,10 @@ async function finish(decisions: ReturnType<typeof unfinishedDecisions>, { taskI
   if (standing.is === 'gone' && standing.overtaken?.write) giveUp(standing.overtaken)
   if (standing.is === 'own' && standing.decision.write) {
     const reply = await sendPrepared(standing.decision.write)
-    if (reply.ok) toast.done(`上次未保存的“${standing.decision.line.name}”已补交`)
-    else if (age < longestRefusal || isUnanswered(reply)) return
+    if (reply.ok) {
+      toast.done(`上次未保存的“${standing.decision.line.name}”已补交`)
+      noteLateWrite()
+    } else if (age < longestRefusal || isUnanswered(reply)) return
     else giveUp(standing.decision)
   }
   decisions.forget(taskId)

@@ -4,6 +4,7 @@ import { useSteps } from './write'
 
 vi.mock('./activity', () => ({}))
 vi.mock('./messages', () => ({}))
+vi.mock('@/shell/navigation', () => ({}))
 vi.mock('./screen', () => ({}))
 
 test('a write of several calls goes on where it stopped, unless what it sends has changed', async () => {

@@ -1,7 +1,8 @@
 import { type Failure, isUnanswered, reasonOf, type Reply } from '@/outside/backend'
+import { router } from '@/shell/navigation'
 import { useActivity } from './activity'
 import { agrees, message, toast } from './messages'
-import { useScreen } from './screen'
+import { noteLateWrite, useScreen } from './screen'
 
 /** A text gives way to the server's own reason; a function words the whole message. */
 type Wording = string | ((reply: Failure) => string | undefined)
@@ -45,6 +46,18 @@ export function failureText(reply: Failure, { refused, failed }: Texts = {}) {
   return reply.isLate ? '网络连接超时，请重试！' : noNetwork
 }
 
+/** Whoever has waited for an answer in vain does not wait as long again for the look at what became of it. */
+export const briefly = <Result>(look: Promise<Result>) =>
+  Promise.race([look, new Promise<undefined>((giveUp) => setTimeout(giveUp, 10_000))])
+
+/** It keeps taps off the screen that sends, and off no other. */
+function showSending(text: string) {
+  toast.sending(text)
+  const stop = router.afterEach(() => close())
+  const close = () => (stop(), toast.close())
+  return close
+}
+
 const mayRepeat = (list?: string) =>
   agrees(`上次提交未收到答复，可能已经成功，请先${list ? `到“${list}”` : '返回'}查看。`, '仍要提交')
 
@@ -55,33 +68,35 @@ export function useWrite() {
 
   /** Nothing, when the user would rather not. */
   async function attempt(send: () => Promise<Reply<unknown>>, { ask, sending, lookIn, isDone }: Write) {
-    const setUnanswered = activity.mark('unanswered')
-    const isInDoubt = activity.is('unanswered')
+    const doubt = activity.doubt()
     if (ask && !(await agrees(ask))) return
-    if (isInDoubt && !isDone && !(await mayRepeat(lookIn))) return
-    if (sending) toast.sending(sending)
-    if (isInDoubt && isDone) {
-      const earlier = await isDone()
-      if (!earlier.ok || earlier.body) return earlier
+    if (doubt.stood && !isDone && !(await mayRepeat(lookIn))) return
+    const close = sending ? showSending(sending) : undefined
+    try {
+      const earlier = doubt.stood && isDone && (await isDone())
+      if (earlier && (!earlier.ok || earlier.body)) return earlier
+      // Before it is sent: the app may end while the answer is on its way.
+      doubt.raise()
+      const sent = await send()
+      const arrival = isUnanswered(sent) && isDone && (await briefly(isDone()))
+      const reply = arrival && arrival.ok && arrival.body ? arrival : sent
+      // On a list, an earlier doubt may be about another card.
+      if (doubt.stood ? reply.ok && !isDone : !isUnanswered(reply)) doubt.drop()
+      return reply
+    } finally {
+      close?.()
     }
-    const reply = await send()
-    // On a list, the doubt may be about another card.
-    if (reply.ok && !isDone) setUnanswered(false)
-    if (!isUnanswered(reply)) return reply
-    setUnanswered(true)
-    const arrival = await isDone?.()
-    return arrival?.ok && arrival.body ? arrival : reply
   }
 
   return async (send: () => Promise<Reply<unknown>>, write: Write = {}) => {
     if (activity.is('writing')) return
     await activity.during('writing', async () => {
-      const { done, sending, on = toast, after = screen.goBack } = write
+      const { done, on = toast, after = screen.goBack } = write
       const reply = await attempt(send, write)
       if (!reply) return
-      if (sending) toast.close()
       if (!reply.ok) return on.failed(failureText(reply, write))
       if (done) on.done(done)
+      if (!screen.isShown()) noteLateWrite()
       await after()
     })
   }

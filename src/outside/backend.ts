@@ -52,9 +52,10 @@ interface Options {
   progress?: (percent: number) => void
 }
 
-const client = axios.create({ baseURL: settings.backend, withCredentials: true })
+const client = axios.create({ withCredentials: true })
 
 client.interceptors.request.use((request) => {
+  request.baseURL ??= settings.backend
   const token = persistent.read('token')
   if (token) request.headers.set('Authorization', token)
   return request
@@ -62,6 +63,9 @@ client.interceptors.request.use((request) => {
 
 /** How long a request may go without a sign of life; a large file that keeps moving is not cut off. */
 const patience = 60_000
+
+/** A gateway or a hotspot has answered in the server's place. */
+const isWebPage = (body: unknown) => typeof body === 'string' && /^\s*<(!doctype html|html)/i.test(body)
 
 async function send<Body>(request: AxiosRequestConfig, success: Success): Promise<Reply<Body>> {
   const token = persistent.read('token')
@@ -81,6 +85,7 @@ async function send<Body>(request: AxiosRequestConfig, success: Success): Promis
       onDownloadProgress: wait,
       onUploadProgress: onUploadProgress && ((event) => (wait(), onUploadProgress(event))),
     })
+    if (isWebPage(body)) return { ok: false, refused: false }
     return success(body, status) ? { ok: true, body } : { ok: false, refused: true, body }
   } catch (error) {
     if (!axios.isAxiosError(error)) throw error

@@ -1,7 +1,8 @@
-import { shallowRef } from 'vue'
+import { shallowRef, watch } from 'vue'
 import { persistent } from './storage'
 
 const refusedToken = shallowRef('')
+const renewals = shallowRef(0)
 
 /** Whether the server still knows the user. */
 export const session = {
@@ -16,4 +17,9 @@ export const session = {
   uses(token: string) {
     if (token !== refusedToken.value) refusedToken.value = ''
   },
+  /** The same user has signed in again, over the screen. */
+  renewed: () => void renewals.value++,
 }
+
+/** For what a screen could not read while the session was over. */
+export const onSessionRenewed = (readAgain: () => unknown) => void watch(renewals, readAgain)

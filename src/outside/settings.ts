@@ -61,3 +61,14 @@ export const settings: Settings = {
   rideSignature: '',
   ...(typeof window === 'undefined' ? undefined : window.settings),
 }
+
+/** For a start at which `settings.js` got lost. */
+export async function fetchSettings() {
+  const script = Object.assign(document.createElement('script'), { src: './settings.js' })
+  await new Promise((ended) => {
+    script.onload = script.onerror = ended
+    document.head.append(script)
+  })
+  script.remove()
+  Object.assign(settings, window.settings)
+}

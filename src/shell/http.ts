@@ -17,13 +17,14 @@ function takeGlobals<Values extends Globals>(defaults: Values) {
   return taken as Values
 }
 
-const { baseUrl, env } = takeGlobals({ baseUrl: `${settings.backend}/`, env: 'production' })
+const { baseUrl, env } = takeGlobals({ baseUrl: '', env: 'production' })
 console.info(env)
 
 /** A client that reports its failures itself: a caller without a reply has nothing left to say. */
-export const http = axios.create({ baseURL: baseUrl, timeout: 30_000 })
+export const http = axios.create({ timeout: 30_000 })
 
 http.interceptors.request.use((request) => {
+  request.baseURL = baseUrl || `${settings.backend}/`
   request.headers.set('Authorization', persistent.read('token'))
   return request
 })

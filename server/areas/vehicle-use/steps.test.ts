@@ -219,6 +219,15 @@ describe('cars', () => {
     expect(await trip.status()).toBe('9')
   })
 
+  test('only cars of its fleet are sent for a trip', async () => {
+    const { approved, cars, fleetid, platform } = await fleet()
+    const foreign = vehicles(platform).rows.find(({ orgId }) => orgId !== fleetid)!
+    const trip = await approved()
+    expect(await trip.send('4', ['1', { ...foreign, driverId: cars[0].driverId }])).toContain(
+      '不属于该订单的车队',
+    )
+  })
+
   test('ending an order gives up the cars not yet sent, and keeps those that are back', async () => {
     const { approved, bringBack, cars } = await fleet()
     const trip = await approved({ carmodel: '1,2' })

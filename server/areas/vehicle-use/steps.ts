@@ -1,7 +1,7 @@
 import * as approvals from '../../core/approvals.ts'
 import { display, tripStatuses } from '../../core/dictionaries.ts'
 import type { Fields } from '../../core/endpoints.ts'
-import { organisation, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
+import { isWithin, organisation, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { same } from '../../core/queries.ts'
 import { nextKey } from '../../core/records.ts'
@@ -109,8 +109,10 @@ export function handOver(platform: Platform, user: User, body: Fields) {
   const former = visibleTrip(platform, user, body.bizid)
   if (former.carUseModel === carUseModel && former.isapproval === status.dispatched) return former
   tripAt(platform, user, former.bizid, '改变保障方式', [status.filed, status.approved, status.awaitsCars])
-  const isHandler = openTask(platform, former.processInstanceId)?.handlers.includes(user.userId)
-  if (!isHandler) permit(user, '车辆分派')
+  const task = openTask(platform, former.processInstanceId)
+  const isApprover =
+    task?.handlers.includes(user.userId) && normalUse.nodes[task.node]?.decides !== 'applicant'
+  if (!isApprover) permit(user, '车辆分派')
   const noCompany = isLease(former) && { assignTeam: '', companyName: '', fleetid: '', fleetname: '' }
   const trip = trips(platform).change(former.bizid, { carUseModel, ...noCompany })
   return trip.isapproval === status.filed ? trip : sendGuarantee(platform, trip)
@@ -189,6 +191,7 @@ export function dispatch(
     throw new Refusal('该订单的派车情况已有变化，请返回后重新打开', 409)
   }
   if (isLease(trip)) checkLeased(platform, trip.assignTeam, added)
+  else checkFleet(platform, trip, added)
   checkFree(platform, trip, added)
 
   if (!rows.some(({ record }) => record)) dropPrepared(platform, trip.bizid)
@@ -209,6 +212,15 @@ function send(platform: Platform, trip: Trip, assignments: (Assignment & { recor
     })
   }
   return moveTo(platform, trip.bizid, status.dispatched)
+}
+
+/** The trip may have gone to another fleet while its cars were picked. */
+function checkFleet(platform: Platform, { fleetid, fleetname }: Trip, assignments: Assignment[]) {
+  for (const { carNo, orgId } of assignments.map(({ carid }) => vehicles(platform).get(carid))) {
+    if (fleetid && !isWithin(platform, orgId, fleetid)) {
+      throw new Refusal(`车辆${carNo}不属于该订单的车队（${fleetname}）`, 409)
+    }
+  }
 }
 
 function checkFree(platform: Platform, trip: Trip, assignments: Assignment[]) {

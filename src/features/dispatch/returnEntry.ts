@@ -1,3 +1,4 @@
+import type { SentCar } from '@/features/vehicle-use/trip'
 import type { Fault } from '@/kit/faults'
 import { publicFun } from '@/kit/publicFun'
 
@@ -49,3 +50,10 @@ export function faultIn(entry: ReturnEntry): Fault | undefined {
     if (!isAmount(entry[field])) return [`${name}请输入整数部位7位，小数部位最多两位的数字`, label]
   }
 }
+
+/** A colleague may have recorded the same return, with other figures. */
+export const isRecordedIn = (car: SentCar, entry: ReturnEntry) =>
+  car.returndate?.slice(0, 16) === entry.returndate.slice(0, 16) &&
+  ['totalmileage' as const, ...fees.map(({ field }) => field)].every(
+    (field) => Number(car[field] ?? 0) === Number(entry[field]),
+  )

@@ -60,6 +60,15 @@ export const listSentCars = (bizid: string) =>
 export const sentCarsAre = (bizid: string, test: (cars: SentCar[]) => boolean) => () =>
   partOf(listSentCars(bizid), ({ data }) => test(data ?? []))
 
+/** From the list of drivers: a driver's own record would bring the numbers of their papers to the phone. */
+export const findDriverPhones = (driverName: string, fleetid = '') =>
+  partOf(
+    get<{ data?: { driverList?: { driverId: string; phonNum: string }[] } }>('/api/getDriversList', {
+      query: { fleetid, driverName, pageNum: 1, pageSize: 10 },
+    }),
+    ({ data }) => data?.driverList ?? [],
+  )
+
 /** The passenger got in (`startTime`) or the trip is over (`endTime`). */
 export const confirmUseTime = (bizId: string, times: { startTime?: string; endTime?: string }) =>
   get('/api/confirmUseTime', { query: { bizId, ...times } })

@@ -56,12 +56,15 @@ export function useOtherUse() {
   /** A car that has a driver of its own brings them along. */
   async function readCard() {
     if (!carId.value) return
+    const [car, driver] = [carId.value, form.driverId]
     waitsForCard.value = true
-    const card = await fetchVehicleCard(carId.value)
+    const card = await fetchVehicleCard(car)
+    if (car !== carId.value) return
     waitsForCard.value = false
     if (!card) return
     const { carNo, driverName, driverId, driverPhone } = card
-    Object.assign(form, { carNo }, driverName && { driverName, driverId, driverPhone })
+    const isPickedSince = form.driverId !== driver
+    Object.assign(form, { carNo }, driverName && !isPickedSince && { driverName, driverId, driverPhone })
   }
 
   return { form, keys, waitsForCard, readCard }

@@ -1,8 +1,7 @@
-import { computed, reactive, type Ref, ref, toRef, watch } from 'vue'
-import { readDriver } from '@/features/organisation/api'
+import { computed, reactive, type Ref, toRef, watch } from 'vue'
 import { useLoaded } from '@/kit/loaded'
 import { toast } from '@/kit/messages'
-import { listSentCars, readTrip } from './api'
+import { findDriverPhones, listSentCars, readTrip } from './api'
 import type { Trip, SentCar } from './trip'
 
 /** The trip that a screen was opened for. `settled` tells that it has arrived or won't. */
@@ -16,22 +15,23 @@ export function useTrip(bizid = '', failed = '数据接口异常！') {
 
 /** The cars sent for a trip; none until they have arrived. What waits for any car at all says nothing yet. */
 export function useSentCars(bizid = '') {
-  const cars = ref<SentCar[]>([])
-  if (!bizid) return cars
-  void listSentCars(bizid).then((reply) => {
-    if (reply.ok) cars.value = (reply.body.data ?? []).filter(({ carno, carModel }) => carno || carModel)
-  })
-  return cars
+  const cars = useLoaded<SentCar[], { data?: SentCar[] }>(
+    [],
+    () => listSentCars(bizid),
+    ({ data }) => (data ?? []).filter(({ carno, carModel }) => carno || carModel),
+  )
+  if (bizid) void cars.load()
+  return toRef(cars, 'value')
 }
 
 /** The numbers of the drivers by their ids. A sent car does not carry them; one that cannot be had is left out. */
-export function useDriverPhones(cars: Ref<SentCar[]>) {
+export function useDriverPhones(trip: Ref<Trip | undefined>, cars: Ref<SentCar[]>) {
   const phones = reactive<Partial<Record<string, string>>>({})
-  watch(cars, (sent) =>
-    sent.forEach(async ({ driverId }) => {
-      if (!driverId) return
-      const reply = await readDriver(driverId)
-      if (reply.ok) phones[driverId] = reply.body.data.phonNum
+  watch([trip, cars], () =>
+    cars.value.forEach(async ({ driverId, driverName }) => {
+      if (!trip.value || !driverId || !driverName || phones[driverId]) return
+      const reply = await findDriverPhones(driverName, trip.value.fleetid)
+      for (const driver of reply.ok ? reply.body : []) phones[driver.driverId] = driver.phonNum
     }),
   )
   return phones
