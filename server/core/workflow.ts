@@ -70,7 +70,7 @@ export function start(
   const processInstanceId = nextKey(platform, 'P', 7)
   const instance = instances(platform).add({ processInstanceId, process: process.name, ...about })
   const { applicantId } = about
-  const done = { endTime: platform.time(), handledBy: applicantId, comment: process.start }
+  const done = { endTime: platform.time(), handledBy: applicantId, comment: '提交申请' }
   open(platform, instance, process.start, [applicantId], done)
   enter(platform, instance, process.first)
   return processInstanceId
