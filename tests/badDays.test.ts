@@ -103,6 +103,19 @@ test('a decision that ends after its screen was left takes its row from the list
   await expect(cards(page)).toHaveCount(waiting - 1)
 })
 
+test('a decision that arrives late, just before its second try, is still written', async ({ platform }) => {
+  const page = await platform.signIn('刘洋')
+  await openFirst('approvalList')(page)
+  await page.route('**/core/complete', (route) => route.fulfill({ status: 504 }), { times: 1 })
+  await button(page, '同意').click()
+  await says(page, '网络连接错误')
+  const completion = await hold(page, '**/core/complete')
+  await button(page, '同意').click()
+  await (await completion()).fetch()
+  await (await completion()).continue()
+  await says(page, '操作成功！')
+})
+
 test('a stale row says what has become of its request', async ({ platform }) => {
   const page = await platform.signIn('张伟')
   const listed = page.waitForResponse('**/useCarApplyList*')

@@ -101,10 +101,12 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
       sentBefore = JSON.stringify(first)
     }
     if (!decisions.isSignedIn()) return
+    const isSecondTry = decisions.about(taskId).length > 0
     decisions.keep(unfinished)
     const reply = await sendPrepared(complete(decision))
     if (reply.ok) return finish(unfinished)
-    if (reply.refused || (reply.status ?? 500) < 500) {
+    // A second try may be refused because the first has arrived after all.
+    if (!isSecondTry && (reply.refused || (reply.status ?? 500) < 500)) {
       decisions.forget(taskId, decision.line.name)
       return fail(reply)
     }
