@@ -71,7 +71,7 @@ async function fileAndApprove(page: Page, platform: Platform) {
     const approver = await platform.signIn(user)
     await open(approver, 'approvalList')
     await card(approver, bizid).click()
-    await says(approver, '集体活动')
+    for (const text of ['集体活动', '安行汽车租赁公司', ',1辆']) await says(approver, text)
     await press(approver, '同意')
     await says(approver, '操作成功！')
   }
@@ -95,10 +95,14 @@ test('a lease by types is sent and returned by its company, and its bill is disp
   })
 
   const company = await platform.signIn('何婷')
-  await open(company, 'rentassignmentList')
-  await expect(card(company, bizid)).toBeVisible()
+  await company.getByText('待办事项').click()
+  await company
+    .getByRole('button', { name: /租赁用车分派/ })
+    .filter({ hasText: '3' })
+    .click()
   await card(company, bizid).click()
   await says(company, '轿车,1辆')
+  await expect(company.getByRole('button', { name: /租赁派车|保障/ })).toHaveCount(0)
   await press(company, '新增')
   await field(company, '请选择司机').click()
   await card(company, '空闲中').click()
@@ -142,7 +146,8 @@ test('a lease by types is sent and returned by its company, and its bill is disp
   await expect(card(company, bizid)).toContainText('已评价')
   await card(company, bizid).click()
   for (const text of [carno, `${billed}0 元`]) await says(company, text)
-  await expect(company.getByText('4 星')).toHaveCount(3)
+  await expect(company.getByText('4 星')).toHaveCount(2)
+  await expect(company.locator('.van-rate__icon--full')).toHaveCount(4)
 })
 
 test('a lease that names its cars takes each once, and has them when it is approved', async ({
@@ -231,6 +236,39 @@ test('a waiting trip becomes a lease, is found by its company and cancelled', as
   await back(page)
   await back(page)
   await expect(page).toHaveURL(/assignmentCar/)
+  await says(page, '安行汽车租赁公司')
+  const offered = page.waitForRequest('**/getCarList*')
+  await field(page, '请选择车辆').click()
+  expect((await offered).url()).toContain(`orgId=${trips(platform).get(bizid).assignTeam}&`)
+})
+
+test('a returned lease is edited with the reasons of a lease', async ({ platform }) => {
+  const page = await platform.signIn('王芳')
+  await fillByTypes(page)
+  await press(page, '提交')
+  await says(page, '数据提交成功！')
+  const { bizid } = trips(platform).rows.at(-1)!
+  const approver = await platform.signIn('张伟')
+  await open(approver, 'approvalList')
+  await card(approver, bizid).click()
+  await press(approver, '退回')
+  await says(approver, '操作成功！')
+
+  await open(page, 'approvalList')
+  await card(page, bizid).click()
+  await expect(page.getByLabel('租赁公司：')).toHaveValue('安行汽车租赁公司')
+  await field(page, '请选择事由').click()
+  await page.getByText('下乡检查指导').dispatchEvent('click')
+  await press(page, '确认')
+  await expect(page.locator('.van-picker')).toBeHidden()
+  await pickTime(page, '预计回场时间：', '15')
+  await press(page, '提交')
+  await says(page, '操作成功！')
+  expect(trips(platform).get(bizid)).toMatchObject({
+    isapproval: '0',
+    usereason: '下乡检查指导',
+    useTime: '5',
+  })
 })
 
 test('a bill that could not be read cannot be agreed to', async ({ platform }) => {

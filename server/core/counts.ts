@@ -7,9 +7,10 @@ import type { User } from './users.ts'
 export function counts(platform: Holder) {
   const added = new Map<string, (user: User) => number>()
   return {
-    /** Adds a count: the rows of the list that it leads to, for those who hold the list's function if it has one. */
-    count(name: string, rows: (user: User) => readonly unknown[], behind?: string) {
-      added.set(name, (user) => (!behind || holds(user.roles, behind) ? rows(user).length : 0))
+    /** Adds a count: the rows of the list that it leads to, for those who hold a function of that list if it has any. */
+    count(name: string, rows: (user: User) => readonly unknown[], ...behind: string[]) {
+      const isOpenTo = ({ roles }: User) => !behind.length || behind.some((title) => holds(roles, title))
+      added.set(name, (user) => (isOpenTo(user) ? rows(user).length : 0))
     },
     countsOf: (user: User): Record<string, number> => ({
       ...pendingCounts(platform, user),

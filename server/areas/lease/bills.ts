@@ -59,7 +59,9 @@ export function chargesOf(sent: SentCar, { ispatchorder }: Trip) {
 /** A leased car has its bill once it is back. */
 function billed(platform: Holder, user: User, carSendId: unknown) {
   const sent = sentCars(platform).get(carSendId)
-  const trip = visibleTrip(platform, user, sent.bizid)
+  const trip = trips(platform).get(sent.bizid)
+  // The link goes to the contact, who may belong to another department.
+  if (trip.contactsmobile !== user.mobile) visibleTrip(platform, user, trip.bizid)
   if (!isLease(trip)) throw new Refusal('该派车单不是租赁订单', 404)
   if (!sent.returndate) throw new Refusal('车辆尚未回场，账单还未生成', 409)
   return { sent, trip }

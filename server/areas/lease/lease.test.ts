@@ -74,3 +74,26 @@ test('a lease is served with the cars of its company, and only a trip without ca
   expect(await convert('孙丽', '4', carmodel)).toBe(400)
   expect(await convert('孙丽', '4', '1,1')).toBe(200)
 })
+
+test('a company knows the leases that are approved, and their departments', async () => {
+  const { as } = await serve()
+  const found = (user: string, isapproval: string) =>
+    as(user).get(`/api/nomalUseCarApplyList?carUseModel=3&isapproval=${isapproval}`)
+  expect((await found('郑军', '0,2')).recordsTotal).toBeGreaterThan(0)
+  expect((await found('何婷', '0,2')).recordsTotal).toBe(0)
+  const [{ orgId }] = (await found('何婷', '4')).data
+  expect(JSON.stringify(await as('何婷').post('/api/getKindTree', {}))).toContain(`"orgId":"${orgId}"`)
+})
+
+test('a bill opens for the contact who got its link, also from another department', async () => {
+  const { as, platform } = await serve()
+  const { user } = as('王芳')
+  const { bizid } = trips(platform).rows.find(
+    (trip) => isLease(trip) && trip.isscore && trip.orgId !== user.orgId,
+  )!
+  const read = () =>
+    as('王芳').get(`/api/getConfirmOrderBySendId?carSendId=${sentCarsOf(platform, bizid)[0].carSendId}`)
+  expect((await read()).data?.bizId).toBeUndefined()
+  trips(platform).change(bizid, { contactsmobile: user.mobile })
+  expect((await read()).data.bizId).toBe(bizid)
+})

@@ -14,11 +14,11 @@ import type { Area, Platform } from '../../core/platform.ts'
 import { filter, type Filters, includes, type Query, same } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { knowsPeopleOf, type User, view } from '../../core/users.ts'
+import { hasRole, knowsPeopleOf, type User, view } from '../../core/users.ts'
 import { drivers, type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { positionEntry, whereabouts } from '../monitoring/movement.ts'
 import { areaTree } from './areas.ts'
-import { outingOfCar } from '../vehicle-use/trips.ts'
+import { findTrips, outingOfCar } from '../vehicle-use/trips.ts'
 import { companies } from './companies.ts'
 import { seedOrganisations } from './seed.ts'
 import { staff } from './staff.ts'
@@ -54,6 +54,7 @@ function serve(platform: Platform) {
   staff(platform)
 
   post('/api/getKindTree', ({ user }) => {
+    if (hasRole(user, '租赁公司用户')) return { data: [customers(platform, user)] }
     const kinds: string[] = [orgTypes.unit, orgTypes.department, orgTypes.fleet]
     const isOffered = ({ orgType }: Organisation) => ({ count: Number(kinds.includes(orgType)) })
     return { data: [branch(platform, top(platform, user), isOffered)] }
@@ -151,6 +152,14 @@ const isLeasing = ({ orgType }: Organisation) => orgType === orgTypes.leasing
 export function top(platform: Holder, user: User) {
   const [root] = organisations(platform).rows
   return view(platform, user)(root.orgId) ? root : organisation(platform, user.unitId)
+}
+
+/** A leasing company chooses among the departments that have ordered from it. */
+function customers(platform: Holder, user: User) {
+  const served = new Set(findTrips(platform, user, {}).map(({ orgId }) => orgId))
+  return branch(platform, organisations(platform).rows[0], ({ orgId }) => ({
+    count: Number(served.has(orgId)),
+  }))
 }
 
 /** The tree with what `hold` finds in each organisation; branches without any of it are left out. */

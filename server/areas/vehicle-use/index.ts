@@ -35,8 +35,8 @@ function serve(platform: Platform) {
 
   const tripsAt = (isapproval: string) => (user: User) => findTrips(platform, user, { isapproval })
   count('assignFleet', tripsAt(status.approved), '车队分派')
-  count('carSend', tripsAt(status.awaitsCars), '车辆分派')
-  count('carBack', (user) => findSentCars(platform, user, { isReturn: '0' }), '车辆回场')
+  count('carSend', tripsAt(status.awaitsCars), '车辆分派', '租赁用车分派')
+  count('carBack', (user) => findSentCars(platform, user, { isReturn: '0' }), '车辆回场', '租赁用车回场')
   count('visitScore', tripsAt(status.back), '回访评价')
 
   post(

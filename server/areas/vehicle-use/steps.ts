@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import * as approvals from '../../core/approvals.ts'
 import { display, tripStatuses } from '../../core/dictionaries.ts'
 import type { Fields } from '../../core/endpoints.ts'
@@ -88,8 +89,10 @@ export function decide(platform: Platform, user: User, body: Fields) {
 /** Sends a returned trip on, whatever the applicant left empty: the approver sees it. */
 export function fileAgain(platform: Platform, user: User, body: Fields) {
   const trip = trips(platform).get(body.bizid)
-  const form = isLease(trip) ? checked(platform, { ...trip, ...body, carUseModel: kind.lease }) : formOf(body)
-  return approvals.fileAgain(platform, user, trip, form)
+  if (!isLease(trip)) return approvals.fileAgain(platform, user, trip, formOf(body))
+  const form = checked(platform, { ...trip, ...body, carUseModel: kind.lease })
+  const useTime = String(dayjs(form.prereturntime).diff(form.preusetime, 'hour'))
+  return approvals.fileAgain(platform, user, trip, { ...form, useTime })
 }
 
 export function assignFleet(platform: Platform, user: User, body: Fields) {
@@ -340,11 +343,11 @@ function tripAt(platform: Platform, user: User, bizid: unknown, step: string, st
   throw new Refusal(`该订单${display(tripStatuses, trip.isapproval)}，不能${step}`, 409)
 }
 
-/** A trip that comes to wait for cars gets a record for each that it names by type, or one for any car. */
+/** A trip that comes to wait for cars gets a record for each that it asks for, or one for any car. */
 function moveTo(platform: Platform, bizid: string, isapproval: string, changes: Partial<Trip> = {}) {
   const trip = trips(platform).change(bizid, { ...changes, isapproval })
   if (isapproval !== status.awaitsCars || sentCarsOf(platform, bizid).length) return trip
-  const types = requestedTypes(trip)
+  const types = [...requestedTypes(trip), ...namedCars(trip).map(({ first }) => ({ type: first, count: 1 }))]
   for (const { type, count } of types.length ? types : [{ type: '', count: 1 }]) {
     for (let car = 0; car < count; car++) sentCars(platform).add(prepared(platform, bizid, type))
   }

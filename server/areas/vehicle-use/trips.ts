@@ -190,8 +190,13 @@ export const isLease = ({ carUseModel }: Trip) => carUseModel === kind.lease
 /** Who may see a trip: applicant, passenger, and where it was filed or which fleet or company serves it. */
 export function visible(platform: Holder, user: User) {
   const sees = view(platform, user)
-  return ({ userid, username, orgId, fleetid, assignTeam }: Trip) =>
-    userid === user.userId || username === user.username || [orgId, fleetid, assignTeam].some(sees)
+  // A company learns of a lease when it is approved, and so has records for its cars.
+  const isOrdered = (trip: Trip) => !isLease(trip) || sentCarsOf(platform, trip.bizid).length > 0
+  return (trip: Trip) =>
+    trip.userid === user.userId ||
+    trip.username === user.username ||
+    sees(trip.orgId) ||
+    ([trip.fleetid, trip.assignTeam].some(sees) && isOrdered(trip))
 }
 
 /** The trip, if the user may see it or has a part in its approval. */

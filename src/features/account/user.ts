@@ -22,6 +22,8 @@ export function loginKeys(user: CurrentUser) {
 
 export const keepUser = (user: CurrentUser) => loginKeys(user).forEach((key) => persistent.write(...key))
 
+export const isLeaseUser = () => persistent.read('leaseduser') === '1'
+
 /** The accounts that have signed in on this phone, the first one first. */
 export const savedAccounts = () => JSON.parse(persistent.read('userManage') || '[]') as { account: string }[]
 

@@ -3,6 +3,7 @@ import { functions } from '@/shell/routerBaseInfo'
 import { attachCounts, bellTotal, todoTotal } from './todo'
 
 vi.mock('@/shell/navigation', () => ({ isToCome: (name: string) => name === 'InsurancecheckList' }))
+vi.mock('@/features/account/user', () => ({ isLeaseUser: () => false }))
 
 test('the total leaves out fleets and reminders, and takes a missing count for none', () => {
   const counts = { userCarApproval: '3', carSend: 2, assignFleet: 50, carInsuranceNotice: 50, sum: 105 }

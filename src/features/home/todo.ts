@@ -1,4 +1,5 @@
 import { CalendarClock, FileQuestion, type LucideIcon, ShieldAlert } from 'lucide-vue-next'
+import { isLeaseUser } from '@/features/account/user'
 import { toast } from '@/kit/messages'
 import { isSame, type MenuItem } from '@/shell/menu'
 import { isToCome, openScreen, type RouteName } from '@/shell/navigation'
@@ -76,9 +77,17 @@ export const shortcuts: Shortcut[] = [
 const provincialNames: Record<string, string> = { 车辆分派: '用车分派', 回访评价: '车辆评价' }
 
 /** The to-do list of the provincial-level home: no fleets, and two other names. */
-export const todoList: Shortcut[] = businesses
+const todoList: Shortcut[] = businesses
   .filter(({ count }) => count !== 'assignFleet')
   .map((shortcut) => ({ ...shortcut, name: provincialNames[shortcut.name] ?? shortcut.name }))
+
+/** A leasing company sends its cars and takes them back under functions of its own. */
+const companyList = [
+  granted('租赁用车分派', 2283, 'rentassignmentList', 'carSend'),
+  granted('租赁用车回场', 2284, 'rentbackList', 'carBack'),
+]
+
+export const ownTodoList = () => (isLeaseUser() ? companyList : todoList)
 
 /** Counts come as numbers or texts; one that is missing is none. */
 export const whole = (count: unknown) => Math.trunc(Number(count)) || 0
@@ -110,8 +119,9 @@ export function openPermitted(name: RouteName, isAllowed: boolean) {
 
 /** Functions find their counts by title, so one that the server calls otherwise has none. */
 export function attachCounts(counts: TodoCounts) {
+  const counted = isLeaseUser() ? companyList : businesses
   for (const entry of functions()) {
-    const business = businesses.find(({ name }) => [name, `车辆${name}`].includes(entry.name))
+    const business = counted.find(({ name }) => [name, `车辆${name}`].includes(entry.name))
     entry.number = business ? whole(counts[business.count]) : 0
   }
 }

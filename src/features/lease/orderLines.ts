@@ -27,7 +27,7 @@ export const orHint = (label: string, value: unknown, hint = label.slice(0, -1))
 
 const total = (numbers: number[]) => numbers.reduce((sum, number) => sum + number, 0)
 
-export function meanStars(scores: unknown[]) {
+function meanStars(scores: unknown[]) {
   const given = scores.map(Number).filter(Boolean)
   return given.length > 0 && `${Number((total(given) / given.length).toFixed(1))} 星`
 }

@@ -1,12 +1,10 @@
+import { isLeaseUser } from '@/features/account/user'
 import { fetchMapSummary } from '@/features/home/api'
 import type { Organisation } from '@/features/organisation/organisation'
 import { post, postForm } from '@/outside/backend'
-import { persistent } from '@/outside/storage'
 import { dataPresent, recordPresent } from '@/outside/success'
 import type { Diagnostics } from './diagnostics'
 import type { LiveInfo, LivePoint } from './vehicles'
-
-export const isLeaseUser = () => persistent.read('leaseduser') === '1'
 
 /** The map of a leasing company has addresses of its own. */
 const edition = () => (isLeaseUser() ? '4lease' : '')

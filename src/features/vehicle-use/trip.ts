@@ -34,6 +34,7 @@ export interface Trip {
   fleetname?: string
   /** The leasing company of a lease. */
   assignTeam?: string
+  companyName?: string
   carNo?: string
   driverId?: string
   driverName?: string

@@ -83,6 +83,7 @@ export function detailLines(
     ['用车时长：', hours(trip)],
     ['使用部门：', trip.orgName],
     ['用车事由：', trip.usereason],
+    ['租赁公司：', trip.companyName],
     // A leasing company has to know which cars were ordered, whatever its menu.
     ['用车详情：', (requestsByType() || !!trip.assignTeam) && requestedTypes(trip.carmodel, typeName)],
     ['订单号：', trip.bizid],

@@ -10,7 +10,7 @@ export function useTrip(bizid = '', failed = '数据接口异常！') {
   if (bizid) void trip.load()
   else toast('数据加载错误！')
 
-  return { trip: toRef(trip, 'value'), settled: computed(() => !bizid || !trip.isAwaited) }
+  return { trip: toRef(trip, 'value'), settled: computed(() => !bizid || !trip.isAwaited), load: trip.load }
 }
 
 /** The cars sent for a trip; none until they have arrived. What waits for any car at all says nothing yet. */
