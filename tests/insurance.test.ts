@@ -68,7 +68,12 @@ test('a vehicle is insured: applied for, rejected, sent again, approved, given i
   const again = await sent(applicant, '提交', 'insurance/apply')
   expect(again).toMatchObject({ id, carInsuranceId: id, carNo })
   expect(again).not.toHaveProperty('carId')
-  await applicant.waitForURL(/checkList/)
+  await button(applicant, '筛选').click()
+  await fill(applicant, { '状态：': { choice: '已审批' } })
+  await button(applicant, '查询').click()
+  await cards(applicant).filter({ hasText: id }).click()
+  await says(applicant, '保险审批信息')
+  await expect(field(applicant, '审批意见：')).toBeHidden()
 
   await back(leader)
   await openFirst('InsurancecheckList', id)(leader)
@@ -98,10 +103,16 @@ test('a vehicle is insured: applied for, rejected, sent again, approved, given i
   await cards(applicant).filter({ hasText: id }).filter({ hasText: '待评价' }).click()
 
   await expect(applicant.getByRole('checkbox').nth(1)).toBeChecked()
-  await fill(applicant, { 三责险: '800.25' })
+  await fill(applicant, { 三责险: '800.25', '备注：': '已更正', '保险截止日期：': { hour: '10' } })
   await button(applicant, '一键计算').click()
-  await button(applicant, '提交').click()
-  await applicant.waitForURL(/queryList/)
+  await test.step('a row from before the correction does not bring its old texts back', async () => {
+    await applicant.route('**/insurance/query', (route) => route.abort(), { times: 1 })
+    await button(applicant, '提交').click()
+    await says(applicant, '查询失败')
+    await cards(applicant).filter({ hasText: id }).click()
+    await expect(field(applicant, '备注：')).toHaveValue('已更正')
+    await expect(field(applicant, '保险截止日期：')).toHaveValue(/ 10:/)
+  })
 
   await openFirst('InsurancescoreList', id)(applicant)
   await says(applicant, '贰仟玖佰伍拾元叁角伍分')

@@ -74,6 +74,12 @@ export function listInsurances(search: InsuranceSearch, page: number, size: numb
   return list('/api/insurance/query', Object.fromEntries(filled), page, size)
 }
 
+/** A record's row as it stands now. */
+export const readRow = (id: string) =>
+  partOf(list('/api/insurance/query', { carInsuranceId: id }, 0, 10), ({ rows }) =>
+    rows?.find(({ carInsuranceId }) => String(carInsuranceId) === String(id)),
+  )
+
 export const readPremiums = ({ carinsuranceid, insurancesynum }: Insurance) =>
   post<{ data?: Partial<PremiumView> | null }>('/api/insurance/view', {
     carInsuranceId: carinsuranceid,

@@ -40,12 +40,13 @@ test('stored premiums go back as they came, an emptied one as 0, the compulsory 
   })
   const policy = policyOf(
     {} as Insurance,
-    {},
+    { insuranceEndTime: '2027-03-04' },
     { jqFee: 950, syFees: [stored('玻璃险', '1'), stored('车损险', '0')] },
   )
   expect(policy.total).toBe('975')
   policy.premiums[1].amount = ''
   countall(policy)
+  expect(asSent(policy).insuranceEndTime).toBe('2027-03-04 00:00:00')
   expect(asSent(policy).insuranceCostItems).toEqual([
     { costType: '玻璃险', isDeductible: '1', price: 12.5 },
     { costType: '车损险', isDeductible: '0', price: 0 },

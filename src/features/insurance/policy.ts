@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import type { Fault } from '@/kit/faults'
 import { cents, checkmoney, plain, sum } from '@/kit/money'
 import type { RangeRule } from '@/kit/timeRules'
@@ -99,11 +100,14 @@ export function policyFault(policy: Policy): Fault | undefined {
 export const coverInOrder: RangeRule = (from, to) =>
   Boolean(from && to) && from >= to && { emptied: '开始时间不能大于结束时间！', staysOpen: true }
 
+/** A time that was not picked anew is still in the words of its row. */
+const sentTime = (time: string) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
+
 export const asSent = (policy: Policy): SentPolicy => ({
   carInsuranceId: policy.carInsuranceId,
   residualValue: policy.residualValue,
-  insuranceStartTime: policy.insuranceStartTime,
-  insuranceEndTime: policy.insuranceEndTime,
+  insuranceStartTime: sentTime(policy.insuranceStartTime),
+  insuranceEndTime: sentTime(policy.insuranceEndTime),
   insuranceMemo: policy.insuranceMemo,
   insuranceJqNo: policy.insuranceJqNo,
   insuranceSyNo: policy.insuranceSyNo,
