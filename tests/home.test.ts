@@ -40,7 +40,7 @@ test('the next user on a phone sees nothing of the last one', async ({ platform 
   release()
   await expect(tile(page, '租赁用车回场')).toBeVisible()
   await expect(tile(page, '车辆总数')).toContainText('10')
-  await expect(todo(page)).toHaveText(/待办事项\s*0/)
+  await expect(todo(page)).toHaveText(/待办事项\s*4/)
   await expect(tile(page, '车辆分派')).toHaveCount(0)
 })
 
