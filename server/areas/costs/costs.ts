@@ -1,4 +1,5 @@
 import { type Amount, cents } from '../../../src/kit/money.ts'
+import type { functionTable } from '../../../src/shell/functionTable.ts'
 import { above, isWithin, organisation, orgTypes, unitOf } from '../../core/organisation.ts'
 import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { type User, view } from '../../core/users.ts'
@@ -14,7 +15,7 @@ export const costKinds = {
   maintenance: '维保费用',
   inspection: '年检费用',
   other: '其他费用',
-}
+} satisfies Record<string, (typeof functionTable)[number]['functions'][number][1]>
 export type CostKind = keyof typeof costKinds
 
 /** What one vehicle cost once. Every kind has this shape, and names its members on the wire in its own way. */
