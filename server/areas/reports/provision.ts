@@ -46,7 +46,7 @@ function figures(platform: Platform, user: User, query: Query): Record<Statistic
   )
   const days =
     dayjs(useEndTime < platform.time() ? useEndTime : platform.time()).diff(useStartTime, 'day') + 1
-  const per = (amount: number, count: number) => (count > 0 ? Number((amount / count).toFixed(4)) : 0)
+  const per = (amount: number, count: number) => (count > 0 ? amount / count : 0)
   return {
     summaryOfCount: cars.length,
     totalMileage: Number(added(cars.map(({ totalmileage }) => totalmileage)).toFixed(1)),
