@@ -38,8 +38,12 @@ export interface Plan {
 export function seedTrips(platform: Platform, clock: Clock) {
   const chance = new Chance(3)
   const now = dayjs(clock.time)
+  // The analysis compares this year with the same days of the last.
+  const [earlier, newYear] = [new Chance(30), now.subtract(1, 'year').startOf('year')]
+  const before = dailyTrips(platform, earlier, newYear, now.diff(newYear, 'day') - 365)
+  play(clock, earlier, before, (plan) => run(platform, earlier, plan))
   const plans = [
-    ...yearOfTrips(platform, chance, now),
+    ...dailyTrips(platform, chance, now.subtract(365, 'day'), 367),
     ...recentTrips(platform, chance, now),
     ...waitingTrips(platform, now),
   ]
@@ -70,10 +74,10 @@ export const applicantsOf = (platform: Platform) =>
 export const accountHolders = (platform: Platform) =>
   applicantsOf(platform).filter(({ password }) => password)
 
-function yearOfTrips(platform: Platform, chance: Chance, now: Dayjs): Plan[] {
+function dailyTrips(platform: Platform, chance: Chance, first: Dayjs, length: number): Plan[] {
   const everybody = applicantsOf(platform)
   const known = accountHolders(platform)
-  const days = Array.from({ length: 367 }, (_, index) => now.startOf('day').add(index - 365, 'day'))
+  const days = Array.from({ length }, (_, index) => first.startOf('day').add(index, 'day'))
   const plan = (day: Dayjs): Plan => ({
     applicant: chance.pick(chance.happens(0.2) ? known : everybody),
     departure: day.add(chance.between(16, 30) * 30, 'minute'),
