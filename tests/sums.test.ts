@@ -30,26 +30,35 @@ async function choose(page: Page, section: string, shown: string, choice: string
   await expect(page.locator('.van-action-sheet:visible')).toHaveCount(0)
 }
 
-/** Every card of the list as its values by label; on a phone this tall all of them are drawn. */
+/** Every card of the list as its values by label. Only blocks near the screen are drawn, so each is visited. */
 async function rows(page: Page) {
+  const read: Record<string, string>[] = []
   const end = page.getByText(/没有更多了|暂无数据/)
-  const { height } = page.viewportSize()!
-  await page.setViewportSize({ width: 360, height: 16_000 })
-  await expect(async () => {
-    await page.clock.runFor(1000)
-    await expect(end).toBeVisible({ timeout: 100 })
-    await expect(cards(page).last().or(page.getByText('暂无数据'))).toBeInViewport({ timeout: 100 })
-  }).toPass({ intervals: [50] })
-  const read = await cards(page).evaluateAll((all) =>
-    all.map((card) =>
-      [...card.querySelectorAll('dt')].map((label) => [
-        label.textContent,
-        label.nextElementSibling!.textContent,
-      ]),
-    ),
-  )
-  await page.setViewportSize({ width: 360, height })
-  return read.map((lines) => Object.fromEntries(lines) as Record<string, string>)
+  for (let index = 0; ; index++) {
+    const block = page.locator('.list .block').nth(index)
+    await expect(async () => {
+      await page.evaluate(() => scrollTo(0, document.body.scrollHeight))
+      await page.clock.fastForward(1000)
+      expect(await block.or(end).count()).toBeGreaterThan(0)
+    }).toPass({ intervals: [50], timeout: 20_000 })
+    if (!(await block.count())) break
+    await block.scrollIntoViewIfNeeded()
+    await block.locator('article').first().waitFor()
+    const lines = await block
+      .locator('article')
+      .evaluateAll((all) =>
+        all.map((card) =>
+          [...card.querySelectorAll('dt')].map((label) => [
+            label.textContent,
+            label.nextElementSibling!.textContent,
+          ]),
+        ),
+      )
+    read.push(...lines.map((pairs) => Object.fromEntries(pairs)))
+  }
+  await page.evaluate(() => scrollTo(0, 0))
+  if (read.length) await page.locator('.list .block').first().locator('article').first().waitFor()
+  return read
 }
 
 /** In cents; the amount of a cost stands second on its card. */
