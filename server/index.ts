@@ -13,6 +13,7 @@ import { hash, isPassword, users } from './core/users.ts'
 import { accounts } from './areas/account/accounts.ts'
 import { userOf } from './areas/account/index.ts'
 import { areas } from './areas/index.ts'
+import { goingOn, seenUntil } from './goingOn.ts'
 
 export { accounts }
 
@@ -23,6 +24,8 @@ interface Options {
   now?: () => Date
   /** Where the tables survive a restart; without it everything is forgotten. */
   file?: string
+  /** The sample staff keep making trips, as they do wherever the tables are kept in a file. */
+  goesOn?: boolean
   /** Makes the seeded tables for a time in place of `seed`; tests take them from `sharedSeed`. */
   seeding?: Seeding
   /** Takes the short messages that the real platform would send to a phone. */
@@ -46,9 +49,11 @@ export function createPlatform(options: Options = {}) {
 
 function assemble(
   records: Records,
-  { now, file, sendMessage = printMessage }: Options & { now: () => Date },
+  { now: realTime, file, goesOn = Boolean(file), sendMessage = printMessage }: Options & { now: () => Date },
 ) {
   const app = express().disable('x-powered-by').disable('etag')
+  const { now, catchUp } = goingOn(realTime)
+  if (goesOn) app.use('/api', (_request, _response, next) => (catchUp(platform), next()))
   const platform: Platform = {
     ...endpoints(app, (token) => userOf(platform, token)),
     ...counts({ records }),
@@ -95,6 +100,7 @@ export function seed(time: Date) {
     area.seed?.(platform, clock)
     clock.time = time
   }
+  seenUntil(platform, time.getTime())
   return platform.records.snapshot()
 }
 

@@ -10,12 +10,13 @@ const today = '2026-03-04T10:00:00'
 createPlatform({ now: () => new Date(today), seeding: sharedSeed })
 
 /** A fresh platform on a port of its own, and its users, each with a phone: `as('李明').get(path)`. */
-export async function servePlatform(now = today) {
+export async function servePlatform(now = today, { goesOn = false } = {}) {
   const clock = { time: new Date(now) }
   const messages: string[] = []
   const platform = createPlatform({
     now: () => clock.time,
     seeding: sharedSeed,
+    goesOn,
     sendMessage: (_, text) => messages.push(text),
   })
   const server = platform.app.listen(0, '127.0.0.1')

@@ -22,10 +22,18 @@ export interface Clock {
   time: Date
 }
 
+/** In milliseconds. Nobody has seen the platform after `unseenSince`, so its past may be written from there on. */
+export interface Round {
+  unseenSince: number
+  next: number
+}
+
 /** One business area. */
 export interface Area {
   /** Registers its endpoints and its counts. */
   serve(platform: Platform): void
   /** Adds its sample records to those of the areas before it, the same ones every time. */
   seed?(platform: Platform, clock: Clock): void
+  /** Adds what its sample staff have done since somebody last looked, and what they do until the next round. */
+  goOn?(platform: Platform, clock: Clock, round: Round): void
 }

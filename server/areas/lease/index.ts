@@ -4,10 +4,10 @@ import { page } from '../../core/queries.ts'
 import * as steps from '../vehicle-use/steps.ts'
 import { bill, confirm } from './bills.ts'
 import { findCompanies, offers } from './companies.ts'
-import { seedLeases } from './seed.ts'
+import { keepLeasing, seedLeases } from './seed.ts'
 
 /** Leased cars: the companies and their bills. A lease itself is a trip, and takes the steps of one. */
-export const lease: Area = { serve, seed: seedLeases }
+export const lease: Area = { serve, seed: seedLeases, goOn: keepLeasing }
 
 function serve(platform: Platform) {
   const { get, post, put } = platform

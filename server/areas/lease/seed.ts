@@ -1,23 +1,26 @@
 import dayjs, { type Dayjs } from 'dayjs'
 import { dictionary, leaseReasons } from '../../core/dictionaries.ts'
-import type { Clock, Platform } from '../../core/platform.ts'
+import type { Clock, Platform, Round } from '../../core/platform.ts'
 import { Chance } from '../../core/samples/chance.ts'
-import { hasRole, users } from '../../core/users.ts'
+import type { User } from '../../core/users.ts'
 import { stop } from '../../core/workflow.ts'
 import { vehicles } from '../fleet/vehicles.ts'
+import { keepDriving } from '../vehicle-use/goingOn.ts'
 import {
   accountHolders,
   applicantsOf,
   approve,
+  colleague,
   form,
   freeCars,
   inTurn,
   type Plan,
   play,
   returned,
+  sampleStaff,
 } from '../vehicle-use/seed.ts'
 import * as steps from '../vehicle-use/steps.ts'
-import { kind, sentCarsOf } from '../vehicle-use/trips.ts'
+import { isLease, kind, sentCarsOf, trips } from '../vehicle-use/trips.ts'
 import { confirm } from './bills.ts'
 import { leasingCompanies } from './companies.ts'
 
@@ -29,6 +32,13 @@ export function seedLeases(platform: Platform, clock: Clock) {
   const today = dayjs(clock.time).startOf('day')
   const plans = [...yearOfLeases(platform, chance, today), ...waitingLeases(platform, chance, today)]
   play(clock, chance, plans, (plan) => run(platform, chance, plan))
+}
+
+/** The company that has an account always has a car on the road. */
+export function keepLeasing(platform: Platform, clock: Clock, round: Round) {
+  const cars = vehicles(platform).by('orgId', leasingCompanies(platform)[0].orgId)
+  const fleets = [{ cars, staff: sampleStaff(platform).flat() }]
+  keepDriving(platform, clock, round, { fleets, isOwn: isLease, run, comeBack })
 }
 
 function yearOfLeases(platform: Platform, chance: Chance, today: Dayjs): Plan[] {
@@ -67,9 +77,7 @@ function* run(platform: Platform, chance: Chance, plan: Plan): Generator<void> {
   const companies = leasingCompanies(platform)
   // What waits, waits at the company that has an account.
   const { orgId } = until ? companies[0] : chance.pick(companies)
-  const dispatcher = users(platform)
-    .by('unitId', applicant.unitId)
-    .find((user) => hasRole(user, '车辆调度员'))!
+  const dispatcher = colleague(platform, applicant, '车辆调度员')
   const held = inTurn(chance, vehicles(platform).by('orgId', orgId))
   const { tCarModelId: type } = held.find(({ driverId }) => driverId)!
   const fitting = held.filter(({ tCarModelId }) => tCarModelId === type)
@@ -96,10 +104,15 @@ function* run(platform: Platform, chance: Chance, plan: Plan): Generator<void> {
   yield
   steps.board(platform, applicant, bizid)
   yield
+  yield* comeBack(platform, chance, applicant, bizid)
+}
+
+function* comeBack(platform: Platform, chance: Chance, applicant: User, bizid: string): Generator<void> {
+  const dispatcher = colleague(platform, applicant, '车辆调度员')
   const sent = sentCarsOf(platform, bizid)
-  const board =
-    plan.hours > 24 ? { hotelcharge: 180, mealcharge: 100 } : { mealcharge: plan.hours > 5 ? 40 : 0 }
-  for (const record of sent)
+  const hours = Number(trips(platform).get(bizid).useTime)
+  const board = hours > 24 ? { hotelcharge: 180, mealcharge: 100 } : { mealcharge: hours > 5 ? 40 : 0 }
+  for (const record of sent.filter(({ returndate }) => !returndate))
     steps.bringBack(platform, dispatcher, { ...returned(platform, chance, record), ...board })
   yield
   steps.endTrip(platform, applicant, bizid)

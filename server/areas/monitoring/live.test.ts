@@ -26,6 +26,9 @@ test('a vehicle moves with the time, and only who sees its unit may watch it', a
   const [after] = await as('李明').post('/api/getCarTrailNew', { carid })
   expect(after.latitude).not.toBe(before.latitude)
 
+  const orderFor = async (name: string) => (await as(name).post('/api/getMapCarsInfo', { carid })).orderinfo
+  expect([await orderFor('吴敏'), await orderFor('王芳')]).toEqual([expect.any(Object), undefined])
+
   const foreign = vehicles(platform).rows[0].carId
   for (const path of ['/api/getMapCarsInfo', '/api/getCarTrailNew', '/api/queryDriverData']) {
     expect(await as('李明').post(path, { carid: foreign, carId: foreign })).toMatchObject({ code: '403' })

@@ -9,7 +9,7 @@ import { type User, view } from '../../core/users.ts'
 import { crossingsOf } from '../fences/crossings.ts'
 import { card, vehiclesOf } from '../fleet/index.ts'
 import { litresPer100km, type Vehicle, vehicleOnRecord } from '../fleet/vehicles.ts'
-import { outingOfCar, trips } from '../vehicle-use/trips.ts'
+import { outingOfCar, trips, visible } from '../vehicle-use/trips.ts'
 import { carStatuses, olderTerminal, timeOf, whereabouts } from './movement.ts'
 import { noise, onMap } from './province/geometry.ts'
 
@@ -32,7 +32,7 @@ export function live(platform: Platform) {
   }
 
   post('/api/getMapCarsInfo', ({ body, user }) =>
-    liveInfo(platform, watchedVehicle(platform, user, body.carid)),
+    liveInfo(platform, user, watchedVehicle(platform, user, body.carid)),
   )
 
   post('/api/getCarTrailNew', ({ body, user }): LivePoint[] => {
@@ -74,12 +74,12 @@ function summary(platform: Platform, user: User): MapSummary {
   }
 }
 
-function liveInfo(platform: Platform, vehicle: Vehicle): LiveInfo {
+function liveInfo(platform: Platform, user: User, vehicle: Vehicle): LiveInfo {
   const { carStatus, last } = whereabouts(platform, vehicle)
   const { longitude = '', latitude = '' } = last ? onMap(last.point) : {}
   const isOnline = Number(carStatus === carStatuses.moving || carStatus === carStatuses.parked)
   const sent = outingOfCar(platform, vehicle.carId)
-  const trip = sent && trips(platform).get(sent.bizid)
+  const trip = sent && [trips(platform).get(sent.bizid)].find(visible(platform, user))
   return {
     carinfo: {
       carno: vehicle.carNo,

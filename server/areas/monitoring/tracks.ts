@@ -21,7 +21,7 @@ import {
 } from '../vehicle-use/trips.ts'
 import { watches } from './live.ts'
 import { instant, stops, timeOf, track } from './movement.ts'
-import { measured } from './province/geometry.ts'
+import { measured, moved, noise } from './province/geometry.ts'
 import { addressOf } from './province/places.ts'
 
 type Span = [vehicle: Vehicle, from: number, to: number]
@@ -41,7 +41,9 @@ export function tracks(platform: Platform) {
 
   post('/api/getCarParking', (call) =>
     stops(platform, ...asked(call)).map((stop): ParkingPoint => {
-      const { longitude, latitude } = measured(stop.point)
+      // Nobody parks twice in the very same bay; else one pin would hide the others at any zoom.
+      const [east, north] = [0, 1].map((axis) => (noise(timeOf(stop), axis) - 0.5) * 60)
+      const { longitude, latitude } = measured(moved(stop.point, east, north))
       return {
         i_longitude: longitude,
         i_latitude: latitude,

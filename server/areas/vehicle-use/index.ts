@@ -10,6 +10,7 @@ import { Refusal } from '../../core/refusal.ts'
 import type { User } from '../../core/users.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 import { contacts } from './contacts.ts'
+import { keepTravelling } from './goingOn.ts'
 import { normalUse, otherUse } from './processes.ts'
 import { seedTrips } from './seed.ts'
 import * as steps from './steps.ts'
@@ -28,7 +29,7 @@ import {
 } from './trips.ts'
 
 /** Trips: filing, approval, fleet, cars, return and evaluation. */
-export const vehicleUse: Area = { serve, seed: seedTrips }
+export const vehicleUse: Area = { serve, seed: seedTrips, goOn: keepTravelling }
 
 function serve(platform: Platform) {
   const { count, get, post, put } = platform

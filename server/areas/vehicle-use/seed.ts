@@ -88,19 +88,28 @@ function dailyTrips(platform: Platform, chance: Chance, first: Dayjs, length: nu
   return days.flatMap((day) => Array.from({ length: [0, 6].includes(day.day()) ? 1 : 3 }, () => plan(day)))
 }
 
+/** The applicants for whom nobody signs in, unit by unit. */
+export function sampleStaff(platform: Platform) {
+  const others = applicantsOf(platform).filter(({ password }) => !password)
+  const units = new Set(others.map(({ unitId }) => unitId))
+  return [...units].map((unit) => others.filter(({ unitId }) => unitId === unit))
+}
+
+/** The trips of one unit. */
+export const lastWeek = (chance: Chance, now: Dayjs) =>
+  [2, 3, 4, 5, 6]
+    .map((before) => now.startOf('day').subtract(before, 'day'))
+    .filter((day) => chance.happens([0, 6].includes(day.day()) ? 0.1 : 0.6))
+    .map((day) => ({
+      departure: day.add(chance.between(16, 22) * 30, 'minute'),
+      hours: chance.between(3, 9),
+    }))
+
 /** Every unit has been on the road this week and has a car under way, so that the map has something to show. */
 function recentTrips(platform: Platform, chance: Chance, now: Dayjs): Plan[] {
-  const others = applicantsOf(platform).filter(({ password }) => !password)
   const setOut = now.startOf('hour').add(now.minute() < 30 ? 0 : 30, 'minute')
-  return [...new Set(others.map(({ unitId }) => unitId))].flatMap((unit) => {
-    const staff = others.filter(({ unitId }) => unitId === unit)
-    const days = [2, 3, 4, 5, 6].map((before) => now.startOf('day').subtract(before, 'day'))
-    const past = days
-      .filter((day) => chance.happens([0, 6].includes(day.day()) ? 0.1 : 0.6))
-      .map((day) => ({
-        departure: day.add(chance.between(16, 22) * 30, 'minute'),
-        hours: chance.between(3, 9),
-      }))
+  return sampleStaff(platform).flatMap((staff) => {
+    const past = lastWeek(chance, now)
     const underWay = {
       departure: setOut.subtract(chance.between(1, 6) * 10, 'minute'),
       hours: chance.between(26, 34),
@@ -149,13 +158,17 @@ function timesOf(chance: Chance, { departure, hours, notice = 2 }: Plan): Record
   }
 }
 
+/** Who has this role in the applicant's unit. */
+export const colleague = (platform: Platform, { unitId }: User, role: Role) =>
+  users(platform)
+    .by('unitId', unitId)
+    .find((user) => hasRole(user, role))!
+
 /** The course of one trip; it stands still after each step until the next one's time. */
-function* run(platform: Platform, chance: Chance, plan: Plan): Generator<void> {
+export function* run(platform: Platform, chance: Chance, plan: Plan): Generator<void> {
   const { applicant, fails } = plan
-  const staff = users(platform).by('unitId', applicant.unitId)
-  const holder = (role: Role) => staff.find((user) => hasRole(user, role))!
-  const manager = holder('车队管理员')
-  const dispatcher = holder('车辆调度员')
+  const manager = colleague(platform, applicant, '车队管理员')
+  const dispatcher = colleague(platform, applicant, '车辆调度员')
   const own = vehicles(platform).by('orgId', manager.orgId)
 
   const carUseModel = plan.isErrand ? kind.other : kind.normal
@@ -179,8 +192,20 @@ function* run(platform: Platform, chance: Chance, plan: Plan): Generator<void> {
   yield
   steps.board(platform, applicant, bizid)
   yield
+  yield* comeBack(platform, chance, applicant, bizid)
+}
+
+/** The last steps of a course. */
+export function* comeBack(
+  platform: Platform,
+  chance: Chance,
+  applicant: User,
+  bizid: string,
+): Generator<void> {
+  const dispatcher = colleague(platform, applicant, '车辆调度员')
   const sent = sentCarsOf(platform, bizid).filter(({ carid }) => carid)
-  for (const record of sent) steps.bringBack(platform, dispatcher, returned(platform, chance, record))
+  for (const record of sent.filter(({ returndate }) => !returndate))
+    steps.bringBack(platform, dispatcher, returned(platform, chance, record))
   yield
   steps.endTrip(platform, applicant, bizid)
   yield

@@ -1,0 +1,99 @@
+import dayjs from 'dayjs'
+import type { Clock, Platform, Round } from '../../core/platform.ts'
+import { Refusal } from '../../core/refusal.ts'
+import { Chance } from '../../core/samples/chance.ts'
+import { type User, users } from '../../core/users.ts'
+import { type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { carStatuses, whereabouts } from '../monitoring/movement.ts'
+import { colleague, comeBack, lastWeek, type Plan, play, run, sampleStaff } from './seed.ts'
+import { isLease, outingOfCar, status, type Trip, trips } from './trips.ts'
+
+interface Traffic {
+  /** Cars, and who asks for them. */
+  fleets: { cars: Vehicle[]; staff: User[] }[]
+  isOwn: (trip: Trip) => boolean
+  run: typeof run
+  comeBack: typeof comeBack
+}
+
+/** Minutes for which a new trip may have been under way when it is first seen. */
+const headStart = 20
+
+export function keepTravelling(platform: Platform, clock: Clock, round: Round) {
+  const fleets = sampleStaff(platform).map((staff) => {
+    const { orgId } = colleague(platform, staff[0], '车队管理员')
+    return { staff, cars: vehicles(platform).by('orgId', orgId) }
+  })
+  keepDriving(platform, clock, round, { fleets, isOwn: (trip) => !isLease(trip), run, comeBack })
+}
+
+/** Each fleet has been on the road this week and has a car moving, by trips like those of the seed. */
+export function keepDriving(
+  platform: Platform,
+  clock: Clock,
+  { unseenSince, next }: Round,
+  traffic: Traffic,
+) {
+  const now = dayjs(clock.time)
+  const chance = new Chance(now.unix())
+  const fleets = traffic.fleets.filter(({ cars }) => cars.some(isFit))
+  const at = <Result>(time: dayjs.ConfigType, act: () => Result) => {
+    clock.time = dayjs(time).toDate()
+    const result = act()
+    clock.time = now.toDate()
+    return result
+  }
+  const start = (plans: Plan[]) =>
+    play(clock, chance, plans, (plan) => unlessRefused(traffic.run(platform, chance, plan)))
+
+  // In this order, so that no car sets out at a time when it was still away.
+  start(
+    fleets.flatMap(({ staff }) =>
+      lastWeek(chance, now)
+        .filter(({ departure }) => departure.isAfter(unseenSince))
+        .map((plan) => ({ ...plan, applicant: chance.pick(staff), until: 'stars' as const })),
+    ),
+  )
+
+  for (const trip of trips(platform).by('isapproval', status.dispatched).filter(traffic.isOwn)) {
+    const applicant = users(platform).find(trip.userid)
+    const back = dayjs(trip.prereturntime).add(30, 'minute')
+    // A trip that an account has asked for, or has sent cars for, is theirs to end.
+    if (!applicant || applicant.password || !trip.useConfirmTime) continue
+    if (now.diff(back, 'minute') < headStart) continue
+    at(back, () => [...unlessRefused(traffic.comeBack(platform, chance, applicant, trip.bizid))])
+  }
+
+  const moves = (car: Vehicle) => whereabouts(platform, car).carStatus === carStatuses.moving
+  const isStill = (cars: Vehicle[]) => !cars.some(moves) || !at(next, () => cars.some(moves))
+  // A quarter is left to the people who try the app.
+  const canSpare = (cars: Vehicle[]) =>
+    cars.filter(({ carId }) => outingOfCar(platform, carId)).length <
+    Math.floor(cars.filter(isFit).length * 0.75)
+  // A car may just be halting for its passengers; then another follows.
+  const headStarts = [headStart, 12, 2].map((minutes) => Math.min(minutes, now.diff(unseenSince, 'minute')))
+  for (const minutes of new Set(headStarts)) {
+    const departure = now.subtract(minutes, 'minute').startOf('minute')
+    start(
+      fleets
+        .filter(({ cars }) => isStill(cars) && canSpare(cars))
+        .map(({ staff }) => ({
+          applicant: chance.pick(staff),
+          departure,
+          hours: chance.between(7, 9),
+          until: 'departure',
+        })),
+    )
+  }
+}
+
+const isFit = ({ keyId, driverId }: Vehicle) => keyId && driverId
+
+/** People have changed the records since the seed; a step that is refused ends its trip's course. */
+function* unlessRefused(course: Generator<void>) {
+  try {
+    yield* course
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error
+  }
+}

@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import { vehicles } from './areas/fleet/vehicles.ts'
+import { instant, mileage } from './areas/monitoring/movement.ts'
+import { sentCars, status, trips } from './areas/vehicle-use/trips.ts'
+import { servePlatform } from './testing.ts'
+
+test('whenever somebody looks, vehicles move and have a last week; the trips of the accounts wait', async () => {
+  const { platform, clock, as } = await servePlatform(undefined, { goesOn: true })
+  const seeded = platform.time()
+  const ownTrips = () => trips(platform).by('username', '李明')
+  const before = ownTrips()
+
+  for (const minutes of [15, 11 * 60, 3 * 24 * 60 + 300, 40 * 24 * 60 + 420, 35, 35, 35]) {
+    clock.time = new Date(clock.time.getTime() + minutes * 60_000)
+    for (const name of ['李明', '郑军', '何婷']) {
+      const { onlineCount } = await as(name).post('/api/getMapDetailInfo', {})
+      expect(Object.keys(onlineCount), `${name} at ${platform.time()}`).not.toEqual(['0'])
+    }
+  }
+  expect(ownTrips()).toEqual(before)
+  const daysAgo = (time?: string) => (clock.time.getTime() - instant(time)) / 86_400_000
+  const away = trips(platform).by('isapproval', status.dispatched)
+  expect(away.filter(({ prereturntime }) => daysAgo(prereturntime) > 1).length).toBeLessThan(15)
+
+  const since = sentCars(platform).rows.filter(({ returndate = '' }) => returndate > seeded)
+  expect(since.filter(({ returndate }) => daysAgo(returndate) < 7).length).toBeGreaterThan(30)
+  for (const { carid, startusetime, returndate, totalmileage } of since) {
+    const metres = mileage(
+      platform,
+      vehicles(platform).get(carid),
+      instant(startusetime),
+      instant(returndate),
+    )
+    expect(totalmileage).toBeCloseTo(metres / 1000, 0)
+  }
+})

@@ -1,0 +1,33 @@
+import { areas } from './areas/index.ts'
+import type { Clock, Platform } from './core/platform.ts'
+import { defineTable } from './core/records.ts'
+
+const betweenRounds = 10 * 60_000
+
+const rounds = defineTable<{ name: 'next'; time: number }>('rounds', 'name')
+
+export const seenUntil = (platform: Platform, time: number) => rounds(platform).add({ name: 'next', time })
+
+/**
+ * A province that is shown for weeks must not fall asleep. It has no timer: the areas catch up in rounds,
+ * when somebody asks, and may set the platform's clock meanwhile as their seeds do.
+ */
+export function goingOn(realTime: () => Date) {
+  let clock: Clock | undefined
+
+  function catchUp(platform: Platform) {
+    const time = realTime()
+    const round = { unseenSince: rounds(platform).get('next').time, next: time.getTime() + betweenRounds }
+    if (time.getTime() < round.unseenSince) return
+    seenUntil(platform, round.next)
+    try {
+      for (const area of areas) area.goOn?.(platform, (clock = { time }), round)
+    } catch (error) {
+      // The request that happened to come first has nothing to do with it.
+      console.error(error)
+    }
+    clock = undefined
+  }
+
+  return { now: () => clock?.time ?? realTime(), catchUp }
+}
