@@ -17,6 +17,3 @@ async function ask<Result>(operation: string, query: Query) {
 export const addressAt = async (position: Position) =>
   (await ask<{ formattedAddress: string }>('address', { location: position.join(), radius: 1000 }))
     ?.formattedAddress
-
-export const searchPlaces = (keywords: string) =>
-  ask<{ name: string; address: string; position: Position }[]>('places', { keywords })

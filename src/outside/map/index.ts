@@ -1,7 +1,7 @@
 import { type Component, defineAsyncComponent } from 'vue'
 import AwaitedMap from './AwaitedMap.vue'
 
-export { addressAt, searchPlaces } from './addresses'
+export { addressAt } from './addresses'
 export { default as MarkerPicture } from './MarkerPicture.vue'
 export { headingOf, type Marker, type Position } from './positions'
 export { outlineOf, rectangleOver, type Shape, type ShapeKind } from './shapes'
