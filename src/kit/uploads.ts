@@ -2,6 +2,16 @@ import { onScopeDispose } from 'vue'
 import { type Reply, type StoredFile } from '@/outside/backend'
 import { toast } from './messages'
 
+/** A stored file as a record names it, and as an uploader reports it. */
+export interface AttachmentReference {
+  annexurl: string
+  annexname: string
+}
+export interface UploadResult {
+  imageURL: string
+  imageName: string
+}
+
 const onTheirWay = new Set<Promise<Reply<StoredFile>>>()
 
 /** No form is sent while one of its files is still on its way. */

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { Loaded } from '@/kit/loaded'
-import type { AttachmentReference } from '@/kit/MultiUploader.vue'
+import type { AttachmentReference } from '@/kit/uploads'
 import { openScreen } from '@/shell/navigation'
 
 /** A published notice or service guide. */

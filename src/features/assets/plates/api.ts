@@ -1,4 +1,4 @@
-import type { UploadResult } from '@/kit/MultiUploader.vue'
+import type { UploadResult } from '@/kit/uploads'
 import { asPage, type Listed } from '@/kit/pagedList'
 import { post, prepare } from '@/outside/backend'
 import { status200 } from '@/outside/success'
