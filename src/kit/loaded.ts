@@ -1,5 +1,5 @@
 import { onScopeDispose, shallowReactive } from 'vue'
-import type { Reply } from '@/outside/backend'
+import type { Failure, Reply } from '@/outside/backend'
 import { onSessionRenewed } from '@/outside/session'
 import { toast } from './messages'
 
@@ -21,7 +21,7 @@ export function useLoaded<Value, Body = Value>(
   initial: Value,
   ask: () => Promise<Reply<Body>>,
   read: (body: Body, held: Value) => Value = (body) => body as unknown as Value,
-  failed = '',
+  failed: string | ((reply: Failure) => string) = '',
 ): Loaded<Value> {
   let asked = 0
   let hasFailed = false
@@ -35,7 +35,7 @@ export function useLoaded<Value, Body = Value>(
       if (own !== asked) return
       hasFailed = !reply.ok
       if (reply.ok) Object.assign(part, { value: read(reply.body, part.value), isLoaded: true })
-      else toast(failed)
+      else toast(typeof failed === 'string' ? failed : failed(reply))
       part.isAwaited = false
     },
     clear(): void {

@@ -25,7 +25,7 @@ const drawn = new WeakMap<object, ChartOption>()
 export function drawChart(element: HTMLElement, option: ChartOption, tapped: (index: number) => void) {
   const chart = getInstanceByDom(element) ?? init(element)
   const theme = getComputedStyle(element)
-  const colours = ['blue', 'teal', 'orange', 'violet', 'green', 'red']
+  const colours = ['blue', 'orange', 'teal', 'violet', 'green', 'red', 'star', 'edge', 'text', 'quiet']
   chart.resize()
   if (drawn.get(chart) === option) return
   drawn.set(chart, option)

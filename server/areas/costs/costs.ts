@@ -1,10 +1,10 @@
 import { type Amount, cents } from '../../../src/kit/money.ts'
 import type { functionTable } from '../../../src/shell/functionTable.ts'
-import { above, isWithin, organisation, orgTypes, unitOf } from '../../core/organisation.ts'
+import { above, isWithin, organisation, unitOf } from '../../core/organisation.ts'
 import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { type User, view } from '../../core/users.ts'
 import { vehicleOnRecord } from '../fleet/vehicles.ts'
-import { type SentCar, sentCars, trips } from '../vehicle-use/trips.ts'
+import { isLease, type SentCar, sentCars, trips } from '../vehicle-use/trips.ts'
 
 /** Each kind of cost, with the function of the menu whose holders may enter and delete it. */
 export const costKinds = {
@@ -80,8 +80,9 @@ const fees = { oil: 'oilcharge', etc: 'etccharge', parking: 'parkingcharge', oth
 /** The fees of a trip are written once, at the car's return, and read from there. A leased car's go on its bill. */
 function feesAtReturn(platform: Holder, sent: SentCar): Cost[] {
   const vehicle = sent.returndate && sent.carid && vehicleOnRecord(platform, sent.carid)
-  if (!vehicle || organisation(platform, vehicle.orgId).orgType === orgTypes.leasing) return []
-  const { bizid, startplace, toplace } = trips(platform).get(sent.bizid)
+  const trip = trips(platform).get(sent.bizid)
+  if (!vehicle || isLease(trip)) return []
+  const { bizid, startplace, toplace } = trip
   const note = `用车 ${bizid} 回场时登记`
   const paid = (Object.keys(fees) as (keyof typeof fees)[]).filter((kind) => cents(sent[fees[kind]]) > 0)
   return paid.map((kind) => ({

@@ -11,14 +11,15 @@ import type { User } from '../../core/users.ts'
 import { centsOf, findCosts } from '../costs/costs.ts'
 import { findDrivers, findVehicles, vehiclesOf } from '../fleet/index.ts'
 import { type Vehicle, yuanPerLitre } from '../fleet/vehicles.ts'
-import { type SentCar, findSentCars, outingOfCar, outingOfDriver } from '../vehicle-use/trips.ts'
+import { noOrderUses, seedDrives } from '../vehicle-use/noOrderUses.ts'
+import { type SentCar, findSentCars, isLease, outingOfCar, outingOfDriver } from '../vehicle-use/trips.ts'
 
 /** The functions that a user has put on the home. */
 const quickFunctions = defineTable<{ userId: string; menuIds: unknown[] }>('quickFunctions', 'userId')
 const mostQuickFunctions = 7
 
 /** What the homes show: the work that waits, the vehicles, their figures and costs. */
-export const home: Area = { serve }
+export const home: Area = { serve, seed: seedDrives }
 
 function serve(platform: Platform) {
   const { get, post } = platform
@@ -50,11 +51,11 @@ function serve(platform: Platform) {
     const isComplete = Boolean(chargepersonforcar && chargetelforcar && gadderess)
     return { code: '0', msg: isComplete ? '' : '单位基础信息不完整，请及时补充', data: { isComplete } }
   })
-  get(
-    '/api/checkTalNotificationSupplement/:user',
-    () => ({ hasNoSupplementCar: false, noSupplementCarVOS: [] }),
-    coded,
-  )
+  get('/api/checkTalNotificationSupplement/:user', ({ user }) => {
+    const uses = noOrderUses(platform, user)
+    const data = { hasNoSupplementCar: uses.length > 0, noSupplementCarVOS: uses }
+    return { code: '0', msg: uses.length ? `有${uses.length}次无单用车，请及时补单` : '', data }
+  })
 }
 
 /** Until somebody chooses: the first functions of the own menu. */
@@ -71,11 +72,11 @@ const total = (cars: SentCar[], ...fields: Amount[]) =>
   cars.flatMap((car) => fields.map((field) => Number(car[field] ?? 0))).reduce((a, b) => a + b, 0)
 const round = (value: number, digits = 1) => Number(value.toFixed(digits))
 
-/** The sent cars that the user sees, from a day on. */
+/** The sent cars that the user sees, from a day on; a lease has reports of its own. */
 const sentSince = (platform: Platform, user: User, useStartTime: string) =>
   findSentCars(platform, user, { useStartTime })
+    .filter(({ sent, trip }) => sent.carid && !isLease(trip))
     .map(({ sent }) => sent)
-    .filter(({ carid }) => carid)
 
 /** How the user's vehicles did in the last thirty days; their use is compared with everybody's. */
 function statistics(platform: Platform, user: User): Figures {

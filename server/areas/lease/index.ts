@@ -4,6 +4,7 @@ import { page } from '../../core/queries.ts'
 import * as steps from '../vehicle-use/steps.ts'
 import { bill, confirm } from './bills.ts'
 import { findCompanies, offers } from './companies.ts'
+import { reports } from './reports.ts'
 import { keepLeasing, seedLeases } from './seed.ts'
 
 /** Leased cars: the companies and their bills. A lease itself is a trip, and takes the steps of one. */
@@ -11,6 +12,7 @@ export const lease: Area = { serve, seed: seedLeases, goOn: keepLeasing }
 
 function serve(platform: Platform) {
   const { get, post, put } = platform
+  reports(platform)
 
   get('/api/getTalLeasingsbyName', ({ query }) => findCompanies(platform, query.companyName))
   get('/api/getLeasingCarInfo', ({ query }) => {

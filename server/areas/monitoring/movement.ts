@@ -3,7 +3,8 @@ import type { Platform } from '../../core/platform.ts'
 import type { Holder } from '../../core/records.ts'
 import { written } from '../../core/time.ts'
 import type { Vehicle } from '../fleet/vehicles.ts'
-import { type SentCar, sentCars, status, trips } from '../vehicle-use/trips.ts'
+import { drivesWithoutOrder } from '../vehicle-use/noOrderUses.ts'
+import { sentCars, status, type Trip, trips } from '../vehicle-use/trips.ts'
 import { bearing, between, distance, measured, noise, type Point } from './province/geometry.ts'
 import { locate, someSpot } from './province/places.ts'
 import { way } from './province/roads.ts'
@@ -97,10 +98,17 @@ function errands(base: Spot, key: string, from: number, to: number) {
 }
 
 interface Outing {
-  sent: SentCar
+  trip: Pick<Trip, 'bizid' | 'startplace' | 'toplace'>
   start: number
   end: number
 }
+
+const withoutOrder = (platform: Holder, carId: string) =>
+  drivesWithoutOrder(platform, carId).map(({ driveId, start, end, toplace }): Outing => ({
+    trip: { bizid: driveId, startplace: toplace, toplace },
+    start: instant(start),
+    end: instant(end),
+  }))
 
 /** The times in which a vehicle is out, in their order. A car that is not back yet keeps to its trip's plan. */
 function outingsOf(
@@ -110,14 +118,15 @@ function outingsOf(
 ): Outing[] {
   const outings = sentCars(platform)
     .by('carid', carId)
-    .flatMap((sent) => {
+    .flatMap((sent): Outing[] => {
       const trip = trips(platform).get(sent.bizid)
       if (!sent.returndate && trip.isapproval !== status.dispatched) return []
       const start = instant(sent.startusetime)
       const planned = backAt?.(start) || Math.max(instant(trip.prereturntime), start + hour)
       const end = sent.returndate ? instant(sent.returndate) : planned
-      return start < end ? [{ sent, start, end }] : []
+      return start < end ? [{ trip, start, end }] : []
     })
+    .concat(withoutOrder(platform, carId))
     .sort((one, other) => one.start - other.start)
   return outings.map((outing, index) => ({
     ...outing,
@@ -125,12 +134,12 @@ function outingsOf(
   }))
 }
 
-function marksOf(platform: Holder, vehicle: Vehicle, { sent, start, end }: Outing) {
-  const { startplace, toplace } = trips(platform).get(sent.bizid)
+function marksOf(platform: Holder, vehicle: Vehicle, { trip, start, end }: Outing) {
+  const { bizid, startplace, toplace } = trip
   const yard = yardOf(platform, vehicle)
   const goal = placeOf(platform, toplace, yard)
   const out = drive(yard, placeOf(platform, startplace, yard), goal)
-  return thereAndBack(out, start, end, (from, to) => errands(goal, sent.bizid, from, to))
+  return thereAndBack(out, start, end, (from, to) => errands(goal, bizid, from, to))
 }
 
 /** The marks of a span of time, with one at each of its ends. */

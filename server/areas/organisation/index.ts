@@ -14,6 +14,7 @@ import type { Area, Platform } from '../../core/platform.ts'
 import { filter, type Filters, includes, type Query, same } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { holds } from '../../core/roles.ts'
 import { hasRole, knowsPeopleOf, type User, view } from '../../core/users.ts'
 import { drivers, type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { positionEntry, whereabouts } from '../monitoring/movement.ts'
@@ -111,7 +112,15 @@ function serve(platform: Platform) {
         carNo: ({ carNo }, text) => includes(carNo, text),
         carStatus: (vehicle, state) => same(whereabouts(platform, vehicle).carStatus, state),
       }
-      const tree = vehicleTree(platform, user, body, filters, isLeased)
+      // Whoever enters past leases chooses among the cars of all companies.
+      const seesAll = isLeased && holds(user.roles, '租赁用车补单')
+      const tree = vehicleTree(
+        platform,
+        seesAll ? { ...user, roles: ['省级管理员'] } : user,
+        body,
+        filters,
+        isLeased,
+      )
       // The map's chooser, which alone asks for a unit, explains these numbers above its tree.
       return { data: [body.orgName === undefined ? tree : withNumbers(tree)] }
     })

@@ -11,6 +11,7 @@ import type { User } from '../../core/users.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 import { contacts } from './contacts.ts'
 import { keepTravelling } from './goingOn.ts'
+import { enterCars, enterTrip } from './pastTrips.ts'
 import { normalUse, otherUse } from './processes.ts'
 import { seedTrips } from './seed.ts'
 import * as steps from './steps.ts'
@@ -138,6 +139,9 @@ function serve(platform: Platform) {
     },
     coded,
   )
+
+  post('/api/patchApply', ({ body, user }) => enterTrip(platform, user, body))
+  post('/api/patchSend', ({ query, body, user }) => enterCars(platform, user, query.bizid, body))
 
   get('/api/getUserContactlist', ({ user }) => ({ data: contacts(platform).by('userId', user.userId) }))
 }

@@ -38,7 +38,7 @@ export function file(platform: Platform, user: User, body: Fields, carUseModel: 
   const form = checked(platform, { username: user.username, ...body, carUseModel })
   const org = organisation(platform, String(body.orgId || user.orgId))
   const unit = unitOf(platform, org.orgId)
-  const bizid = nextKey(platform, `YC${platform.time().slice(0, 10).replaceAll('-', '')}`)
+  const bizid = nextBizid(platform)
   return approvals.file(platform, user, carUseModel === kind.normal ? normalUse : otherUse, {
     ...blankForm,
     ...form,
@@ -53,6 +53,9 @@ export function file(platform: Platform, user: User, body: Fields, carUseModel: 
     createdon: platform.time(),
   })
 }
+
+export const nextBizid = (platform: Platform) =>
+  nextKey(platform, `YC${platform.time().slice(0, 10).replaceAll('-', '')}`)
 
 /** What is asked for, if it can be served. A lease names its company, which stands in the place of a fleet. */
 function checked(platform: Platform, body: Fields) {
@@ -306,7 +309,7 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
 
 const isAway = (record: SentCar) => isSent(record) && !record.returndate
 
-const isTime = (text: string) => /^\d{4}-\d{2}-\d{2} \d{2}:\d{2}:\d{2}$/.test(text)
+export const isTime = (text: string) => /^\d{4}-\d{2}-\d{2} \d{2}:\d{2}:\d{2}$/.test(text)
 
 /** Stars for cars, by the keys of their records. */
 export function rate(platform: Platform, user: User, stars: [carSendId: string, count: number][]) {
@@ -332,7 +335,7 @@ export function cancel(platform: Platform, user: User, bizid: unknown, comments 
     dropPrepared(platform, trip.bizid)
     return moveTo(platform, trip.bizid, status.back)
   }
-  stop(platform, trip.processInstanceId, user, comments)
+  if (trip.processInstanceId) stop(platform, trip.processInstanceId, user, comments)
   return moveTo(platform, trip.bizid, status.cancelled)
 }
 

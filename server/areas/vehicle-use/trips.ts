@@ -78,6 +78,8 @@ export interface Trip extends Omit<Form, keyof typeof blankForm>, Record<keyof t
   carUseModel: string
   /** "1" for a trip that was entered after it took place. */
   ispatchorder: '0' | '1'
+  /** Who approved such a trip, as it was typed; it has no process. */
+  approveId?: string
   orgId: string
   orgName: string
   parentOrgId: string

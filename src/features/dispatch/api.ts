@@ -3,6 +3,7 @@ import { filled, type Query } from '@/outside/address'
 import { code0or200, recordPresent } from '@/outside/success'
 import { asPage, type Listed } from '@/kit/pagedList'
 import { type SentCar, type Trip, tripStatus } from '@/features/vehicle-use/trip'
+import { detailOf, type PastCar, type PastTrip } from './pastTrip'
 
 /** When the trips that are searched for set out. */
 export const departure = ({ startTime, endTime }: { startTime: string; endTime: string }) => ({
@@ -103,3 +104,10 @@ export function carScore(stars: (readonly [carSendId: string, count: number])[])
   const score = stars.map(([carSendId, count]) => `${encodeURIComponent(carSendId)},${count}`).join(';')
   return post(`/api/carScore?score=${score}`)
 }
+
+/** Makes the trip of a past use, or changes the one that an earlier try has made. */
+export const patchApply = (trip: PastTrip, cars: PastCar[], bizid: string) =>
+  post<Trip>('/api/patchApply', { ...trip, details: cars.map(detailOf), bizid: bizid || undefined })
+
+export const patchSend = (bizid: string, cars: PastCar[]) =>
+  post('/api/patchSend', cars, { query: { bizid } })

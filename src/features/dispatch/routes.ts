@@ -40,6 +40,8 @@ export const dispatch = routes({
   rentbackList: () => import('./screens/backList.vue'),
   backDetail: told<SentCarKeys>(() => import('./screens/backDetail.vue')),
   rentbackDetail: told<SentCarKeys>(() => import('./screens/backDetail.vue')),
+  repairList: () => import('./screens/repairList.vue'),
+  rentrepairList: () => import('./screens/repairList.vue'),
   scoreList: () => import('./screens/scoreList.vue'),
   scoreDetail: told<{ id: string }>(() => import('./screens/scoreDetail.vue')),
 })

@@ -9,10 +9,18 @@ const userId = () => persistent.read('userId')
 
 export const fetchCounts = () => get<TodoCounts>('/api/todoTask', { success: recordPresent })
 
-/** Official cars that were used without an order. */
+/** An official car that was used without an order. */
+export interface NoOrderUse {
+  carNo: string
+  start: string
+  end: string
+  orgName: string
+  bizid?: string
+}
+
 export interface NoOrderCheck {
   msg: string
-  data?: { hasNoSupplementCar?: boolean; noSupplementCarVOS?: unknown[] }
+  data?: { hasNoSupplementCar?: boolean; noSupplementCarVOS?: NoOrderUse[] }
 }
 export const checkNoOrderUses = () =>
   get<NoOrderCheck>(`/api/checkTalNotificationSupplement/${encodeURIComponent(userId())}`, { success: code0 })

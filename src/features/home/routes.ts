@@ -7,6 +7,7 @@ export const home = routes({
   lcHomePage: () => import('./screens/lcHomePage.vue'),
   totleIcon: () => import('./screens/totleIcon.vue'),
   qeTodoFunctionList: () => import('./screens/qeTodoFunctionList.vue'),
+  nosupplumentCar: () => import('./screens/nosupplumentCar.vue'),
   qeModuleEdit: () => import('./screens/qeModuleEdit.vue'),
   informationConsultant: told<{ menutype?: 'qe'; type?: number }>(
     () => import('./screens/informationConsultant.vue'),

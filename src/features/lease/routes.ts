@@ -29,6 +29,12 @@ export const lease = routes({
   }),
   querydetail: told<{ id: string }>(() => import('./screens/querydetail.vue')),
   rentDetail: told<{ id?: string }>(() => import('./screens/rentDetail.vue')),
+  socialmoneyList: () => import('./screens/socialmoneyList.vue'),
+  leaseAnalysisReport: () => import('./screens/leaseAnalysisReport.vue'),
+  dataCarRent: () => import('./screens/dataCarRent.vue'),
+  dataCarRentTree: told<{ startTime: string; endTime: string; carModelIds: string }>(
+    () => import('./screens/dataCarRentTree.vue'),
+  ),
   rentLogin: () => import('./screens/rentLogin.vue'),
   queryList: told<{ bizid?: string; orgId?: string; orgName?: string }>(
     () => import('./screens/queryList.vue'),

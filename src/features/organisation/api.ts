@@ -19,6 +19,18 @@ export const fetchVehicleTree = (filter: { carNo?: string } = {}) =>
 export const fetchAreaTree = () =>
   get<AreaNode[]>('/api/getAreaTree', { query: { parentId: 0 }, success: Array.isArray })
 
+/** The same behind the leasing companies with theirs, where the server tells these apart. */
+export async function fetchVehicleTreeWithLeased() {
+  const [own, leased = []] = await Promise.all([
+    fetchVehicleTree(),
+    fetchTree('/api/getOrgByCondition4lease', {}),
+  ])
+  const companies = leased
+    .flatMap(({ childOrgList }) => childOrgList ?? [])
+    .filter(({ orgType }) => Number(orgType) === 5)
+  return own && [...companies, ...own]
+}
+
 /** Units, vehicles or drivers by organisation, with their numbers. */
 export const fetchBaseTree = (subject: 'Unit' | 'Car' | 'Driver', filter: object) =>
   fetchTree(`/api/getAppOrg${subject}Tree`, filter)

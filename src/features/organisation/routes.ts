@@ -8,7 +8,7 @@ interface UnitChoice {
   /** 1 a department, 2 a fleet, 5 any. */
   type?: 1 | 2 | 5
   /** With type 1: units too. */
-  chooseall?: 'true'
+  chooseall?: 'true' | 1
   /** The form whose row `arrayIndex` gets the unit. */
   from?: string
   arrayIndex?: number

@@ -42,6 +42,8 @@ export interface Trip {
   useConfirmTime?: string | null
   endUseConfirmTime?: string | null
   isscore?: string
+  /** "1" for a trip that was entered after it took place, and so went through no approval. */
+  ispatchorder?: string
   /** The terminal of its first car. */
   keyId?: string
   createdon?: string

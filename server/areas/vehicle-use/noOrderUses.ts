@@ -1,0 +1,68 @@
+import dayjs from 'dayjs'
+import type { NoOrderUse } from '../../../src/features/home/api.ts'
+import { organisation } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { defineTable, type Holder } from '../../core/records.ts'
+import { written } from '../../core/time.ts'
+import { hasRole, type User, users, view } from '../../core/users.ts'
+import { vehicleOnRecord, vehicles } from '../fleet/vehicles.ts'
+import { sentCars, status, trips } from './trips.ts'
+
+/** A drive that a terminal reported while no car was sent. */
+interface Drive {
+  driveId: string
+  carId: string
+  start: string
+  end: string
+  toplace: string
+}
+
+const drives = defineTable<Drive>('drivesWithoutOrder', 'driveId')
+
+/** The cars sent that had a vehicle at some time between two. */
+export const sentBetween = (platform: Holder, carId: string, from: string, to: string) =>
+  sentCars(platform)
+    .by('carid', carId)
+    .filter(({ startusetime = '', returndate = '9999' }) => startusetime < to && from < returndate)
+    .filter(({ bizid }) => trips(platform).get(bizid).isapproval !== status.cancelled)
+
+/** A trip that is entered afterwards for its hours settles such a drive. */
+const isOpen = (platform: Holder, { carId, start, end }: Drive) =>
+  !sentBetween(platform, carId, start, end).length
+
+export const drivesWithoutOrder = (platform: Holder, carId: string) =>
+  drives(platform)
+    .by('carId', carId)
+    .filter((drive) => isOpen(platform, drive))
+
+/** Told to those who answer for the vehicles, each with the last trip that the car had before. */
+export function noOrderUses(platform: Holder, user: User) {
+  if (!hasRole(user, '车队管理员', '单位管理员', '省级管理员')) return []
+  const open = drives(platform).rows.filter((drive) => isOpen(platform, drive))
+  return open.flatMap(({ carId, start, end }): NoOrderUse[] => {
+    const { carNo, orgId } = vehicleOnRecord(platform, carId)
+    if (!view(platform, user)(orgId)) return []
+    const bizid = sentBetween(platform, carId, '', start).at(-1)?.bizid
+    return [{ carNo, start, end, orgName: organisation(platform, orgId).orgName, bizid }]
+  })
+}
+
+/** Three evenings in the fleet of the accounts, with cars that went where their last trip had led. */
+export function seedDrives(platform: Platform) {
+  const { orgId } = users(platform).rows.find((user) => user.password && hasRole(user, '车队管理员'))!
+  const cars = vehicles(platform).by('orgId', orgId).reverse()
+  for (const [index, daysAgo] of [9, 12, 17].entries()) {
+    const evening = dayjs(platform.now()).startOf('day').subtract(daysAgo, 'day').add(19, 'hour')
+    const [start, end] = [7 * daysAgo, 260].map((minutes) => written(evening.add(minutes, 'minute').toDate()))
+    const earlier = (carId: string) => sentBetween(platform, carId, '', start).at(-1)
+    const { carId } = cars.find(
+      ({ carId, keyId }) =>
+        keyId &&
+        earlier(carId) &&
+        !sentBetween(platform, carId, start, end).length &&
+        !drives(platform).by('carId', carId).length,
+    )!
+    const { toplace } = trips(platform).get(earlier(carId)!.bizid)
+    drives(platform).add({ driveId: `WD${index + 1}`, carId, start, end, toplace })
+  }
+}

@@ -1,0 +1,85 @@
+import { expect, test } from 'vitest'
+import {
+  detailOf,
+  emptyPastCar,
+  emptyPastTrip,
+  type PastCar,
+} from '../../../src/features/dispatch/pastTrip.ts'
+import { servePlatform } from '../../testing.ts'
+import { allCosts } from '../costs/costs.ts'
+import { vehicles } from '../fleet/vehicles.ts'
+import { leasingCompanies } from '../lease/companies.ts'
+import { instant, mileage } from '../monitoring/movement.ts'
+import { noOrderUses } from './noOrderUses.ts'
+import { sentCarsOf, trips } from './trips.ts'
+
+/** The entry for the first drive without an order. */
+async function serve() {
+  const { platform, as } = await servePlatform()
+  const manager = as('赵磊').user
+  const [use] = noOrderUses(platform, manager)
+  const [vehicle] = vehicles(platform).by('carNo', use.carNo)
+  const car = { ...emptyPastCar, carid: vehicle.carId, carno: use.carNo, driverId: '5001' }
+  const cars = (changes: Partial<PastCar> = {}) => [
+    { ...car, returndate: use.end, serviceMileAge: '12km', ...changes },
+  ]
+  const form = {
+    ...emptyPastTrip,
+    orgId: manager.orgId,
+    username: '钱进',
+    preusetime: use.start,
+    usereason: '1',
+  }
+  const apply = (rows = cars(), changes = {}, user = '孙丽') =>
+    as(user).post('/api/patchApply', { ...form, details: rows.map(detailOf), ...changes })
+  const send = (bizid: string, rows = cars(), user = '孙丽') =>
+    as(user).post(`/api/patchSend?bizid=${bizid}`, rows)
+  const entered = () => trips(platform).by('ispatchorder', '1')
+  return { platform, as, manager, use, vehicle, cars, apply, send, entered }
+}
+
+test('either call may come twice; the trip then settles the drive without an order', async () => {
+  const { platform, manager, use, vehicle, apply, send, entered } = await serve()
+  expect(mileage(platform, vehicle, instant(use.start), instant(use.end))).toBeGreaterThan(0)
+  await apply()
+  const { bizid } = await apply()
+  expect(noOrderUses(platform, manager)).toContainEqual(use)
+  await send(bizid)
+  await apply(undefined, { bizid, toplace: '省医院' })
+  await send(bizid)
+
+  expect(entered()).toMatchObject([{ bizid, isapproval: '6', carUseModel: '1', toplace: '省医院' }])
+  expect(sentCarsOf(platform, bizid)).toMatchObject([{ totalmileage: 12, returndate: use.end }])
+  expect(noOrderUses(platform, manager)).not.toContainEqual(use)
+  expect((await apply()).message).toBe(`车辆${use.carNo}在该时段已有订单${bizid}`)
+  expect((await send(bizid, undefined, '吴敏')).message).toBe('只能修改自己的补单')
+})
+
+test('what cannot be is refused before there is a trip', async () => {
+  const { platform, cars, apply, entered } = await serve()
+  const [leased] = vehicles(platform).by('orgId', leasingCompanies(platform)[0].orgId)
+  const foreign = vehicles(platform).rows.find(({ areaCode }) => areaCode === '360700')!
+  for (const [refused, reason] of [
+    [apply(cars(), {}, '李明'), '没有该操作的权限'],
+    [apply(cars(), { orgId: foreign.orgId }), '只能为本单位补单'],
+    [apply(cars({ carno: foreign.carNo })), '只能为本单位的车辆补单'],
+    [apply([...cars(), ...cars()]), '车辆不能重复'],
+    [apply([...cars(), ...cars({ carno: leased.carNo })]), '租赁的车辆须属于同一家租赁公司'],
+    [apply(cars({ returndate: '2026-03-05 08:00:00' })), '回场时间不能大于当前时间！'],
+    [apply(cars({ serviceMileAge: '约十' })), '服务里程必须大于0！'],
+  ]) {
+    expect((await refused).message).toBe(reason)
+  }
+  expect(entered()).toEqual([])
+})
+
+test('a rent makes a lease, whose total is no fuel; a trip left without cars can be ended', async () => {
+  const { platform, as, cars, apply, send } = await serve()
+  const left = await apply(cars(), { username: '别人' })
+  expect((await as('孙丽').post(`/api/returnApply?bizid=${left.bizid}`)).code).toBe('200')
+
+  const costs = allCosts(platform).length
+  const { bizid } = await apply()
+  expect((await send(bizid, cars({ othercharge: '300', oilcharge: 300 }))).carUseModel).toBe('3')
+  expect(allCosts(platform)).toHaveLength(costs)
+})

@@ -1,0 +1,148 @@
+import type { PastCar, PastCarDetail } from '../../../src/features/dispatch/pastTrip.ts'
+import type { Fields } from '../../core/endpoints.ts'
+import { organisation, orgTypes, unitOf } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { nextKey } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
+import { permit, type User, view } from '../../core/users.ts'
+import { drivers, type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { sentBetween } from './noOrderUses.ts'
+import { isTime, nextBizid } from './steps.ts'
+import { blankForm, formOf, kind, sentCars, sentCarsOf, status, type Trip, trips } from './trips.ts'
+
+/** A trip that is entered after it took place needs no approval. It comes in two calls: the trip, then its cars. */
+
+/** With the `bizid` of an earlier try, that trip is changed. */
+export function enterTrip(platform: Platform, user: User, body: Fields): Trip {
+  permit(user, '批量补单', '租赁用车补单')
+  const former = body.bizid ? unfinished(platform, user, body.bizid) : leftWithoutCars(platform, user, body)
+  const org = organisation(platform, String(body.orgId))
+  if (!view(platform, user)(org.orgId)) throw new Refusal('只能为本单位补单', 403)
+  const unit = unitOf(platform, org.orgId)
+  const trip = {
+    ...blankForm,
+    ...formOf(body),
+    bizid: former?.bizid ?? '',
+    processInstanceId: '',
+    isapproval: former?.isapproval ?? status.awaitsCars,
+    ispatchorder: '1' as const,
+    approveId: String(body.approveId ?? ''),
+    orgId: org.orgId,
+    orgName: org.orgName,
+    parentOrgId: unit.orgId,
+    parentOrgName: unit.orgName,
+    userid: user.userId,
+    createdon: former?.createdon ?? platform.time(),
+  }
+  // What the second call would refuse is refused now, while there is no trip yet.
+  const uses = rowsOf<PastCarDetail>(body.details).map(({ carNo, backTime, serviceMileAge }) => ({
+    vehicle: vehicles(platform).get(vehicles(platform).by('carNo', carNo)[0]?.carId),
+    returndate: backTime,
+    serviceMileAge,
+  }))
+  const served = servedBy(platform, user, trip, uses)
+  return trips(platform).add({ ...trip, ...served, bizid: trip.bizid || nextBizid(platform) })
+}
+
+/** The cars are back already. Sent again, they take the place of those before. */
+export function enterCars(platform: Platform, user: User, bizid: unknown, body: unknown) {
+  permit(user, '批量补单', '租赁用车补单')
+  const trip = unfinished(platform, user, bizid)
+  const rows = rowsOf<PastCar>(body).map((row) => ({ ...row, vehicle: vehicles(platform).get(row.carid) }))
+  const served = servedBy(platform, user, trip, rows)
+  const cars = rows.map(({ vehicle, driverId, returndate, serviceMileAge, ...row }) => ({
+    bizid: trip.bizid,
+    carid: vehicle.carId,
+    carno: vehicle.carNo,
+    carModel: vehicle.tCarModelId,
+    driverId,
+    driverName: drivers(platform).get(driverId).name,
+    startusetime: trip.preusetime,
+    endusetime: returndate,
+    returndate,
+    totalmileage: parseFloat(serviceMileAge),
+    ...Object.fromEntries(charges.map((name) => [name, amount(row[name])])),
+  }))
+  for (const { carSendId } of sentCarsOf(platform, trip.bizid)) sentCars(platform).remove(carSendId)
+  for (const car of cars) sentCars(platform).add({ carSendId: nextKey(platform, 'PC', 7), ...car })
+  return trips(platform).change(trip.bizid, { ...served, isapproval: status.back })
+}
+
+const charges = [
+  'othercharge',
+  'etccharge',
+  'parkingcharge',
+  'hotelcharge',
+  'mealcharge',
+  'oilcharge',
+] as const
+
+function amount(typed: unknown) {
+  const yuan = Number(typed || 0)
+  if (!(yuan >= 0)) throw new Refusal('费用不正确')
+  return yuan
+}
+
+function rowsOf<Row>(given: unknown) {
+  if (!Array.isArray(given) || !given.length) throw new Refusal('车辆信息不能为空！')
+  return given as Row[]
+}
+
+/** The user's own entry, as long as nobody has gone on with it. */
+function unfinished(platform: Platform, user: User, bizid: unknown) {
+  const trip = trips(platform).get(bizid)
+  if (trip.ispatchorder !== '1' || trip.userid !== user.userId) throw new Refusal('只能修改自己的补单', 403)
+  const isOpen = trip.isapproval === status.awaitsCars || trip.isapproval === status.back
+  if (!isOpen || sentCarsOf(platform, trip.bizid).some(({ driverscore }) => driverscore)) {
+    throw new Refusal('该订单已处理，不能再补单', 409)
+  }
+  return trip
+}
+
+/** An entry whose answer got lost is not made a second time. */
+const leftWithoutCars = (platform: Platform, { userId }: User, body: Fields) =>
+  trips(platform)
+    .by('userid', userId)
+    .filter(({ ispatchorder, isapproval }) => ispatchorder === '1' && isapproval === status.awaitsCars)
+    .find((trip) =>
+      (['orgId', 'username', 'preusetime', 'toplace'] as const).every((name) => trip[name] === body[name]),
+    )
+
+interface Use extends Pick<PastCar, 'returndate' | 'serviceMileAge'>, Partial<Pick<PastCar, 'oilcharge'>> {
+  vehicle: Vehicle
+}
+
+/** What the cars make of the trip. No call names its kind: a company's car or a rent makes it a lease. */
+function servedBy(platform: Platform, user: User, trip: Pick<Trip, 'bizid' | 'preusetime'>, uses: Use[]) {
+  const holders = uses.map(({ vehicle }) => organisation(platform, vehicle.orgId))
+  const company = holders.find(({ orgType }) => orgType === orgTypes.leasing)
+  if (company && holders.some(({ orgId }) => orgId !== company.orgId)) {
+    throw new Refusal('租赁的车辆须属于同一家租赁公司')
+  }
+  if (!company && !holders.every(({ orgId }) => view(platform, user)(orgId))) {
+    throw new Refusal('只能为本单位的车辆补单', 403)
+  }
+  if (new Set(uses.map(({ vehicle }) => vehicle.carId)).size < uses.length) throw new Refusal('车辆不能重复')
+  for (const use of uses) check(platform, trip, use)
+
+  const [{ orgId, orgName }] = holders
+  const isLease = company || uses.some(({ oilcharge = '' }) => oilcharge !== '')
+  return {
+    prereturntime: uses.reduce((last, { returndate }) => (returndate > last ? returndate : last), ''),
+    fleetid: orgId,
+    fleetname: orgName,
+    ...(isLease
+      ? { carUseModel: kind.lease, assignTeam: orgId, companyName: orgName }
+      : { carUseModel: kind.normal }),
+  }
+}
+
+function check(platform: Platform, trip: Pick<Trip, 'bizid' | 'preusetime'>, use: Use) {
+  const { preusetime: from } = trip
+  const { vehicle, returndate: to } = use
+  if (!isTime(from) || !isTime(to) || to < from) throw new Refusal('回场时间不正确')
+  if (to > platform.time()) throw new Refusal('回场时间不能大于当前时间！')
+  if (!(parseFloat(use.serviceMileAge) > 0)) throw new Refusal('服务里程必须大于0！')
+  const other = sentBetween(platform, vehicle.carId, from, to).find(({ bizid }) => bizid !== trip.bizid)
+  if (other) throw new Refusal(`车辆${vehicle.carNo}在该时段已有订单${other.bizid}`, 409)
+}

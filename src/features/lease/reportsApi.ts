@@ -1,0 +1,73 @@
+import { asPage } from '@/kit/pagedList'
+import { wholeDays } from '@/kit/period'
+import { get } from '@/outside/backend'
+import { code0 } from '@/outside/success'
+
+/** The first and the last day of a report, "YYYY-MM-DD". */
+export type Span = { startTime: string; endTime: string }
+
+/** What one department leased from one company; money in yuan. */
+export interface DepartmentUse {
+  orgName: string
+  parentOrgName: string
+  companyName: string
+  count: number
+  totalMileage: number
+  totalCharge: number
+  serviceCharge: number
+  otherCost: number
+}
+
+export const findDepartmentUse = (
+  filter: Span & Record<'orgId' | 'orgName' | 'parentOrgName', string>,
+  page: number,
+  pageSize: number,
+) =>
+  asPage(
+    get<{ data?: { deptUseInfoList?: DepartmentUse[]; totalSize?: number } }>('/api/getDeptUseInfo', {
+      query: { ...filter, dimension: '1', pageNum: page + 1, pageSize },
+      success: code0,
+    }),
+    ({ data }) => [data?.deptUseInfoList, data?.totalSize],
+  )
+
+export interface UseReport {
+  useCarTotal: number
+  totalMileage: number
+  /** Yuan. */
+  totalCharge: number
+  /** `carModelId` is a place in `reportedTypes`, from 1. */
+  userCarCount?: { carModelId: number | string; useCount: number; mileage: number; charge: number }[]
+  /** By company, from -100 to 100. */
+  rentScoreCount?: { orgName: string; driverScore: number }[]
+}
+
+export const readUseReport = (span: Span) =>
+  get<{ data?: UseReport }>('/api/getUseReportInfo', { query: span, success: code0 })
+
+/** Money in units of 10,000 yuan. */
+export interface Rentals {
+  useCarTotal: number
+  totalCharge: number
+  userCarCount?: { carModelName: string; carModelId: string; useCount: number | string; charge: number }[]
+}
+
+export const readRentals = ({ startTime, endTime }: Span) =>
+  get<{ data?: Rentals }>('/api/getIndexLeaseInfo', { query: wholeDays(startTime, endTime), success: code0 })
+
+/** An organisation with the rentals of its whole branch; money in units of 10,000 yuan. */
+export interface RentalNode {
+  orgId: string
+  orgName: string
+  leaseCount?: number
+  leaseCharge?: number
+  childOrgList?: RentalNode[]
+}
+
+/** The one root of the tree; nothing when there is none. */
+export async function fetchRentalTree({ startTime, endTime }: Span, carModelIds: string) {
+  const reply = await get<{ data?: RentalNode[] }>('/api/getAppLeaseCount', {
+    query: { ...wholeDays(startTime, endTime), carModelIds },
+  })
+  return reply.ok && reply.body.data?.length ? reply.body.data.slice(0, 1) : undefined
+}

@@ -1,0 +1,42 @@
+import type { Page } from '@playwright/test'
+import { vehicles } from '../server/areas/fleet/vehicles.ts'
+import { leasingCompanies } from '../server/areas/lease/companies.ts'
+import { sentBetween } from '../server/areas/vehicle-use/noOrderUses.ts'
+import { field, fill, ownVehicles } from './costForms'
+import { button, cards, expect, open, type Platform } from './fixture'
+
+/** The cars with a driver of their own that stood still early today. */
+export function idleCars(platform: Platform, route: string) {
+  const leased = vehicles(platform).by('orgId', leasingCompanies(platform)[0].orgId)
+  return (route === 'repairList' ? ownVehicles(platform) : leased).filter(
+    ({ carId, driverId }) => driverId && !sentBetween(platform, carId, '2026-03-18', '2026-03-18 08').length,
+  )
+}
+
+export async function chooseCar(page: Page, carNo: string) {
+  await field(page, '车牌号：').last().click()
+  await page.getByRole('searchbox').fill(carNo)
+  await button(page, '搜索').click()
+  await page.getByRole('treeitem').filter({ hasText: carNo }).click()
+  await expect(field(page, '车牌号：').last()).toHaveValue(carNo)
+}
+
+/** What is typed comes first: it has to outlast the pickers. */
+export async function fillPastTrip(page: Page, platform: Platform, route: string) {
+  await open(page, route)
+  await fill(page, {
+    用车事由: { choice: '机要通信' },
+    '用车人：': '钱进',
+    '出发地址：': '省财政厅',
+    '到达地址：': '省医院',
+    '出发时间：': { hour: '05' },
+    '用车人数：': '3',
+    '回场时间：': { hour: '07' },
+    '服务里程(km)：': '36.5',
+  })
+  await field(page, '使用部门：').click()
+  await page.getByRole('treeitem').filter({ hasText: '办公室' }).first().click()
+  await field(page, '联系人：').click()
+  await cards(page).first().click()
+  await chooseCar(page, idleCars(platform, route)[0].carNo)
+}

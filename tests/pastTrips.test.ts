@@ -1,0 +1,133 @@
+import { drivers } from '../server/areas/fleet/vehicles.ts'
+import { sentCarsOf, trips } from '../server/areas/vehicle-use/trips.ts'
+import { field, fill } from './costForms'
+import { drills } from './drills'
+import { back, button, cards, expect, open, type Platform, says, test } from './fixture'
+import { chooseCar, fillPastTrip, idleCars } from './pastTripForm'
+
+const entered = (platform: Platform) => trips(platform).by('ispatchorder', '1')
+
+test('a past trip whose cars fail, twice, is one trip', async ({ platform }) => {
+  const page = await platform.signIn('孙丽')
+  await fillPastTrip(page, platform, 'repairList')
+  const calls: string[] = []
+  page.on('request', (request) => calls.push(...(/patch(Apply|Send)/.exec(request.url())?.slice(1) ?? [])))
+  await page.route('**/api/patchSend?*', (route) => route.fulfill({ json: null }), { times: 2 })
+
+  await button(page, '提交').click()
+  await says(page, '补单失败')
+  await button(page, '提交').click()
+  await expect.poll(() => calls).toEqual(['Apply', 'Send', 'Send'])
+  await fill(page, { '到达地址：': '省图书馆' })
+  await button(page, '提交').click()
+  await says(page, '补单成功')
+
+  expect(calls).toEqual(['Apply', 'Send', 'Send', 'Apply', 'Send'])
+  expect(entered(platform)).toMatchObject([
+    { isapproval: '6', carUseModel: '1', orgName: '办公室', usereason: '机要通信', toplace: '省图书馆' },
+  ])
+  const [{ bizid }] = entered(platform)
+  expect(sentCarsOf(platform, bizid)).toMatchObject([{ totalmileage: 36.5 }])
+
+  await expect(page).not.toHaveURL(/repairList/)
+  await open(page, 'scoreDetail', { id: bizid })
+  await button(page, '确认').click()
+  await says(page, '评价成功！')
+})
+
+test('the rows of cars, their pickers, and what is refused', async ({ platform }) => {
+  const page = await platform.signIn('孙丽')
+  await open(page, 'repairList')
+  await button(page, '提交').click()
+  await says(page, '请选择使用部门')
+  await fill(page, { '出发时间：': { hour: '11' } })
+  await says(page, '出发时间不能大于当前时间！')
+  await expect(field(page, '出发时间：')).toBeEmpty()
+  await back(page)
+
+  await fillPastTrip(page, platform, 'repairList')
+  const [first, second] = idleCars(platform, 'repairList')
+  await button(page, '新增').click()
+  await expect(field(page, '车牌号：').nth(1)).toBeInViewport()
+  for (let more = 0; more < 4; more++) await button(page, '新增').click()
+  await says(page, '最多添加5辆车！')
+  for (let less = 0; less < 3; less++) await button(page, '删除').last().click()
+  await chooseCar(page, second.carNo)
+
+  await field(page, '驾驶员：').last().click()
+  const taken = drivers(platform).get(first.driverId).name
+  await cards(page).filter({ hasText: taken }).click()
+  await says(page, '这个司机已经被选啦！')
+  const other = cards(page)
+    .filter({ hasNotText: taken })
+    .filter({ hasNotText: drivers(platform).get(second.driverId).name })
+    .first()
+  const name = await other.locator('dd').first().innerText()
+  await other.click()
+  await expect(field(page, '驾驶员：').last()).toHaveValue(name)
+  await expect(field(page, '驾驶员：').last()).toBeInViewport()
+  await expect(field(page, '驾驶员：').first()).toHaveValue(taken)
+
+  await button(page, '提交').click()
+  await says(page, '回场时间不能为空！')
+  await button(page, '删除').first().click()
+  await expect(field(page, '车牌号：')).toHaveValue(second.carNo)
+  await button(page, '删除').click()
+  await button(page, '提交').click()
+  await says(page, '车辆信息不能为空！')
+  expect(entered(platform)).toEqual([])
+})
+
+test('a past lease has its fees on its bill and in the report', async ({ platform }) => {
+  const page = await platform.signIn('孙丽')
+  const charged = async () => {
+    await open(page, 'leaseAnalysisReport')
+    const text = await page.getByText(/总费用.+元/).innerText()
+    await back(page)
+    return Number(/总费用(.+)元/.exec(text)![1])
+  }
+  const before = await charged()
+  await fillPastTrip(page, platform, 'rentrepairList')
+  await fill(page, { '租车费用：': '300', '过路过桥费用：': '0.1', '停车费用：': '0.2', '住宿费用：': '.5' })
+  await field(page, '住宿费用：').blur()
+  await says(page, '请输入数字！')
+  await expect(field(page, '住宿费用：')).toHaveValue('0')
+  await expect(field(page, '总计租车费：')).toHaveValue('300.3')
+  // The fee that is being typed counts too.
+  await field(page, '餐补费用：').fill('40')
+  const sent = page.waitForRequest(/patchSend/)
+  await button(page, '提交').click()
+  expect((await sent).postDataJSON()).toMatchObject([{ oilcharge: 340.3, othercharge: '300' }])
+  await says(page, '补单成功')
+  await expect(page).not.toHaveURL(/repairList/)
+  expect((await charged()) - before).toBeCloseTo(340.3, 0)
+
+  const [{ bizid }] = entered(platform)
+  await open(page, 'rentDetail', { id: sentCarsOf(platform, bizid)[0].carSendId })
+  await says(page, '340.3')
+  const company = await platform.signIn('何婷')
+  await open(company, 'queryList')
+  await expect(cards(company).first()).toContainText(bizid)
+})
+
+test('uses without an order are told at the home, and lead to the trip before', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  await open(page, 'nosupplumentCar')
+  await expect(cards(page)).toHaveCount(3)
+  await says(page, '没有更多了')
+  const plate = await cards(page).first().locator('dd').first().innerText()
+  await cards(page).first().click()
+  await page.waitForURL(/scoreDetail\?id=YC\d+$/)
+  await says(page, plate)
+})
+
+drills(
+  Object.entries({ repairList: '用车查询', rentrepairList: '租赁订单查询' }).map(([name, asks]) => ({
+    name,
+    user: '孙丽',
+    ready: (page, platform) => fillPastTrip(page, platform, name),
+    tap: '提交',
+    path: '/patchApply',
+    asks,
+  })),
+)
