@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { enterCost, findCosts } from '../server/areas/costs/costs.ts'
-import { documents } from '../server/areas/costs/documents.ts'
+import { documents, receipts as storedReceipts } from '../server/areas/costs/documents.ts'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { paperPicture } from '../server/core/drawing.ts'
 import { users } from '../server/core/users.ts'
@@ -265,6 +265,21 @@ test('nothing of one vehicle stays with the next', async ({ platform }) => {
   expect((await sent).postDataJSON()).toMatchObject({ carId: second.carId, driverId: '', oilCardId: '77' })
 })
 
+test('a new cost is shown, however far down the list stood', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  await open(page, 'oilCostList')
+  await expect(async () => {
+    await page.mouse.wheel(0, 5000)
+    await page.clock.runFor(1000)
+    expect(await page.evaluate(() => scrollY)).toBeGreaterThan(8000)
+  }).toPass({ intervals: [100] })
+  await button(page, '新增').click()
+  await fill(page, costForms.oil)
+  await chooseVehicle(page, ownVehicles(platform)[0].carNo)
+  await button(page, '提交').click()
+  await expect(cards(page).filter({ hasText: amount })).toBeInViewport()
+})
+
 /** Puts a cost of this morning at the top of its list. */
 const entered = (kind: Road['kind']) => async (platform: Platform) =>
   enterCost(platform, {
@@ -314,6 +329,22 @@ for (const { kind, send, none, gif, done } of receipts) {
     await expect(page.locator('.van-uploader img')).not.toHaveJSProperty('naturalWidth', 0)
   })
 }
+
+test('a failed upload sends no former picture, not even one that could not be shown', async ({
+  platform,
+}) => {
+  const { costId } = await entered('parking')(platform)
+  storedReceipts(platform).add({ costId, annexUrl: 'former.png' })
+  const page = await platform.signIn('赵磊')
+  await page.route(/showImage|uploadFile/, (route) => route.fulfill({ json: { result: '1' }, status: 500 }))
+  await openFirst('parkingCostList', amount)(page)
+  const answered = page.waitForResponse(/uploadFile/)
+  await attach(page, file('receipt.png'))
+  await answered
+  await expect(page.locator('.van-uploader__preview')).toHaveCount(0)
+  await button(page, '立即提交').click()
+  await says(page, '请上传单据！')
+})
 
 test('an inspection keeps its documents', async ({ platform }) => {
   const page = await platform.signIn('赵磊')

@@ -279,6 +279,8 @@ test('the tiles count the trips of their days, and no figure stands under anothe
   await button(page, '加载失败，点击重试').click()
   await expect(total(page)).toContainText(/\d/)
   expect(await total(page).innerText()).not.toBe(ofProvince)
+  await button(page, '回到2025年').click()
+  await expect(total(page)).toHaveText(ofProvince, { useInnerText: true })
 
   await tab(page, '我的').click()
   await page.getByText('退出登录').click()

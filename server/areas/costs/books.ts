@@ -1,5 +1,4 @@
 import { cents, yuan } from '../../../src/kit/money.ts'
-import { organisation } from '../../core/organisation.ts'
 import { page } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
@@ -14,6 +13,7 @@ import {
   enteredCosts,
   type Entry,
   findCost,
+  fullName,
 } from './costs.ts'
 import { documents, receipts } from './documents.ts'
 
@@ -41,7 +41,7 @@ export function listed<Row>(
     row({
       ...cost,
       amount: yuan(cost.cents),
-      orgName: organisation(platform, cost.orgId).orgName,
+      orgName: fullName(platform, cost.orgId),
       vehicle: card(platform, { ...vehicleOnRecord(platform, cost.carId), orgId: cost.orgId }),
     }),
   )

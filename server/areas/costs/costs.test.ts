@@ -17,8 +17,22 @@ test.each([
   ['2020-02-29', '2020-02-30'],
   ['-01-01', '2020-12-31 23:59:59'],
 ])('a cost is found from %s to %s', (from, to) => {
-  enterCost(platform, { costId: 'A', kind: 'oil', carId, time: '2020-02-29 23:10:00', amount: '0.1' })
-  enterCost(platform, { costId: 'B', kind: 'oil', carId, time: '2021-01-01 00:00:00', amount: '5' })
+  enterCost(platform, {
+    costId: 'A',
+    kind: 'oil',
+    type: '1',
+    carId,
+    time: '2020-02-29 23:10:00',
+    amount: '0.1',
+  })
+  enterCost(platform, {
+    costId: 'B',
+    kind: 'oil',
+    type: '1',
+    carId,
+    time: '2021-01-01 00:00:00',
+    amount: '5',
+  })
   expect(centsOf(findCosts(platform, manager.user, { kind: 'oil', carNo, from, to }))).toBe(10)
 })
 
@@ -29,6 +43,13 @@ test('the fees of a return are costs, and change only there', async () => {
   expect(own()).toMatchObject([{ kind: 'etc', cents: 2050 }])
   const reply = await province.remove(`/api/deleteETCCostByCarNoAndTime?etcId=${own()[0].costId}`)
   expect(reply).toMatchObject({ code: '1', msg: '该费用来自车辆回场，不能在此删除' })
+})
+
+test('every energy cost is found under one type, the fees of returns too', async () => {
+  const count = async (type = '') =>
+    (await manager.get(`/api/getCarEnergyCost?oilType=${type}&pageNum=1&pageSize=1`)).totalSize
+  const byType = await Promise.all(['1', '2', '3', '4'].map(count))
+  expect(byType.reduce((all, one) => all + one)).toBe(await count())
 })
 
 test.each([

@@ -3,7 +3,7 @@ import type { functionTable } from '../../../src/shell/functionTable.ts'
 import { above, isWithin, organisation, unitOf } from '../../core/organisation.ts'
 import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { type User, view } from '../../core/users.ts'
-import { vehicleOnRecord } from '../fleet/vehicles.ts'
+import { type Vehicle, vehicleOnRecord } from '../fleet/vehicles.ts'
 import { isLease, type SentCar, sentCars, trips } from '../vehicle-use/trips.ts'
 
 /** Each kind of cost, with the function of the menu whose holders may enter and delete it. */
@@ -75,6 +75,9 @@ export const allCosts = (platform: Holder): Cost[] => [
 export const findCost = (platform: Holder, costId: unknown) =>
   enteredCosts(platform).find(costId) ?? allCosts(platform).find((cost) => cost.costId === costId)
 
+/** What a vehicle takes (dictionary 34), by its power type: diesel, a charge, else petrol. */
+export const energyOf = ({ powertype }: Vehicle) => ({ 2: '3', 3: '4' })[powertype] ?? '1'
+
 const fees = { oil: 'oilcharge', etc: 'etccharge', parking: 'parkingcharge', other: 'othercharge' } as const
 
 /** The fees of a trip are written once, at the car's return, and read from there. A leased car's go on its bill. */
@@ -93,7 +96,8 @@ function feesAtReturn(platform: Holder, sent: SentCar): Cost[] {
     time: sent.startusetime || sent.returndate!,
     until: sent.endusetime,
     cents: cents(sent[fees[kind]]),
-    number: kind === 'etc' ? vehicle.etcNumber : undefined,
+    ...(kind === 'oil' && { type: energyOf(vehicle), number: vehicle.oilcardno }),
+    ...(kind === 'etc' && { number: vehicle.etcNumber }),
     place: { oil: note, etc: `${startplace}—${toplace}`, parking: toplace, other: toplace }[kind],
     driverName: sent.driverName,
     remark: note,

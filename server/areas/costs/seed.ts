@@ -4,7 +4,7 @@ import { Chance } from '../../core/samples/chance.ts'
 import { written } from '../../core/time.ts'
 import { hasRole, users } from '../../core/users.ts'
 import { drivers, type Vehicle, vehicles } from '../fleet/vehicles.ts'
-import { type Cost, enteredCosts } from './costs.ts'
+import { type Cost, energyOf, enteredCosts } from './costs.ts'
 
 const stations = ['红谷滩加油站', '八一大道加油站', '昌北加油站', '青山湖加油站', '迎宾大道加油站']
 const chargers = ['省行政中心充电站', '南昌西站充电站', '机关大院充电桩']
@@ -22,12 +22,8 @@ const sundries: [reason: string, place: string, yuan: number][] = [
   ['购置车载灭火器', '消防器材商店', 85],
 ]
 const repairs = ['更换前刹车片', '空调不制冷', '更换蓄电池', '更换两条轮胎', '发动机异响检修']
-/** By power type: the energy (dictionary 34) and its price in cents. */
-const energies: Record<string, [type: string, price: number]> = {
-  1: ['1', 760],
-  2: ['3', 730],
-  3: ['4', 130],
-}
+/** In cents, by energy. */
+const prices: Record<string, number> = { 1: 760, 3: 730, 4: 130 }
 
 const minute = 60_000
 
@@ -75,7 +71,8 @@ const lasting = (start: Date, minutes: number) => ({
 })
 
 function onTheRoad(chance: Chance, vehicle: Vehicle, year: number): Sample[] {
-  const [type, price] = energies[vehicle.powertype] ?? energies[1]
+  const type = energyOf(vehicle)
+  const price = prices[type]
   const tank = vehicle.loadnumber > 9 ? 2 : 1
   return [
     ...moments(chance, year, 9).map((time): Sample => {

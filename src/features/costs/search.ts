@@ -23,6 +23,7 @@ export interface Search<Filter> extends Omit<Filtering<Filter>, 'preset' | 'keys
   presetIn: (query: TextQuery) => Partial<Filter>
   /** A picker's answer is searched for at once; this closes the panel too. */
   answerCloses?: boolean
+  onPull?: Filtering<Filter>['onSearch']
 }
 
 const anyVehicle = { carNo: '', orgId: '', orgName: '' }
@@ -49,6 +50,7 @@ export function byPeriod<Own extends object>(own: Own): Search<ByPeriod & Own> {
     inEffect: periodInEffect,
     fault: (filter) => Number(filter.timeTypevalue) === by.day && daysOutOfOrder(filter),
     onReset: ({ clear }) => clear(...(Object.keys(keptByReset(noFilter)) as (keyof Period)[])),
+    onPull: ({ passes, search }) => passes() && search(),
   }
 }
 

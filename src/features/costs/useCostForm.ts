@@ -2,6 +2,7 @@ import { reactive, ref, shallowRef, toRef } from 'vue'
 import { markField, refuse } from '@/kit/faults'
 import { useHandover } from '@/kit/handover'
 import { toast } from '@/kit/messages'
+import { useScreen } from '@/kit/screen'
 import { useWrite } from '@/kit/write'
 import { openScreen } from '@/shell/navigation'
 import { fetchVehicleCard, type VehicleCard } from '../organisation/vehicleCard'
@@ -16,6 +17,7 @@ export function useCostForm<Row extends object, Filter extends object, Form exte
   picker: 'carTreeSelect' | 'carChoose' = 'carTreeSelect',
 ) {
   const write = useWrite()
+  const { answer } = useScreen()
   const form = reactive({ ...blank }) as Form
   const card = shallowRef<VehicleCard>()
   const carId = ref('')
@@ -54,7 +56,8 @@ export function useCostForm<Row extends object, Filter extends object, Form exte
     if (!vehicle) return refuse('车牌号不能为空!', '车牌号')
     const fault = checks(form, vehicle).find(Boolean)
     if (fault) return refuse(...fault)
-    await write(() => send({ ...form }, vehicle), { done: '添加成功！', ...texts, lookIn: title })
+    const after = () => answer({})
+    await write(() => send({ ...form }, vehicle), { done: '添加成功！', ...texts, lookIn: title, after })
   }
 
   return { form, card, plate, frame }

@@ -26,7 +26,14 @@ export function useCostList<Row extends { carNo: string }, Filter extends object
     preset: presetIn(query),
     keys: Object.fromEntries(fields.map((field) => [unitKeys[field] ?? `info-${field}`, field])),
   })
-  useEntry({ entered: () => answerCloses && wasAnswered() && panel['onUpdate:show'](false) })
+  useEntry({
+    entered(from) {
+      if (!wasAnswered()) return
+      // A new cost is looked for at the top, wherever the list stood.
+      if (from === kind.form.screen) void list.restart()
+      else if (answerCloses) panel['onUpdate:show'](false)
+    },
+  })
 
   const { keyOf, send, ...texts } = kind.deletion
   const isGone = (row: Row) =>
