@@ -310,7 +310,7 @@ test('a filter outlasts its picker and the history, and a returned line does not
   })
   await field(page, '申请单位：').click()
   const asked = page.waitForRequest(/buyOrHandleTodo.*orgId=/)
-  await page.getByRole('treeitem', { name: '省财政厅' }).click()
+  await page.getByRole('treeitem', { name: '省财政厅' }).first().click()
   const query = Object.fromEntries(new URL((await asked).url()).searchParams)
   expect(query).toMatchObject({
     fromWhere: '0',

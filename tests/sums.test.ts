@@ -223,6 +223,21 @@ test('a report keeps its filter past the picker, and a figure leads to the days 
   expect(await asked).toMatchObject({ ...today, startTime: '2026-03-01 00:00:00', orgId: '' })
 })
 
+test("a fleet taken in the picker finds its own unit's costs, though only its name is sent", async ({
+  platform,
+}) => {
+  const page = await platform.signIn('郑军')
+  await open(page, 'unitCostList')
+  await page.getByLabel('筛选').click()
+  await fill(page, { '统计时间：': { choice: '按年统计' } })
+  await field(page, '单位名称：').click()
+  await node(page, '省委办公厅').getByLabel('展开').click()
+  await node(page, '车队').click()
+  await button(page, '查询').click()
+  await expect(cards(page)).toContainText(['省委办公厅'])
+  await expect(cards(page)).toHaveCount(1)
+})
+
 test('each number of the tab is that of its tree, and a slice opens its costs', async ({ platform }) => {
   const page = await analysis(platform, '郑军')
   for (const [shown, group] of [

@@ -51,6 +51,12 @@ export function unitOf(platform: Holder, orgId: string) {
   return isPart ? organisation(platform, org.parentId) : org
 }
 
+/** Every unit has a "车队". With its unit's name before it, it is one of a kind. */
+export function fullName(platform: Holder, orgId: string) {
+  const [{ orgName }, unit] = [organisation(platform, orgId), unitOf(platform, orgId)]
+  return unit.orgId === orgId ? orgName : unit.orgName + orgName
+}
+
 export function isWithin(platform: Holder, orgId: string, top: string): boolean {
   const org = organisations(platform).find(orgId)
   return Boolean(org) && (orgId === top || isWithin(platform, org!.parentId, top))

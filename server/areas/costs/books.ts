@@ -1,4 +1,5 @@
 import { cents, yuan } from '../../../src/kit/money.ts'
+import { fullName } from '../../core/organisation.ts'
 import { page } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
@@ -13,7 +14,6 @@ import {
   enteredCosts,
   type Entry,
   findCost,
-  fullName,
 } from './costs.ts'
 import { documents, receipts } from './documents.ts'
 

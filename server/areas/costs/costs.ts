@@ -1,6 +1,6 @@
 import { type Amount, cents } from '../../../src/kit/money.ts'
 import type { functionTable } from '../../../src/shell/functionTable.ts'
-import { above, isWithin, organisation, unitOf } from '../../core/organisation.ts'
+import { above, fullName, isWithin } from '../../core/organisation.ts'
 import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { type User, view } from '../../core/users.ts'
 import { type Vehicle, vehicleOnRecord } from '../fleet/vehicles.ts'
@@ -134,13 +134,7 @@ export function findCosts(platform: Holder, user: User, { kind, orgId, carNo, fr
   )
 }
 
-/** Every unit has a "车队". With its unit's name before it, it is one of a kind. */
-export function fullName(platform: Holder, orgId: string) {
-  const [{ orgName }, unit] = [organisation(platform, orgId), unitOf(platform, orgId)]
-  return unit.orgId === orgId ? orgName : unit.orgName + orgName
-}
-
-/** For the lists that tell their unit by name only. The cost tree hands them the full one. */
+/** For the lists that tell their unit by name only. The cost tree and the picker hand them the full one. */
 export const isHeldBy = (platform: Holder, cost: Cost, name: string) =>
   above(platform, cost.orgId).some(
     ({ orgId, orgName }) => orgName === name || fullName(platform, orgId) === name,

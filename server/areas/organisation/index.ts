@@ -3,6 +3,7 @@ import type { BaseCounts } from '../../../src/features/reports/api.ts'
 import { display } from '../../core/dictionaries.ts'
 import { coded } from '../../core/endpoints.ts'
 import {
+  fullName,
   isWithin,
   type Organisation,
   organisation,
@@ -54,10 +55,14 @@ function serve(platform: Platform) {
   companies(platform)
   staff(platform)
 
-  post('/api/getKindTree', ({ user }) => {
+  post<Query>('/api/getKindTree', ({ body, user }) => {
     if (hasRole(user, '租赁公司用户')) return { data: [customers(platform, user)] }
     const kinds: string[] = [orgTypes.unit, orgTypes.department, orgTypes.fleet]
-    const isOffered = ({ orgType }: Organisation) => ({ count: Number(kinds.includes(orgType)) })
+    const isOffered = ({ orgId, orgType }: Organisation) => ({
+      count: Number(kinds.includes(orgType)),
+      // Filters choose from kind 5, and some of them send the name alone.
+      ...(same(body.type, 5) && orgType === orgTypes.fleet && { orgName: fullName(platform, orgId) }),
+    })
     return { data: [branch(platform, top(platform, user), isOffered)] }
   })
 
@@ -181,14 +186,14 @@ function branch(platform: Holder, org: Organisation, hold: (org: Organisation) =
   const held = hold(org)
   const count = childOrgList.reduce((sum, child) => sum + child.count, held.count)
   const { orgId, orgName, orgType } = org
-  return { ...held, count, orgId, orgName, orgType, topOrgId, topOrgName, childOrgList }
+  return { orgName, ...held, count, orgId, orgType, topOrgId, topOrgName, childOrgList }
 }
 
 /** Whether the organisation has one of the natures and belongs to one of the name. */
 function isIn(platform: Holder, org: Organisation, { orgName, orgNature }: TreeQuery): boolean {
   const natures = [orgNature ?? []].flat().filter(Boolean)
   if (natures.length && !natures.includes(org.institutionalnature)) return false
-  if (!orgName || org.orgName.includes(orgName)) return true
+  if (!orgName || fullName(platform, org.orgId).includes(orgName)) return true
   const parent = organisations(platform).find(org.parentId)
   return Boolean(parent) && isIn(platform, parent!, { orgName })
 }

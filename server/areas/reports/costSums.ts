@@ -3,6 +3,7 @@ import { yuan } from '../../../src/kit/money.ts'
 import { coded } from '../../core/endpoints.ts'
 import {
   above,
+  fullName,
   type Organisation,
   organisation,
   organisations,
@@ -13,7 +14,7 @@ import type { Platform } from '../../core/platform.ts'
 import { filter, page, type Query, same } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { centsOf, type Cost, type CostKind, findCosts, fullName, isHeldBy } from '../costs/costs.ts'
+import { centsOf, type Cost, type CostKind, findCosts, isHeldBy } from '../costs/costs.ts'
 import { vehicleOnRecord } from '../fleet/vehicles.ts'
 import { top } from '../organisation/index.ts'
 
