@@ -68,7 +68,12 @@ export const satisfactionChart = ({ rentScoreCount }: UseReport) => ({
     type: 'category',
     data: rentScoreCount?.map(({ orgName }) => orgName),
     axisLabel: { interval: 0, formatter: shortened },
-    tooltip: { show: true, formatter: fullName, position: ([x, y]: number[]) => [x - 10, y + 15] },
+    tooltip: {
+      show: true,
+      formatter: fullName,
+      extraCssText: 'border: 0; background: var(--text); color: var(--card)',
+      position: ([x, y]: number[]) => [x - 10, y + 15],
+    },
   },
   // The other axis crosses at 0, which alone is named.
   yAxis: {
