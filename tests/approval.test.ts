@@ -2,9 +2,7 @@ import type { Page } from '@playwright/test'
 import { settings } from '../server/core/dictionaries.ts'
 import { trips } from '../server/areas/vehicle-use/trips.ts'
 import { drills, openFirst } from './drills'
-import { ask, back, button, cards, enter, expect, open, type Platform, says, test } from './fixture'
-
-const card = (page: Page, bizid: string) => cards(page).filter({ hasText: bizid })
+import { ask, back, button, card, cards, enter, expect, open, type Platform, says, test } from './fixture'
 
 /** Opens the list and tells the number of a normal request that waits in it. */
 async function openList(page: Page) {

@@ -3,9 +3,9 @@ import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { sentCars } from '../server/areas/vehicle-use/trips.ts'
 import { paperPicture } from '../server/core/drawing.ts'
 import { users } from '../server/core/users.ts'
-import { field, fill } from './costForms'
 import { type Drill, drills, openFirst } from './drills'
 import { back, button, cards, expect, open, type Platform, says, test } from './fixture'
+import { field, fill } from './forms'
 
 const fleet = (platform: Platform) =>
   vehicles(platform).by('orgId', users(platform).by('username', '赵磊')[0].orgId)

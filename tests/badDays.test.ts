@@ -2,10 +2,9 @@ import type { Page, Route } from '@playwright/test'
 import { sentCars, trips } from '../server/areas/vehicle-use/trips.ts'
 import { openFirst } from './drills'
 import { back, button, cards, expect, open, password, pickTime, says, test } from './fixture'
+import { fieldAsking } from './forms'
 
 /** What the drills leave out: bad days that take a restart, a second phone or two faults at once. */
-
-const field = (page: Page, placeholder: string) => page.getByPlaceholder(placeholder, { exact: true })
 
 /** Keeps the next request to an address on its way. */
 async function hold(page: Page, address: string) {
@@ -18,10 +17,10 @@ async function hold(page: Page, address: string) {
 async function fileRequest(page: Page, query = {}) {
   await open(page, 'carApply', query)
   const texts = { 请输入用车人: '陈静', 请输入用车人数: '2', 出发地址: '北门', 请输入到达地址: '党校' }
-  for (const [placeholder, text] of Object.entries(texts)) await field(page, placeholder).fill(text)
+  for (const [placeholder, text] of Object.entries(texts)) await fieldAsking(page, placeholder).fill(text)
   await pickTime(page, '出发时间：', '10')
   await pickTime(page, '预计回场时间：', '12')
-  await field(page, '请选择用车事由').click()
+  await fieldAsking(page, '请选择用车事由').click()
   await page.getByText('接待调研').click()
   await button(page, '提交').click()
 }
@@ -71,9 +70,9 @@ for (const { user, list, text, tap } of [
 test('what could not be read in an ended session comes with the next sign-in', async ({ platform }) => {
   const page = await platform.signIn('张伟')
   async function signInAgain() {
-    await field(page, '密码').fill(password)
+    await fieldAsking(page, '密码').fill(password)
     await button(page, '立即登录').click()
-    await expect(field(page, '密码')).toBeHidden()
+    await expect(fieldAsking(page, '密码')).toBeHidden()
   }
   const endSession = () => page.evaluate(() => (localStorage.token = 'ended'))
   await page.waitForLoadState('networkidle')
@@ -144,7 +143,7 @@ test("somebody else's return does not pass for the one whose answer got lost", a
 
 test("a vehicle's late card changes nothing that was chosen since", async ({ platform }) => {
   const page = await platform.signIn('王芳')
-  const [plate, driver] = [field(page, '车牌号'), field(page, '司机姓名')]
+  const [plate, driver] = [fieldAsking(page, '车牌号'), fieldAsking(page, '司机姓名')]
   async function chooseCar(place: number) {
     await plate.click()
     await page.getByRole('searchbox').fill('赣')
@@ -183,7 +182,7 @@ test('a password whose reset got no answer is not said to have failed', async ({
   const page = await platform.phone()
   await button(page, '忘记密码').click()
   await page.waitForURL(/forgetPassword/)
-  for (const name of ['手机号', '验证码', '用户名']) await field(page, name).fill('13800000000')
+  for (const name of ['手机号', '验证码', '用户名']) await fieldAsking(page, name).fill('13800000000')
   await page.route('**/resetUserDetails', (route) => route.abort())
   await button(page, '重置密码').click()
   await says(page, '网络连接错误')

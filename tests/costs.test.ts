@@ -4,18 +4,10 @@ import { documents, receipts as storedReceipts } from '../server/areas/costs/doc
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { paperPicture } from '../server/core/drawing.ts'
 import { users } from '../server/core/users.ts'
-import {
-  amount,
-  chooseVehicle,
-  costForms,
-  field,
-  fill,
-  fillCostForm,
-  type Filling,
-  ownVehicles,
-} from './costForms'
+import { amount, costForms, fillCostForm } from './costForms'
 import { drills, openFirst } from './drills'
 import { back, button, cards, expect, open, type Platform, says, test } from './fixture'
+import { chooseVehicle, field, fill, type Filling, ownVehicles } from './forms'
 
 interface Road {
   kind: keyof typeof costForms

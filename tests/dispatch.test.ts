@@ -1,8 +1,7 @@
 import type { Page } from '@playwright/test'
 import { drills, openFirst } from './drills'
-import { ask, button, expect, open, pickTime, says, test } from './fixture'
+import { ask, button, card, expect, open, pickTime, says, test } from './fixture'
 
-const card = (page: Page, text: string) => page.locator('article').filter({ hasText: text })
 const press = (page: Page, name: string) => button(page, name).click()
 
 async function findDriver(page: Page, name: string) {

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { fences } from '../server/areas/fences/fences.ts'
 import { drills } from './drills'
-import { back, button, cards, expect, open, type Platform, says, test } from './fixture'
+import { back, button, card, cards, expect, open, type Platform, says, test } from './fixture'
 
 type Pixel = [x: number, y: number]
 
@@ -21,7 +21,6 @@ const drag = (page: Page, from: Pixel, to: Pixel) => pull(page, [from, to])
 
 /** The middle of the map. */
 const middle: Pixel = [180, 414]
-const card = (page: Page, name: string) => cards(page).filter({ hasText: name })
 const onCard = (page: Page, name: string, action: string) =>
   card(page, name).getByRole('button', { name: action }).tap()
 const stored = (platform: Platform, name: string) => fences(platform).by('eName', name)[0]

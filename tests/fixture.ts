@@ -92,6 +92,8 @@ export async function back(page: Page) {
 
 /** The records of a list; long lists draw only those near the screen. */
 export const cards = (page: Page) => page.locator('article')
+export const card = (page: Page, text: string) => cards(page).filter({ hasText: text })
+export const tab = (page: Page, name: string) => page.getByRole('tab', { name })
 export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 export const says = (page: Page, text: string) => expect(page.getByText(text)).toBeVisible()
 
@@ -104,6 +106,21 @@ export const ask = <Body>(page: Page, method: string, path: string, body?: objec
     },
     [method, path, body] as const,
   )
+
+/** Keeps the requests to an address waiting until the returned function is called. */
+export async function hold(page: Page, address: string) {
+  let release = () => {}
+  const released = new Promise<void>((resolve) => (release = resolve))
+  await page.route(address, (route) => released.then(() => route.continue()).catch(() => {}))
+  return release
+}
+
+/** Collects the bodies that are sent to the end of a path from now on. */
+export function sentTo(page: Page, end: string) {
+  const bodies: Record<string, unknown>[] = []
+  page.on('request', (request) => request.url().endsWith(end) && bodies.push(request.postDataJSON()))
+  return bodies
+}
 
 /** Turns the picker of a time to the hour, today, and takes it. */
 export async function pickTime(page: Page, label: string, hour: string) {

@@ -1,22 +1,10 @@
 import type { Page, Route } from '@playwright/test'
 import { notifications } from '../server/areas/news/publications.ts'
 import { drills } from './drills'
-import { back, button, enter, expect, open, says, test } from './fixture'
+import { back, button, enter, expect, hold, open, says, tab, test } from './fixture'
 
-const tab = (page: Page, name: string) => page.getByRole('tab', { name })
 const tile = (page: Page, name: string) => page.getByRole('button', { name })
 const todo = (page: Page) => page.getByRole('button', { name: /^待办事项/ })
-
-/** Holds the replies of an address back until they are let go. */
-async function hold(page: Page, address: string) {
-  let release = () => {}
-  const released = new Promise<void>((resolve) => (release = resolve))
-  await page.route(address, async (route) => {
-    await released
-    await route.continue().catch(() => {})
-  })
-  return release
-}
 
 const json = (body: unknown) => (route: Route) => route.fulfill({ json: body })
 

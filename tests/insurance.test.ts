@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test'
 import { applications } from '../server/areas/insurance/insurances.ts'
-import { chooseVehicle, field, fill, ownVehicles } from './costForms'
 import { drills, openFirst } from './drills'
 import { back, button, cards, expect, open, pickTime, type Platform, says, test } from './fixture'
+import { chooseVehicle, field, fill, ownVehicles } from './forms'
 
 /** The body of the call that the tap sends. */
 async function sent(page: Page, name: string, path: string) {

@@ -4,8 +4,8 @@ import { isLease, sentCarsOf, trips } from '../server/areas/vehicle-use/trips.ts
 import { settings } from '../server/core/dictionaries.ts'
 import { drills } from './drills'
 import { back, button, cards, enter, expect, open, pickTime, type Platform, says, test } from './fixture'
+import { fieldAsking } from './forms'
 
-const field = (page: Page, placeholder: string) => page.getByPlaceholder(placeholder, { exact: true })
 const card = (page: Page, text: string) => cards(page).filter({ hasText: text }).first()
 const press = (page: Page, name: string) => button(page, name).click()
 
@@ -21,33 +21,33 @@ const tripAt = (platform: Platform, isapproval: string, leased = true) =>
 const openBill = (platform: Platform) => sentCarsOf(platform, tripAt(platform, '6').bizid)[0]!.carSendId
 
 async function fillCommon(page: Page) {
-  await field(page, '请输入候车地').fill('省财政厅')
-  await field(page, '请输入目的地').fill('滨江宾馆')
-  await field(page, '请输入用车人数').fill('6')
+  await fieldAsking(page, '请输入候车地').fill('省财政厅')
+  await fieldAsking(page, '请输入目的地').fill('滨江宾馆')
+  await fieldAsking(page, '请输入用车人数').fill('6')
   await pickTime(page, '出发时间：', '10')
   await pickTime(page, '预计回场时间：', '13')
 }
 
 async function addType(page: Page, type: string) {
   await press(page, '新增')
-  await field(page, '车辆类型').last().click()
+  await fieldAsking(page, '车辆类型').last().click()
   await page.locator('.van-popup:visible').getByText(type, { exact: true }).click()
-  await field(page, '车辆台数').last().fill('1')
+  await fieldAsking(page, '车辆台数').last().fill('1')
 }
 
 async function chooseCompanyAndReason(page: Page) {
-  await field(page, '请选择租赁公司').click()
+  await fieldAsking(page, '请选择租赁公司').click()
   await expect(card(page, '安行')).toBeVisible()
   await card(page, '安行').click()
-  await field(page, '请选择用车事由').click()
+  await fieldAsking(page, '请选择用车事由').click()
   await page.getByText('集体活动').click()
-  await expect(field(page, '请选择用车事由')).toHaveValue('集体活动')
+  await expect(fieldAsking(page, '请选择用车事由')).toHaveValue('集体活动')
 }
 
 async function fillByTypes(page: Page) {
   await open(page, 'socialborrowApply')
-  await field(page, '请选择联系人').and(page.locator(':read-write')).fill('王芳')
-  await field(page, '请输入手机号').first().fill('13900001111')
+  await fieldAsking(page, '请选择联系人').and(page.locator(':read-write')).fill('王芳')
+  await fieldAsking(page, '请输入手机号').first().fill('13900001111')
   await fillCommon(page)
   await addType(page, '轿车')
   await chooseCompanyAndReason(page)
@@ -104,9 +104,9 @@ test('a lease by types is sent and returned by its company, and its bill is disp
   await says(company, '轿车,1辆')
   await expect(company.getByRole('button', { name: /租赁派车|保障/ })).toHaveCount(0)
   await press(company, '新增')
-  await field(company, '请选择司机').click()
+  await fieldAsking(company, '请选择司机').click()
   await card(company, '空闲中').click()
-  await expect(field(company, '请选择车辆')).not.toHaveValue('')
+  await expect(fieldAsking(company, '请选择车辆')).not.toHaveValue('')
   await press(company, '确认分派')
   await says(company, '分派成功')
 
@@ -129,7 +129,7 @@ test('a lease by types is sent and returned by its company, and its bill is disp
   await expect(total).toHaveText(/^\d+\.3$/)
   const billed = await total.innerText()
   await link.getByText('不同意').click()
-  await field(link, '不同意原因').fill('停车费与票据不符')
+  await fieldAsking(link, '不同意原因').fill('停车费与票据不符')
   const reread = link.waitForResponse('**/getConfirmOrderBySendId*')
   await press(link, '立即提交')
   await says(link, '提交成功！')
@@ -157,28 +157,28 @@ test('a lease that names its cars takes each once, and has them when it is appro
   settings(platform).change('租赁流程类型', { sValue: '2' })
   const page = await platform.signIn('李明')
   await open(page, 'socialborrowApply')
-  await field(page, '请选择租赁公司').click()
+  await fieldAsking(page, '请选择租赁公司').click()
   await says(page, '请先选择出发时间')
   await press(page, '新增')
-  await field(page, '请选择车辆').click()
+  await fieldAsking(page, '请选择车辆').click()
   await says(page, '请先选择租赁公司')
   await fillCommon(page)
-  await field(page, '请选择联系人').click()
+  await fieldAsking(page, '请选择联系人').click()
   await cards(page).first().click()
   await chooseCompanyAndReason(page)
 
   await press(page, '新增')
-  await field(page, '请选择车辆').first().click()
+  await fieldAsking(page, '请选择车辆').first().click()
   await card(page, '空闲中').click()
-  await field(page, '请选择车辆').last().click()
+  await fieldAsking(page, '请选择车辆').last().click()
   await card(page, '已经选择').click()
   await says(page, '这辆车已经被选啦！')
   await card(page, '空闲中').click()
-  await field(page, '请选择司机').first().click()
+  await fieldAsking(page, '请选择司机').first().click()
   await card(page, '空闲中').click()
   await press(page, '提交')
   await says(page, '第2行请先选择司机')
-  await field(page, '请选择司机').last().click()
+  await fieldAsking(page, '请选择司机').last().click()
   await card(page, '空闲中').click()
   await says(page, '这个司机已经被选啦！')
   await cards(page).nth(1).click()
@@ -195,13 +195,13 @@ test('what was typed outlasts a late change of the form', async ({ platform }) =
   const released = new Promise<void>((resolve) => (release = resolve))
   await page.route('**/getTalSettingssList*', (route) => released.then(() => route.continue()))
   await open(page, 'socialborrowApply')
-  await field(page, '请输入目的地').fill('党校')
+  await fieldAsking(page, '请输入目的地').fill('党校')
   await press(page, '新增')
-  await expect(field(page, '请选择车辆')).toBeVisible()
+  await expect(fieldAsking(page, '请选择车辆')).toBeVisible()
   release()
-  await expect(field(page, '请选择车辆')).toBeHidden()
-  await expect(field(page, '请输入目的地')).toHaveValue('党校')
-  await expect(field(page, '请输入目的地')).toBeEditable()
+  await expect(fieldAsking(page, '请选择车辆')).toBeHidden()
+  await expect(fieldAsking(page, '请输入目的地')).toHaveValue('党校')
+  await expect(fieldAsking(page, '请输入目的地')).toBeEditable()
 })
 
 test('a waiting trip becomes a lease, is found by its company and cancelled', async ({ platform }) => {
@@ -209,23 +209,23 @@ test('a waiting trip becomes a lease, is found by its company and cancelled', as
   trips(platform).change(bizid, { useTime: undefined, usernum: '2' })
   const page = await platform.signIn('孙丽')
   await convert(page, platform)
-  await expect(field(page, '请输入目的地')).toHaveValue(toplace)
-  await expect(field(page, '请输入目的地')).not.toBeEditable()
+  await expect(fieldAsking(page, '请输入目的地')).toHaveValue(toplace)
+  await expect(fieldAsking(page, '请输入目的地')).not.toBeEditable()
   await press(page, '提交')
   await expect(card(page, bizid)).toContainText('待派车')
   expect(trips(platform).get(bizid)).toMatchObject({ useTime: '8', orgName: '办公室', usereason: '集体活动' })
 
   await page.getByLabel('筛选').click()
-  await field(page, '租赁公司').click()
+  await fieldAsking(page, '租赁公司').click()
   await expect(page.getByText('畅达')).toBeVisible()
   await page.getByText('畅达').click()
   await expect(card(page, bizid)).toBeHidden()
-  await field(page, '租赁公司').click()
+  await fieldAsking(page, '租赁公司').click()
   await page.getByText('安行').click()
   await press(page, '查询')
 
   await card(page, bizid).getByText('取消订单').click()
-  await field(page, '请填写终止原因').fill('会议改期 a&b=#')
+  await fieldAsking(page, '请填写终止原因').fill('会议改期 a&b=#')
   const sent = page.waitForRequest('**/cancelOrder*')
   await press(page, '确认')
   expect(new URL((await sent).url()).searchParams.get('comments')).toBe('会议改期 a&b=#')
@@ -238,7 +238,7 @@ test('a waiting trip becomes a lease, is found by its company and cancelled', as
   await expect(page).toHaveURL(/assignmentCar/)
   await says(page, '安行汽车租赁公司')
   const offered = page.waitForRequest('**/getCarList*')
-  await field(page, '请选择车辆').click()
+  await fieldAsking(page, '请选择车辆').click()
   expect((await offered).url()).toContain(`orgId=${trips(platform).get(bizid).assignTeam}&`)
 })
 
@@ -257,7 +257,7 @@ test('a returned lease is edited with the reasons of a lease', async ({ platform
   await open(page, 'approvalList')
   await card(page, bizid).click()
   await expect(page.getByLabel('租赁公司：')).toHaveValue('安行汽车租赁公司')
-  await field(page, '请选择事由').click()
+  await fieldAsking(page, '请选择事由').click()
   await page.getByText('下乡检查指导').dispatchEvent('click')
   await press(page, '确认')
   await expect(page.locator('.van-picker')).toBeHidden()
@@ -295,7 +295,7 @@ test('the login to a bill always wants its captcha, and never mixes two accounts
     const digits = Buffer.from(drawn.split(',')[1]!, 'base64')
       .toString()
       .matchAll(/>(\d)</g)
-    await field(page, '验证码').fill([...digits].map(([, digit]) => digit).join(''))
+    await fieldAsking(page, '验证码').fill([...digits].map(([, digit]) => digit).join(''))
     await press(page, '立即登录')
     return drawn
   }

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
-import { field } from './costForms'
 import { back, button, cards, expect, open, says, test } from './fixture'
+import { field } from './forms'
 
 const queryOf = async (page: Page, path: string, act: () => Promise<unknown>) => {
   const [request] = await Promise.all([page.waitForRequest(new RegExp(path)), act()])

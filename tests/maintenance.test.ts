@@ -5,9 +5,9 @@ import { maintenances } from '../server/areas/maintenance/applications.ts'
 import { budgets } from '../server/areas/maintenance/settlement.ts'
 import { paperPicture } from '../server/core/drawing.ts'
 import { users } from '../server/core/users.ts'
-import { field, fill, ownVehicles } from './costForms'
 import { drills, openFirst } from './drills'
 import { ask, back, button, cards, expect, open, type Platform, says, test } from './fixture'
+import { field, fill, ownVehicles } from './forms'
 
 async function chooseVehicle(page: Page, carNo: string) {
   await field(page, '车牌号：').click()

@@ -1,18 +1,10 @@
 import type { Page } from '@playwright/test'
-import { back, button, enter, expect, open, says, test } from './fixture'
+import { back, button, enter, expect, open, says, sentTo, tab, test } from './fixture'
 
-const tab = (page: Page, name: string) => page.getByRole('tab', { name })
 const counter = (page: Page, name: string) => page.locator('main').getByRole('button', { name })
 const cars = (page: Page) => page.getByRole('application').getByRole('button', { name: /^赣/ })
 const clusters = (page: Page) => page.getByRole('button', { name: /^\d+辆车$/ })
 const infoWindow = (page: Page) => page.getByRole('application').getByRole('dialog')
-
-/** The bodies of the requests to addresses with this end. */
-function sent(page: Page, end: string) {
-  const bodies: Record<string, unknown>[] = []
-  page.on('request', (request) => request.url().endsWith(end) && bodies.push(request.postDataJSON()))
-  return bodies
-}
 
 async function showOnly(page: Page, state: string) {
   await counter(page, state).click()
@@ -37,7 +29,7 @@ test('a moving vehicle is found, looked at and followed, and the map is found as
 }) => {
   const page = await platform.signIn('吴敏')
   const [searches, polls, points] = ['getOrgByCondition', 'getMapCarsInfo', 'getCarTrailNew'].map((end) =>
-    sent(page, end),
+    sentTo(page, end),
   )
   await tab(page, '定位').click()
   await expect(counter(page, '车辆总数')).toContainText('24')
@@ -84,7 +76,7 @@ test('four vehicles close together are one cluster, and only the tapped one is p
   const page = await platform.signIn('郑军')
   const near = [3001, 3002, 3003, 3004].map((carId, index) => car(carId, 115.87 + index / 500))
   await fleetOf(page, [...near, car(3005, '116.4', 4), car(3006, ''), car(3007, 0), car(3008, null)])
-  const polls = sent(page, 'getMapCarsInfo')
+  const polls = sentTo(page, 'getMapCarsInfo')
   await page.getByRole('button', { name: '车辆总数' }).click()
   await expect(clusters(page)).toHaveText(['4'])
   await expect(cars(page)).toHaveClass([/offline/])
@@ -107,7 +99,7 @@ test('a choice stays until the map is a minute old; backing out and "重置" cha
 }) => {
   const page = await platform.signIn('周强')
   await fleetOf(page, [car(1, 115.8), car(2, 115.9), car(3, '')])
-  const searches = sent(page, 'getOrgByCondition')
+  const searches = sentTo(page, 'getOrgByCondition')
   await tab(page, '定位').click()
   await expect(cars(page)).toHaveCount(2)
 
@@ -143,7 +135,7 @@ test('a leasing company that signs in next gets its own map', async ({ platform 
   await tab(page, '定位').click()
   await expect(counter(page, '智能预警')).toBeVisible()
   await expect(clusters(page).first()).toBeVisible()
-  const asked = sent(page, '4lease')
+  const asked = sentTo(page, '4lease')
   await tab(page, '我的').click()
   await page.getByText('退出登录').click()
   await enter(page, '何婷')

@@ -2,8 +2,8 @@ import type { Page } from '@playwright/test'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { leasingCompanies } from '../server/areas/lease/companies.ts'
 import { sentBetween } from '../server/areas/vehicle-use/noOrderUses.ts'
-import { field, fill, ownVehicles } from './costForms'
 import { button, cards, expect, open, type Platform } from './fixture'
+import { field, fill, ownVehicles } from './forms'
 
 /** The cars with a driver of their own that stood still early today. */
 export function idleCars(platform: Platform, route: string) {

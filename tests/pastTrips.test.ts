@@ -1,8 +1,8 @@
 import { drivers } from '../server/areas/fleet/vehicles.ts'
 import { sentCarsOf, trips } from '../server/areas/vehicle-use/trips.ts'
-import { field, fill } from './costForms'
 import { drills } from './drills'
 import { back, button, cards, expect, open, type Platform, says, test } from './fixture'
+import { field, fill } from './forms'
 import { chooseCar, fillPastTrip, idleCars } from './pastTripForm'
 
 const entered = (platform: Platform) => trips(platform).by('ispatchorder', '1')

@@ -1,20 +1,19 @@
 import type { Page } from '@playwright/test'
 import { drills } from './drills'
-import { ask, back, button, cards, expect, open, pickTime, says, test } from './fixture'
-
-const field = (page: Page, placeholder: string) => page.getByPlaceholder(placeholder, { exact: true })
+import { ask, back, button, cards, expect, open, pickTime, says, sentTo, test } from './fixture'
+import { fieldAsking } from './forms'
 
 async function fill(page: Page, texts: Record<string, string>) {
-  for (const [placeholder, text] of Object.entries(texts)) await field(page, placeholder).fill(text)
+  for (const [placeholder, text] of Object.entries(texts)) await fieldAsking(page, placeholder).fill(text)
 }
 
 async function search(page: Page, placeholder: string, text: string) {
-  await field(page, placeholder).fill(text)
+  await fieldAsking(page, placeholder).fill(text)
   await page.locator('button').filter({ hasText: '搜索' }).click()
 }
 
 async function chooseCar(page: Page, plate: number) {
-  await field(page, '车牌号').click()
+  await fieldAsking(page, '车牌号').click()
   await search(page, '请输入车牌号', '赣')
   const car = page.getByRole('treeitem', { name: '赣' }).nth(plate)
   const carNo = await car.innerText()
@@ -35,13 +34,6 @@ async function decide(page: Page, line: string) {
   await expect(page).toHaveURL(/#\/approvalList/)
 }
 
-/** Counts what the phone sends to an address. */
-function sentTo(page: Page, path: string) {
-  const bodies: Record<string, unknown>[] = []
-  page.on('request', (request) => request.url().includes(path) && bodies.push(request.postDataJSON()))
-  return bodies
-}
-
 test('a request by vehicle types outlasts its pickers, is filed once and approved twice', async ({
   platform,
 }) => {
@@ -54,32 +46,32 @@ test('a request by vehicle types outlasts its pickers, is filed once and approve
   await says(applicant, '出发时间不能为空！')
   await pickTime(applicant, '出发时间：', '10')
   await pickTime(applicant, '预计回场时间：', '13')
-  await expect(field(applicant, '自动计算')).toHaveValue('3.0')
+  await expect(fieldAsking(applicant, '自动计算')).toHaveValue('3.0')
   await button(applicant, '新增').click()
-  await field(applicant, '车辆类型').click()
+  await fieldAsking(applicant, '车辆类型').click()
   await applicant.getByText('商务车').click()
-  await field(applicant, '车辆台数').fill('2')
+  await fieldAsking(applicant, '车辆台数').fill('2')
 
   await applicant.locator('.van-field__right-icon').first().click()
   await expect(cards(applicant).first()).toBeVisible()
   await back(applicant)
-  await expect(field(applicant, '请输入联系人')).toHaveValue('李明')
+  await expect(fieldAsking(applicant, '请输入联系人')).toHaveValue('李明')
   await applicant.locator('.van-field__right-icon').first().click()
   await search(applicant, '请输入联系人姓名', '王芳')
   await cards(applicant).filter({ hasText: '王芳' }).click()
-  await field(applicant, '请选择用车事由').click()
+  await fieldAsking(applicant, '请选择用车事由').click()
   await applicant.getByText('接待调研').click()
-  await expect(field(applicant, '请输入联系人')).toHaveValue('王芳')
+  await expect(fieldAsking(applicant, '请输入联系人')).toHaveValue('王芳')
 
   await button(applicant, '提交').click()
   expect(filed).toHaveLength(0)
-  await field(applicant, '请输入用车人数').fill('6')
+  await fieldAsking(applicant, '请输入用车人数').fill('6')
   await button(applicant, '提交').dblclick()
   await says(applicant, '数据提交成功！')
   await expect(applicant).toHaveURL(/#\/index/)
   expect(filed).toHaveLength(1)
   await applicant.getByText('用车申请', { exact: true }).click()
-  await expect(field(applicant, '请输入用车人')).toHaveValue('')
+  await expect(fieldAsking(applicant, '请输入用车人')).toHaveValue('')
   expect(filed[0]).toMatchObject({ carmodel: '3,2', usernum: 6, usereason: '接待调研', useTime: '3.0' })
 
   for (const user of ['张伟', '刘洋']) {
@@ -108,22 +100,22 @@ test('an urgent request keeps everything past its pickers and may begin in the p
     请输入目的地: '省人民医院',
     请输入用车人数: '2',
   })
-  await field(applicant, '请选择使用部门').click()
+  await fieldAsking(applicant, '请选择使用部门').click()
   await expect(applicant.getByRole('treeitem').first()).toBeVisible()
   await back(applicant)
-  await expect(field(applicant, '请选择使用部门')).toHaveValue('办公室')
-  await field(applicant, '请选择用车事由').click()
+  await expect(fieldAsking(applicant, '请选择使用部门')).toHaveValue('办公室')
+  await fieldAsking(applicant, '请选择用车事由').click()
   await applicant.getByText('干部职工因病紧急送医').click()
-  await expect(field(applicant, '请输入目的地')).toHaveValue('省人民医院')
+  await expect(fieldAsking(applicant, '请输入目的地')).toHaveValue('省人民医院')
 
-  await field(applicant, '请输入用车人手机号').fill('139')
+  await fieldAsking(applicant, '请输入用车人手机号').fill('139')
   await button(applicant, '提交').click()
   await says(applicant, '手机号格式不正确！')
   expect(filed).toHaveLength(0)
   await applicant.route('**/api/urgentApply', (route) => route.abort(), { times: 1 })
   await button(applicant, '提交').click()
   await says(applicant, '网络连接错误')
-  await field(applicant, '请选择用车事由').click()
+  await fieldAsking(applicant, '请选择用车事由').click()
   await back(applicant)
   await button(applicant, '提交').click()
   await says(applicant, '用车查询')
@@ -148,15 +140,15 @@ test('an urgent request keeps everything past its pickers and may begin in the p
 test('an errand is returned, sent again with another car, and approved', async ({ platform }) => {
   const applicant = await platform.signIn('王芳')
   await applicant.getByText('其他用车申请').click()
-  await field(applicant, '请选择事由').click()
+  await fieldAsking(applicant, '请选择事由').click()
   await applicant.getByText('年检').click()
   await applicant.getByText('确认').click()
   await pickTime(applicant, '出发时间：', '10')
   await pickTime(applicant, '预计回场时间：', '12')
   await fill(applicant, { 请输入联系人: '王芳', 请输入报到地点: '车队', 请输入目的地: '第一检测站' })
   const first = await chooseCar(applicant, 0)
-  await expect(field(applicant, '车牌号')).toHaveValue(first)
-  await expect(field(applicant, '司机姓名')).not.toHaveValue('')
+  await expect(fieldAsking(applicant, '车牌号')).toHaveValue(first)
+  await expect(fieldAsking(applicant, '司机姓名')).not.toHaveValue('')
   await button(applicant, '提交').click()
   await says(applicant, '申请成功！')
 
@@ -165,7 +157,7 @@ test('an errand is returned, sent again with another car, and approved', async (
   await decide(approver, '退回')
 
   await openNewest(applicant)
-  await field(applicant, '请输入目的地').fill('第二检测站')
+  await fieldAsking(applicant, '请输入目的地').fill('第二检测站')
   let showCard = () => {}
   const held = new Promise<void>((resolve) => (showCard = resolve))
   await applicant.route('**/api/getCarDetail*', async (route) => {
@@ -173,10 +165,10 @@ test('an errand is returned, sent again with another car, and approved', async (
     await route.continue()
   })
   const second = await chooseCar(applicant, 1)
-  await expect(field(applicant, '车牌号')).toHaveValue(second)
+  await expect(fieldAsking(applicant, '车牌号')).toHaveValue(second)
   await expect(applicant.locator('.van-button--disabled')).toBeVisible()
   showCard()
-  await expect(field(applicant, '请选择事由')).toHaveValue('年检')
+  await expect(fieldAsking(applicant, '请选择事由')).toHaveValue('年检')
   await decide(applicant, '提交')
 
   for (const user of ['张伟', '刘洋']) {
@@ -196,10 +188,10 @@ test('a returned request is edited with the usual places of a contact, and sent 
 
   const applicant = await platform.signIn('李明')
   await openNewest(applicant)
-  await field(applicant, '请输入用车人').fill('陈静')
+  await fieldAsking(applicant, '请输入用车人').fill('陈静')
   await applicant.locator('.van-field__right-icon').first().click()
   await cards(applicant).first().click()
-  await expect(field(applicant, '请输入用车人')).toHaveValue('陈静')
+  await expect(fieldAsking(applicant, '请输入用车人')).toHaveValue('陈静')
   await fill(applicant, { 请输入出发地址: '北门', 请输入到达地址: '党校' })
   const written = applicant.waitForRequest('**/api/talOrviCarApplys')
   await button(applicant, '提交').click()
@@ -270,16 +262,16 @@ const filledIn =
     await choose(page)
   }
 async function chooseReason(page: Page) {
-  await field(page, '请选择用车事由').click()
+  await fieldAsking(page, '请选择用车事由').click()
   await page.getByText('接待调研').click()
-  await expect(field(page, '请选择用车事由')).toHaveValue('接待调研')
+  await expect(fieldAsking(page, '请选择用车事由')).toHaveValue('接待调研')
 }
 async function chooseErrand(page: Page) {
-  await field(page, '请选择事由').click()
+  await fieldAsking(page, '请选择事由').click()
   await page.getByText('年检').click()
   await button(page, '确认').last().click()
   await chooseCar(page, 0)
-  await expect(field(page, '司机姓名')).not.toHaveValue('')
+  await expect(fieldAsking(page, '司机姓名')).not.toHaveValue('')
 }
 const passengers = { 请输入用车人: '陈静', 请输入用车人数: '2' }
 const places = {

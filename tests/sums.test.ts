@@ -3,12 +3,11 @@ import { enterCost } from '../server/areas/costs/costs.ts'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { sentCars, trips } from '../server/areas/vehicle-use/trips.ts'
 import { cents } from '../src/kit/money.ts'
-import { field, fill, type Filling, ownVehicles } from './costForms'
-import { back, button, cards, enter, expect, open, type Platform, says, test } from './fixture'
+import { back, button, cards, enter, expect, open, type Platform, says, tab, test } from './fixture'
+import { field, fill, type Filling, ownVehicles } from './forms'
 
 const types = ['维保', '年检', '能耗', '保险', 'ETC', '其他']
 
-const tab = (page: Page, name: string) => page.getByRole('tab', { name })
 const node = (page: Page, name = '') => page.getByRole('treeitem').filter({ hasText: name }).first()
 const total = (page: Page) => page.getByRole('button', { name: '总费用 (万元)' })
 const tableRow = (page: Page, type: string) => page.getByRole('row', { name: type })

@@ -1,19 +1,13 @@
 import type { Page, Route } from '@playwright/test'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { isLease, sentCars, sentCarsOf, trips } from '../server/areas/vehicle-use/trips.ts'
-import { back, button, cards, expect, open, pickTime, type Platform, says, test } from './fixture'
+import { back, button, cards, expect, open, pickTime, type Platform, says, sentTo, test } from './fixture'
 
 const map = (page: Page) => page.getByRole('application')
 const infoWindow = (page: Page) => map(page).getByRole('dialog')
 const stops = (page: Page) => map(page).getByRole('button', { name: /^停车/ })
 const player = (page: Page) => page.locator('main footer')
 const position = async (page: Page) => Number(await page.getByRole('slider').getAttribute('aria-valuenow'))
-
-function sent(page: Page, end: string) {
-  const bodies: Record<string, unknown>[] = []
-  page.on('request', (request) => request.url().endsWith(end) && bodies.push(request.postDataJSON()))
-  return bodies
-}
 
 /** A trip of the users' unit with two cars that are back. */
 function twoCars(platform: Platform) {
@@ -52,7 +46,7 @@ async function pickDay(page: Page, label: string, day: number) {
 test('from an order to the track of its second car, played, dragged, and back', async ({ platform }) => {
   const [first, second] = twoCars(platform)
   const page = await platform.signIn('吴敏')
-  const asked = sent(page, 'getCarTrailInfo')
+  const asked = sentTo(page, 'getCarTrailInfo')
   await open(page, 'orderList', { bizid: first.bizid })
   await cards(page).tap()
   await says(page, second.driverName)
@@ -112,7 +106,7 @@ test('from an order to the track of its second car, played, dragged, and back', 
 
 test('the history of a vehicle: its checks, a week, and an outing that is not over', async ({ platform }) => {
   const { page, plate, carid } = await openOfMovingCar(platform, '历史轨迹')
-  const asked = sent(page, 'getCarParking')
+  const asked = sentTo(page, 'getCarParking')
   await says(page, `车辆轨迹(${plate})`)
   const picker = await pickDay(page, '开始时间', 19)
   await says(page, '开始时间不能大于结束时间！')
@@ -205,7 +199,7 @@ test('speeds are drawn at once; "重置" sends nothing, and a failed search keep
   const { page, plate, carid } = await openOfMovingCar(platform, '车速分析')
   const line = page.getByRole('img', { name: '车速分析图' }).locator('path[stroke^="rgb"][fill=none]')
   await expect(line).toHaveAttribute('d', /C/)
-  const asked = sent(page, 'getCarSpeedAndTime')
+  const asked = sentTo(page, 'getCarSpeedAndTime')
   const search = async (speed: string) => {
     await page.getByLabel('速度>=').fill(speed)
     await button(page, '查询').tap()

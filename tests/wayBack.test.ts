@@ -1,19 +1,11 @@
 import type { Page } from '@playwright/test'
 import { trips } from '../server/areas/vehicle-use/trips.ts'
-import { ask, back, button, cards, expect, open, pickTime, says, test } from './fixture'
+import { ask, back, button, cards, expect, hold, open, pickTime, says, test } from './fixture'
+import { fieldAsking } from './forms'
 
-const field = (page: Page, placeholder: string) => page.getByPlaceholder(placeholder, { exact: true })
 const backKey = (page: Page) => page.evaluate(() => history.back())
 const popups = (page: Page) => page.locator('.van-popup:not(.van-toast, .van-notify):visible')
 const place = (page: Page) => page.evaluate(() => Math.round(scrollY))
-
-/** Holds the replies of an address until the function that it returns is called. */
-async function hold(page: Page, address: string) {
-  let release = () => {}
-  const held = new Promise<void>((resolve) => (release = resolve))
-  await page.route(address, (route) => held.then(() => route.continue()))
-  return release
-}
 
 test('the back key closes what is open, one thing at a time, before it leaves', async ({ platform }) => {
   const page = await platform.signIn('孙丽')
@@ -25,24 +17,24 @@ test('the back key closes what is open, one thing at a time, before it leaves', 
     await expect(page).toHaveURL(address)
   }
   await open(page, 'carApply')
-  await field(page, '请输入用车人').fill('王芳')
+  await fieldAsking(page, '请输入用车人').fill('王芳')
   await page.getByLabel('出发时间：').click()
   await closes()
   await button(page, '新增').click()
-  await field(page, '车辆类型').click()
+  await fieldAsking(page, '车辆类型').click()
   await closes()
-  await expect(field(page, '请输入用车人')).toHaveValue('王芳')
+  await expect(fieldAsking(page, '请输入用车人')).toHaveValue('王芳')
 
   await open(page, 'orderList')
   await page.getByLabel('筛选').click()
-  await field(page, '使用部门').click()
+  await fieldAsking(page, '使用部门').click()
   await expect(page.getByRole('tree')).toBeVisible()
   await backKey(page)
-  await field(page, '请选择出发时间').click()
+  await fieldAsking(page, '请选择出发时间').click()
   await closes(1)
   await closes()
   await backKey(page)
-  await expect(field(page, '请输入用车人')).toHaveValue('王芳')
+  await expect(fieldAsking(page, '请输入用车人')).toHaveValue('王芳')
   await backKey(page)
   await expect(page).toHaveURL(/#\/index/)
 
@@ -81,7 +73,7 @@ test('a list keeps its filter and its place for the way back, and shows what has
   await expect(cards(page).first()).toBeVisible()
   await scrollOn(1)
   await page.getByLabel('筛选').click()
-  await field(page, '请输入车牌号').fill('赣')
+  await fieldAsking(page, '请输入车牌号').fill('赣')
   const release = await hold(page, '**/api/nomalUseCarApplyList*')
   await button(page, '查询').click()
   await expect(popups(page)).toHaveCount(0)
@@ -108,16 +100,16 @@ test('a list keeps its filter and its place for the way back, and shows what has
   await open(page, 'mine')
   await open(page, 'orderList')
   await page.getByLabel('筛选').click()
-  await expect(field(page, '请输入车牌号')).toHaveValue('')
+  await expect(fieldAsking(page, '请输入车牌号')).toHaveValue('')
 })
 
 test('an errand keeps the driver that was picked until another car is, and trims its names', async ({
   platform,
 }) => {
   const page = await platform.signIn('王芳')
-  const driver = field(page, '司机姓名')
+  const driver = fieldAsking(page, '司机姓名')
   const chooseCar = async (place: number) => {
-    await field(page, '车牌号').click()
+    await fieldAsking(page, '车牌号').click()
     await page.getByRole('searchbox').fill('赣')
     await button(page, '搜索').click()
     await page.getByRole('treeitem', { name: '赣' }).nth(place).click()
@@ -131,10 +123,10 @@ test('an errand keeps the driver that was picked until another car is, and trims
   await expect(driver).not.toHaveValue(own)
   const picked = await driver.inputValue()
 
-  await field(page, '车牌号').click()
+  await fieldAsking(page, '车牌号').click()
   await expect(page.getByRole('tree')).toBeVisible()
   await back(page)
-  await field(page, '请选择事由').click()
+  await fieldAsking(page, '请选择事由').click()
   await page.getByText('确认').click()
   await pickTime(page, '出发时间：', '10')
   await pickTime(page, '预计回场时间：', '12')
@@ -142,7 +134,8 @@ test('an errand keeps the driver that was picked until another car is, and trims
   await chooseCar(1)
   await expect(driver).not.toHaveValue(picked)
 
-  for (const name of ['请输入报到地点', '请输入目的地', '请输入联系人']) await field(page, name).fill('王芳 ')
+  for (const name of ['请输入报到地点', '请输入目的地', '请输入联系人'])
+    await fieldAsking(page, name).fill('王芳 ')
   const filed = page.waitForRequest('**/api/startOtherUserApply')
   await button(page, '提交').dispatchEvent('click')
   expect((await filed).postDataJSON()).toMatchObject({ contactsname: '王芳' })

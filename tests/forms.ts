@@ -1,0 +1,45 @@
+import type { Page } from '@playwright/test'
+import { vehicles } from '../server/areas/fleet/vehicles.ts'
+import type { Holder } from '../server/core/records.ts'
+import { users } from '../server/core/users.ts'
+import { button, expect, pickTime } from './fixture'
+
+/** A text is typed, an `hour` picked on the wheels, a `choice` taken from a sheet or a wheel. */
+export type Filling = Record<string, string | { hour: string } | { choice: string }>
+
+/** For a field whose label is missing, or stands twice. */
+export const fieldAsking = (page: Page, placeholder: string) =>
+  page.getByPlaceholder(placeholder, { exact: true })
+
+export const field = (page: Page, label: string) =>
+  page.getByLabel(label, { exact: true }).filter({ visible: true })
+
+export async function fill(page: Page, filling: Filling) {
+  for (const [label, value] of Object.entries(filling)) {
+    if (typeof value === 'string') await field(page, label).fill(value)
+    else if ('hour' in value) await pickTime(page, label, value.hour)
+    else await choose(page, label, value.choice)
+  }
+}
+
+async function choose(page: Page, label: string, text: string) {
+  await field(page, label).click()
+  const popup = page.locator('.van-popup--bottom:visible')
+  await popup.getByText(text, { exact: true }).dispatchEvent('click')
+  if (await popup.locator('.van-picker').count()) await popup.getByText('确认', { exact: true }).click()
+  await expect(popup).toBeHidden()
+}
+
+/** The vehicles of 赵磊's fleet whose card holds all that the forms ask for. */
+export const ownVehicles = (platform: Holder) =>
+  vehicles(platform)
+    .by('orgId', users(platform).by('username', '赵磊')[0].orgId)
+    .filter(({ driverId, oilcardno }) => driverId && oilcardno)
+
+export async function chooseVehicle(page: Page, carNo: string) {
+  await field(page, '车牌号：').click()
+  await page.getByRole('searchbox').fill(carNo)
+  await button(page, '搜索').click()
+  await page.getByRole('treeitem').filter({ hasText: carNo }).click()
+  await page.waitForURL(({ hash }) => !/^#\/car(TreeSelect|Choose)/.test(hash))
+}
