@@ -1,9 +1,9 @@
-import type { Page } from '@playwright/test'
+import type { Page, Route } from '@playwright/test'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { sentCars } from '../server/areas/vehicle-use/trips.ts'
 import { paperPicture } from '../server/core/drawing.ts'
 import { users } from '../server/core/users.ts'
-import { type Drill, drills, openFirst } from './drills'
+import { type Drill, drills, loseAnswer, openFirst } from './drills'
 import { back, button, cards, expect, open, type Platform, says, test } from './fixture'
 import { field, fill } from './forms'
 
@@ -363,6 +363,70 @@ test('a plate is listed before its type has a name, and a picture that did not l
     carmodel: expect.stringContaining('车'),
     dlicensePicUrlName: '行驶证复印件.png',
   })
+})
+
+for (const [user, list, text, label, name, path] of [
+  ['冯涛', 'carPassportApprovalList', '待业务处理人员确认', '通行证号：', '确认', '/confirm'],
+  ['赵磊', 'carDispositionQueryList', '待申请人处理', '联系人：', '提交', '/updateTalBuycarApply'],
+]) {
+  test(`a correction after a lost answer is not said to be saved: ${path}`, async ({ platform }) => {
+    const page = await platform.signIn(user)
+    await from(list, text, loaded)(page, platform)
+    await fill(page, { [label]: '写错了' })
+    await loseAnswer(page, name, path)
+    await fill(page, { [label]: '改对了' })
+    await button(page, name).click()
+    await says(page, '之后的修改可能未保存')
+  })
+}
+
+test('a letter that is on its way when the head arrives is sent too', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  const hold = (path: string) => new Promise<Route>((held) => void page.route(path, held))
+  const [head, file] = ['**/talBuycarApplys/*', '**/uploadFile*'].map(hold)
+  await openFirst('carDispositionQueryList', '待申请人处理')(page)
+  const uploaded = upload(page, '申请函')
+  await file
+  await (await head).continue()
+  await expect(field(page, '联系人：')).not.toBeEmpty()
+  await Promise.all([(await file).continue(), uploaded])
+  const sent = await sentTo(page, '/updateTalBuycarApply', () => button(page, '提交').click())
+  expect(sent.multifiles).toHaveLength(2)
+})
+
+test('a form and its choice outlast a reload inside the picker', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  async function pickAfterReload(label: string, choice = cards(page).filter({ hasText: '赣' }).nth(2)) {
+    const form = page.url()
+    await field(page, label).last().click()
+    await page.waitForURL(/Select/)
+    await page.reload()
+    await choice.click()
+    await page.waitForURL(form)
+  }
+  const pictures = page.locator('.van-uploader__preview img')
+
+  await open(page, 'carPlateApply')
+  await fill(page, { '联系电话：': '13900000000' })
+  for (const label of ['申请函', '行驶证复印件']) await upload(page, label)
+  await pickAfterReload('原车牌：')
+  await expect(field(page, '原车牌：')).toHaveValue(/赣/)
+  await expect(field(page, '联系电话：')).toHaveValue('13900000000')
+  await expect(pictures).toHaveCount(2)
+
+  await open(page, 'carPurchaseApply')
+  await page.getByRole('radio', { name: '新增' }).click()
+  await button(page, '新增').click()
+  await pickAfterReload('车辆所属单位：', page.getByRole('treeitem', { name: '预算处' }))
+  await expect(field(page, '车辆所属单位：').nth(1)).toHaveValue('预算处')
+
+  await from('carDispositionQueryList', '待申请人处理', loaded)(page, platform)
+  const before = await field(page, '原车牌号：').inputValue()
+  const read = page.waitForResponse('**/talOrviBuycarDetails/*')
+  await pickAfterReload('原车牌号：')
+  await read
+  await expect(pictures).toHaveCount(1)
+  await expect(field(page, '原车牌号：')).not.toHaveValue(before)
 })
 
 const filing = (name: string, typed: Parameters<typeof fill>[1], papers: string[] = []) => ({

@@ -31,6 +31,21 @@ export const openFirst =
     await page.waitForURL(({ hash }) => !hash.startsWith(`#/${list}`))
   }
 
+/** The server gets what the tap sends to this path; then the line is dead until the screen has given up. */
+export async function loseAnswer(page: Page, name: string, path: string) {
+  let isDead = false
+  async function cut(route: Route) {
+    if (!isDead && !route.request().url().endsWith(path)) return route.fallback()
+    if (!isDead) await route.fetch()
+    isDead = true
+    await route.abort()
+  }
+  await page.route('**/api/**', cut)
+  await button(page, name).click()
+  await expect(page.getByText(/网络连接错误|数据接口异常/)).toBeVisible()
+  await page.unroute('**/api/**', cut)
+}
+
 const message = (page: Page) => page.locator('.van-toast:visible, .van-notify:visible').first()
 const typed = (page: Page) =>
   page

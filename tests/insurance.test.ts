@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { applications } from '../server/areas/insurance/insurances.ts'
-import { drills, openFirst } from './drills'
+import { drills, loseAnswer, openFirst } from './drills'
 import { back, button, cards, expect, open, pickTime, type Platform, says, test } from './fixture'
 import { chooseVehicle, field, fill, ownVehicles } from './forms'
 
@@ -183,6 +183,16 @@ test('the query sends only what is filled, and keeps it over the picker of units
 })
 
 const decision = { path: '/core/complete', done: '操作成功' }
+
+test('an insurer chosen after a lost answer is not said to be designated', async ({ platform }) => {
+  const page = await platform.signIn('冯涛')
+  await openFirst('InsurancecheckList')(page)
+  await fill(page, { '保险公司：': { choice: '安平财产保险公司' } })
+  await loseAnswer(page, '提交', '/specifyCompany')
+  await fill(page, { '保险公司：': { choice: '赣江财产保险公司' } })
+  await button(page, '提交').click()
+  await says(page, '之后的修改可能未保存')
+})
 
 drills([
   {

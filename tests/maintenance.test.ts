@@ -133,7 +133,7 @@ test('a repair is priced, settled and rated, and counts among the costs to the c
 }) => {
   const page = await platform.signIn('赵磊')
   await openFirst('repairqueryList', '待添加费用')(page)
-  const bizid = new URLSearchParams(page.url().split('?')[1]).get('id')!
+  const bizid = shownId(page)
   const reopen = () => cards(page).filter({ hasText: bizid })
 
   await price(page, '检测费').fill('0012.345')
@@ -157,7 +157,7 @@ test('a repair is priced, settled and rated, and counts among the costs to the c
   await test.step('a chain that broke is repeated, and stores no line twice', async () => {
     await page.route('**/talMaintenanceWorktimes', (route) => route.fulfill({ status: 500 }), { times: 1 })
     await button(page, '确定').click()
-    await says(page, '提交失败')
+    await says(page, '费用可能只保存了一部分')
     await button(page, '确定').click()
     await says(page, '提交成功')
     expect(
@@ -229,6 +229,35 @@ test('a repair is priced, settled and rated, and counts among the costs to the c
   await says(page, '车辆类型维保费用统计 （2026年）')
   const byShop = await page.locator('article .lead dd').allTextContents()
   expect(Math.round(byShop.reduce((all, yuan) => all + Number(yuan) * 100, 0))).toBe(centsOf(costs))
+})
+
+const shownId = (page: Page) => new URLSearchParams(page.url().split('?')[1]).get('id')!
+
+test('a sheet does not close a budget that a colleague has changed without saying so', async ({
+  platform,
+}) => {
+  const [page, colleague] = await Promise.all(['赵磊', '吴敏'].map(platform.signIn))
+  await at('待上传附件')(page)
+  await uploadSheet(page)
+  await openFirst('repairqueryList', shownId(page))(colleague)
+  await compute(colleague)
+  const total = await colleague.getByRole('status').locator('b').innerText()
+  await button(colleague, '确定').click()
+  await says(colleague, '提交成功')
+  await button(page, '提交附件').click()
+  await says(page, `已保存的费用合计为${total}`)
+})
+
+test('a leader gets no form to correct while a resubmission is not yet written', async ({ platform }) => {
+  const [page, leader] = await Promise.all(['赵磊', '刘洋'].map(platform.signIn))
+  await decision.ready(page)
+  await page.route('**/talMaintenanceApplys', (route) => route.abort())
+  await button(page, '提交').click()
+  await says(page, '尚未保存')
+  await openFirst('repaircheckList', shownId(page))(leader)
+  await says(leader, '上一步填写的内容尚未保存')
+  await expect(field(leader, '故障描述：')).toHaveCount(0)
+  await decide(leader, '同意', '同意送修')
 })
 
 test('reminders stand in their colours, and the counts of the home equal their lists', async ({

@@ -20,7 +20,7 @@ import {
   type WorkflowLine,
 } from './task'
 import { inHand, type Standing, type Unfinished, unfinishedDecisions } from './unfinished'
-import { briefly, failureText, type Texts } from './write'
+import { briefly, failureText, sayFirstTryStands, type Texts } from './write'
 
 export interface Decision<Subject> extends TaskChoice {
   record: Subject
@@ -41,6 +41,8 @@ export interface Approval<Subject> extends Texts {
   complete?: (decision: Decision<Subject>) => Prepared
   /** Writes the decision into the record, where the server does not. */
   write?: (decision: Decision<Subject>) => Prepared | Promise<Prepared>
+  /** What is sent besides the opinion and cannot be corrected by a second try, such as a number. */
+  entered?: () => unknown
   /** Takes the place of the step back that follows a success. */
   after?: () => unknown
 }
@@ -125,12 +127,14 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
       return on.failed(`该任务已${standing.by ? `由${standing.by}` : ''}处理，请返回查看`)
     }
     const { name } = standing.decision.line
-    return name === now.line.name ? finish(now) : on.failed(`该任务已按“${name}”处理，请点“${name}”完成保存`)
+    return name === now.line.name
+      ? finish(now, standing.decision)
+      : on.failed(`该任务已按“${name}”处理，请点“${name}”完成保存`)
   }
 
-  async function finish(unfinished: Unfinished) {
+  async function finish(unfinished: Unfinished, { entered } = unfinished) {
     mayBeDecided.value = true
-    decisions.keep({ ...unfinished, isCompleted: true })
+    decisions.keep({ ...unfinished, entered, isCompleted: true })
     if (!decisions.isSignedIn()) return
     const reply = unfinished.write && (await sendPrepared(unfinished.write))
     if (reply && !reply.ok) {
@@ -138,7 +142,8 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
       return on.failed(`${wording(reply, '操作失败！')}\n“${name}”已提交但尚未保存，请再点一次“${name}”`)
     }
     decisions.forget(taskId)
-    on.done(approval.done ?? '操作成功！')
+    if (entered === unfinished.entered) on.done(approval.done ?? '操作成功！')
+    else sayFirstTryStands()
     if (!screen.isShown()) noteLateWrite()
     await after()
   }
@@ -152,7 +157,8 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     if (fault) return typeof fault === 'string' ? toast(fault) : refuse(...fault)
     inHand.add(taskId)
     try {
-      const unfinished = { ...choice, sentAt: Date.now(), write: await write?.(decision) }
+      const entered = JSON.stringify([choice.opinion, approval.entered?.()])
+      const unfinished = { ...choice, sentAt: Date.now(), entered, write: await write?.(decision) }
       const sendIt = () => send(decision, unfinished)
       if (decisions.about(taskId).length) await follow(await decisions.standing(taskId), unfinished, sendIt)
       else await sendIt()

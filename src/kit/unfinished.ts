@@ -9,6 +9,8 @@ import { type HistoryEntry, readHistory, readLines, type TaskChoice } from './ta
 /** A decision from just before its task is completed until its record is written. It outlasts a restart. */
 export interface Unfinished extends TaskChoice {
   sentAt: number
+  /** What was entered when the task was completed. */
+  entered?: string
   /** Until the server has said so, the completion may not have arrived. */
   isCompleted?: boolean
   write?: Prepared

@@ -26,6 +26,8 @@ interface Write extends Texts {
   lookIn?: string
   /** Reads whether the write has arrived, should the answer get lost: then nobody has to be asked. */
   isDone?: () => Promise<Reply<boolean>>
+  /** What the user can change between two tries, where `isDone` cannot tell which of them has arrived. */
+  entered?: unknown
   /** Takes the place of the step back that follows a success. */
   after?: () => unknown
 }
@@ -58,6 +60,8 @@ function showSending(text: string) {
   return close
 }
 
+export const sayFirstTryStands = () => toast.failed('上次提交已生效，之后的修改可能未保存，请核对')
+
 const mayRepeat = (list?: string) =>
   agrees(`上次提交未收到答复，可能已经成功，请先${list ? `到“${list}”` : '返回'}查看。`, '仍要提交')
 
@@ -65,21 +69,31 @@ const mayRepeat = (list?: string) =>
 export function useWrite() {
   const screen = useScreen()
   const activity = useActivity()
+  /** What was entered at the tries that may have arrived. Those of an earlier visit are not known. */
+  const versions = new Set<string>()
 
   /** Nothing, when the user would rather not. */
-  async function attempt(send: () => Promise<Reply<unknown>>, { ask, sending, lookIn, isDone }: Write) {
+  async function attempt(send: () => Promise<Reply<unknown>>, write: Write) {
+    const { ask, sending, lookIn, isDone, entered } = write
     const doubt = activity.doubt()
+    if (!doubt.stood) versions.clear()
+    else if (!versions.size) versions.add('unknown')
+    versions.add(JSON.stringify(entered))
+    const found = (arrival: Reply<unknown>) => ({
+      ...arrival,
+      mayBeOlder: Boolean(entered) && versions.size > 1,
+    })
     if (ask && !(await agrees(ask))) return
     if (doubt.stood && !isDone && !(await mayRepeat(lookIn))) return
     const close = sending ? showSending(sending) : undefined
     try {
       const earlier = doubt.stood && isDone && (await isDone())
-      if (earlier && (!earlier.ok || earlier.body)) return earlier
+      if (earlier && (!earlier.ok || earlier.body)) return found(earlier)
       // Before it is sent: the app may end while the answer is on its way.
       doubt.raise()
       const sent = await send()
       const arrival = isUnanswered(sent) && isDone && (await briefly(isDone()))
-      const reply = arrival && arrival.ok && arrival.body ? arrival : sent
+      const reply = arrival && arrival.ok && arrival.body ? found(arrival) : sent
       // On a list, an earlier doubt may be about another card.
       if (doubt.stood ? reply.ok && !isDone : !isUnanswered(reply)) doubt.drop()
       return reply
@@ -95,7 +109,8 @@ export function useWrite() {
       const reply = await attempt(send, write)
       if (!reply) return
       if (!reply.ok) return on.failed(failureText(reply, write))
-      if (done) on.done(done)
+      if ('mayBeOlder' in reply && reply.mayBeOlder) sayFirstTryStands()
+      else if (done) on.done(done)
       if (!screen.isShown()) noteLateWrite()
       await after()
     })

@@ -138,6 +138,7 @@ export function applications(platform: Platform) {
   })
 
   get('/api/normalMaintenanceApplyList', ({ query, user }) => {
+    permit(user, '维保查询')
     const sees = view(platform, user)
     const seen = maintenances(platform).rows.filter(({ orgId }) => sees(orgId))
     const rows = matching(platform, seen.reverse(), query).map((record) => ({

@@ -1,3 +1,4 @@
+import { computed, type Ref } from 'vue'
 import type { Fault } from '@/kit/faults'
 import { persistent } from '@/outside/storage'
 import type { Success } from '@/outside/success'
@@ -17,6 +18,11 @@ export interface Form<Vehicle> {
 
 /** The picker of vehicles finds a form's rows under this persistent key, and leaves them there. */
 export const rowsKey = 'info-selectedCarList'
+
+/** A field for `useHandover`: the whole form, which comes back when the app is loaded anew inside a picker. */
+export const draftOf = <Vehicle>(form: Ref<Form<Vehicle>>) => ({
+  'info-application': computed({ get: () => form.value, set: (draft) => Object.assign(form.value, draft) }),
+})
 
 /** A form of the user's own unit, with one row to fill. */
 export const newForm = <Vehicle>(vehicle: Vehicle): Form<Vehicle> => ({

@@ -1,6 +1,6 @@
 import { asPage, type Listed } from '@/kit/pagedList'
 import { filled, type Query } from '@/outside/address'
-import { get, partOf, post, prepare, put, type Reply } from '@/outside/backend'
+import { type Failure, get, isUnanswered, partOf, post, prepare, put, type Reply } from '@/outside/backend'
 import { anyReply, code0, dataPresent, recordPresent, status200 } from '@/outside/success'
 import type {
   BudgetLines,
@@ -51,10 +51,14 @@ export async function readBudget(bizid: string): Promise<Reply<BudgetLines>> {
   return { ok: true, body }
 }
 
+/** A failure after the first call has left a part of the budget stored. */
+export const isPartial = (reply: Failure) => 'isPartial' in reply || isUnanswered(reply)
+
 /** Each try begins with the first call, which starts the budget anew: so no line is ever stored twice. */
 async function inTurn(...calls: (() => Promise<Reply<unknown>>)[]): Promise<Reply<unknown>> {
   const reply = await calls[0]()
-  return reply.ok && calls.length > 1 ? inTurn(...calls.slice(1)) : reply
+  if (!reply.ok || calls.length === 1) return reply
+  return Object.assign(await inTurn(...calls.slice(1)), { isPartial: true })
 }
 
 export const createBudget = (lines: BudgetLines) =>

@@ -1,6 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { fetchVehicleCard, type VehicleCard } from '@/features/organisation/vehicleCard'
 import { topLine } from '@/kit/write'
+import { onSessionRenewed } from '@/outside/session'
 import { readBudget, readMaintenance } from './api'
 import { approvalResult } from './application'
 import { type Budget, budgetOf } from './budget'
@@ -40,5 +41,9 @@ export function useMaintenance(bizid: string) {
 
   void loadRecord()
   void loadBudget()
+  onSessionRenewed(() => {
+    if (!record.value) void loadRecord()
+    if (lacksBudget.value) void loadBudget()
+  })
   return reactive({ record, isAwaited, card, budget, lacksBudget, loadBudget })
 }

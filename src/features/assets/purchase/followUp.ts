@@ -1,6 +1,5 @@
 import { useWrite } from '@/kit/write'
 import { partOf } from '@/outside/backend'
-import { isSame } from '@/shell/menu'
 import { handedRecords } from '@/shell/navigation'
 import type { AssetLine, AssetPapers } from '../records'
 import { patchLine, readLine } from './api'
@@ -11,10 +10,15 @@ export function useFollowUp(reached: string) {
   const { selectData: line } = handedRecords<{ selectData: AssetLine }>()
   const did = line?.did ?? ''
 
+  /** The next step may have been taken since; a file counts only if it is this one. */
+  const holds = (now: AssetLine, papers: AssetPapers = {}) =>
+    Number(now.endsttaus) >= Number(reached) &&
+    Object.entries(papers).every(([name, sent]) => now[name as keyof AssetPapers] === sent)
+
   const send = (done: string, papers?: AssetPapers) =>
     write(() => patchLine(did, { ...papers, endsttaus: Number(reached) }), {
       done,
-      isDone: () => partOf(readLine(did), ({ endsttaus }) => isSame(endsttaus, reached)),
+      isDone: () => partOf(readLine(did), (now) => holds(now, papers)),
     })
 
   return { line, send }

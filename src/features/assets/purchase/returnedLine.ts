@@ -1,4 +1,4 @@
-import { type Ref, ref, shallowRef, watch } from 'vue'
+import { onMounted, type Ref, ref, shallowRef, watch } from 'vue'
 import { useRecord } from '@/kit/loaded'
 import { toast } from '@/kit/messages'
 import { useWrite } from '@/kit/write'
@@ -17,16 +17,19 @@ export function useReturnedLine<Vehicle>(
   const write = useWrite()
   const { row } = handedRecords<{ row: AssetLine }>()
   const head = useRecord(() => readHead(row?.bizid))
-  const line = useRecord(() => readLine(row?.did))
+  const line = useRecord(() => readLine(row?.did), { failed: '获取失败！' })
   const storedLetters = shallowRef<Attachment[]>()
   const unit = { orgId: row?.orgId ?? '', orgName: row?.orgName ?? '' }
   const form = ref({ ...unit, contact: '', phone: '', kind: '0', vehicles: [], letters: [] }) as Ref<
     Form<Vehicle>
   >
 
+  // After a reload in a picker the form comes back filled, and is newer than the record.
+  let hasLetters = false
+  onMounted(() => (hasLetters = form.value.letters.length > 0))
   watch(
     () => line.value,
-    (loaded) => loaded && Object.assign(form.value, fill(loaded)),
+    (loaded) => loaded && !form.value.vehicles.length && Object.assign(form.value, fill(loaded)),
   )
   // What was entered before a slow head arrived stays.
   watch(
@@ -34,6 +37,7 @@ export function useReturnedLine<Vehicle>(
     (loaded) => {
       form.value.contact ||= loaded?.linkman ?? ''
       form.value.phone ||= loaded?.linkmantel ?? ''
+      if (hasLetters) return
       form.value.letters = storedLetters.value = [...(loaded?.multifiles ?? []), ...form.value.letters]
     },
   )
@@ -52,6 +56,7 @@ export function useReturnedLine<Vehicle>(
     return write(() => fileLineAgain(form.value, lines, kept), {
       ...filingTexts,
       isDone: isSentAgain(business, row),
+      entered: form.value,
     })
   }
 
