@@ -248,6 +248,19 @@ test('a sheet does not close a budget that a colleague has changed without sayin
   await says(page, `已保存的费用合计为${total}`)
 })
 
+test('a budget whose sending was cut off by a restart says so', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  await at('待上传附件')(page)
+  await addLine(page, '材料费明细', { 数量: '2', 单价: '50' })
+  await expect(page.getByText('未保存完整')).toBeHidden()
+  await button(page, '一键计算').click()
+  const cut = new Promise((held) => void page.route('**/updateTalMaintenanceMaterials*', held))
+  await button(page, '确定').click()
+  await cut
+  await page.reload()
+  await says(page, '上次提交的费用未保存完整')
+})
+
 test('a leader gets no form to correct while a resubmission is not yet written', async ({ platform }) => {
   const [page, leader] = await Promise.all(['赵磊', '刘洋'].map(platform.signIn))
   await decision.ready(page)

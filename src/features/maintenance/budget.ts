@@ -8,6 +8,8 @@ export interface Budget extends BudgetLines {
   isCount: boolean
   /** The last computation found every line in order. */
   canSubmit: boolean
+  /** The stored sums are not those of the stored lines: their sending broke off. */
+  isTorn?: boolean
 }
 
 const [materials, work] = [3, 4]
@@ -44,8 +46,9 @@ export function budgetOf(stored: BudgetLines, bizid: string): Budget {
     return { costtype, costname, price: line?.price, remark, costid: line?.costid }
   })
   const budget = { ...stored, maintenanceCostTableData, totalPrice: '0', isCount: false, canSubmit: true }
+  const stated = plain(sum(maintenanceCostTableData.map(({ price }) => price)))
   countall(budget, bizid)
-  return { ...budget, isCount: false }
+  return { ...budget, isCount: false, isTorn: stated !== budget.totalPrice }
 }
 
 /** What stays of a typed price: eight digits, or six and two decimals. */
