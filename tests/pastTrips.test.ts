@@ -88,6 +88,11 @@ test('a past lease has its fees on its bill and in the report', async ({ platfor
   }
   const before = await charged()
   await fillPastTrip(page, platform, 'rentrepairList')
+  const [car, { driverId }] = idleCars(platform, 'rentrepairList')
+  await field(page, '驾驶员：').click()
+  await cards(page)
+    .filter({ hasText: drivers(platform).get(driverId).name })
+    .click()
   await fill(page, { '租车费用：': '300', '过路过桥费用：': '0.1', '停车费用：': '0.2', '住宿费用：': '.5' })
   await field(page, '住宿费用：').blur()
   await says(page, '请输入数字！')
@@ -103,6 +108,7 @@ test('a past lease has its fees on its bill and in the report', async ({ platfor
   expect((await charged()) - before).toBeCloseTo(340.3, 0)
 
   const [{ bizid }] = entered(platform)
+  expect(sentCarsOf(platform, bizid)).toMatchObject([{ carid: car.carId, driverId }])
   await open(page, 'rentDetail', { id: sentCarsOf(platform, bizid)[0].carSendId })
   await says(page, '340.3')
   const company = await platform.signIn('何婷')

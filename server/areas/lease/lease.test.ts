@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { servePlatform } from '../../testing.ts'
 import { vehicles } from '../fleet/vehicles.ts'
+import { approve } from '../vehicle-use/seed.ts'
 import { isLease, type SentCar, sentCarsOf, type Trip, trips } from '../vehicle-use/trips.ts'
 import { chargesOf } from './bills.ts'
 
@@ -96,4 +97,15 @@ test('a bill opens for the contact who got its link, also from another departmen
   expect((await read()).data?.bizId).toBeUndefined()
   trips(platform).change(bizid, { contactsmobile: user.mobile })
   expect((await read()).data.bizId).toBe(bizid)
+})
+
+test('named cars of which one was taken meanwhile leave the company a record for each', async () => {
+  const { platform, tripAt, carAt } = await serve()
+  const { carid, carno, driverId } = carAt('5')
+  const { preusetime, prereturntime } = tripAt('5')
+  const { bizid, processInstanceId } = trips(platform).by('isapproval', '0').find(isLease)!
+  const carmodel = ['1', '3'].map((type) => `${type},${carid},${carno},${driverId},x;`).join('')
+  trips(platform).change(bizid, { preusetime, prereturntime, carmodel })
+  for (let level = 0; level < 2; level++) approve(platform, bizid, processInstanceId, '同意')
+  expect(sentCarsOf(platform, bizid)).toMatchObject(['1', '3'].map((carModel) => ({ carModel, carid: '' })))
 })

@@ -63,7 +63,7 @@ const fullName = ({ value }: { value: string }) =>
 
 export const satisfactionChart = ({ rentScoreCount }: UseReport) => ({
   tooltip,
-  grid: { left: 0, right: 0, top: 20, bottom: 0 },
+  grid: { left: 0, right: 0, top: 20, bottom: 4 },
   xAxis: {
     type: 'category',
     data: rentScoreCount?.map(({ orgName }) => orgName),
