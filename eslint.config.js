@@ -9,7 +9,7 @@ const oneWay = layers.slice(0, -1).map((layer, depth) => ({
   rules: {
     'no-restricted-imports': [
       'error',
-      { patterns: layers.slice(depth + 1).map((above) => ({ group: [`@/${above}/*`, `../${above}/*`] })) },
+      { patterns: layers.slice(depth + 1).map((above) => ({ group: [`**/${above}/*`] })) },
     ],
   },
 }))
