@@ -1,8 +1,12 @@
+import { dial } from '@/outside/phone'
 import type { Tone } from './status'
 
 /** One thing that a record says. It may lead somewhere, or stand in the colour of a tone. */
 export type Line = readonly [label: string, value: unknown, more?: { tap?: () => unknown; tone?: Tone }]
 export type Lines = readonly Line[]
+
+/** A tap calls the number. */
+export const phoneLine = (label: string, number = ''): Line => [label, number, { tap: () => dial(number) }]
 
 /** The lines that say something; 0 does, `false` does not. */
 export const filledLines = (lines: Lines = []) =>

@@ -118,3 +118,7 @@ export function periodIn(query: TextQuery): Partial<Period> {
   const handed: TextQuery = { ...query, beginTime: query.startTime }
   return Object.fromEntries(members.flatMap((name) => (name in handed ? [[name, handed[name]]] : [])))
 }
+
+/** A time as records hold it; an empty one stays empty. */
+export const toTheSecond = (time?: string | Date | null) =>
+  time ? dayjs(time).format('YYYY-MM-DD HH:mm:ss') : ''

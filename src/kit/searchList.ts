@@ -41,6 +41,10 @@ export const lacksLastDay =
   ({ startTime, endTime }: { startTime: string; endTime: string }) =>
     startTime && !endTime && `${about}结束时间不能为空！`
 
+/** A fault of a filter: its first day lies after its last. */
+export const daysOutOfOrder = (first: string, last: string, text = '开始时间不可大于结束时间') =>
+  Boolean(last) && first > last && text
+
 /**
  * A filter in a panel: `<FilterPanel v-bind="panel">`. The first search is the screen's own; a picker's answer
  * is searched for at once.

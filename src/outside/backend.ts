@@ -6,6 +6,9 @@ import { persistent, temporary } from './storage'
 import * as tests from './success'
 import { bodyPresent, result0, resultCode100, type Success } from './success'
 
+/** Ids, codes and figures come as texts or as numbers. */
+export type Code = string | number
+
 /**
  * How a request ended: a success, a refusal (the server answered, but not with a success), or a failure
  * (no reply, or an error status).

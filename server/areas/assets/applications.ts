@@ -1,4 +1,4 @@
-import type { Attachment, Code, TaskReference } from '../../../src/features/assets/records.ts'
+import type { Attachment, TaskReference } from '../../../src/features/assets/records.ts'
 import { progress, stage } from '../../../src/features/assets/stages.ts'
 import * as approvals from '../../core/approvals.ts'
 import { isWithin, organisation } from '../../core/organisation.ts'
@@ -10,6 +10,7 @@ import type { Role } from '../../core/roles.ts'
 import { permit, type User, view } from '../../core/users.ts'
 import { type Completion, openTask } from '../../core/workflow.ts'
 import { vehicles } from '../fleet/vehicles.ts'
+import type { Code } from '../../../src/outside/backend.ts'
 
 /** What the vehicles of an application have in common. */
 export interface Head {

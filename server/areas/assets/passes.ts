@@ -1,6 +1,5 @@
 import {
   applyType,
-  type Code,
   type PassApplication,
   type PassRow,
   type PassVehicle,
@@ -16,6 +15,7 @@ import type { User } from '../../core/users.ts'
 import { card } from '../fleet/index.ts'
 import * as shared from './applications.ts'
 import { issuePass } from './outcomes.ts'
+import type { Code } from '../../../src/outside/backend.ts'
 
 interface Pass extends shared.Item {
   /** As it was when it was named; a change of passes has none. */

@@ -1,6 +1,5 @@
 import type {
   Attachment,
-  Code,
   PlateApplication,
   PlatePictures,
   PlateRow,
@@ -16,6 +15,7 @@ import type { User } from '../../core/users.ts'
 import { card } from '../fleet/index.ts'
 import * as shared from './applications.ts'
 import { register } from './outcomes.ts'
+import type { Code } from '../../../src/outside/backend.ts'
 
 interface Plate extends shared.Item {
   carId: string

@@ -4,7 +4,6 @@ import {
   type AssetLine,
   type AssetPapers,
   type Attachment,
-  type Code,
   fromWhere,
   orderStatus,
   type SelectableVehicle,
@@ -23,6 +22,7 @@ import { hasRole, permit, type User } from '../../core/users.ts'
 import { vehicleOnRecord } from '../fleet/vehicles.ts'
 import * as shared from './applications.ts'
 import { deliver, fleetOf, isNewEnergy, retire, type Wanted } from './outcomes.ts'
+import type { Code } from '../../../src/outside/backend.ts'
 import { selectable } from './unitVehicles.ts'
 
 /** A purchase has a vehicle that comes, a disposal one that goes, a replacement both. */

@@ -1,8 +1,8 @@
 import { asPage, type Listed } from '@/kit/pagedList'
-import { get } from '@/outside/backend'
+import { type Code, get } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import { code0, status200 } from '@/outside/success'
-import type { Code, SelectableVehicle, VehicleCondition } from './records'
+import type { SelectableVehicle, VehicleCondition } from './records'
 
 /** The vehicles of the user's own unit. */
 export const listSelectable = (carNo: string, page: number, size: number) =>

@@ -3,9 +3,9 @@ import type { Choice } from '@/kit/dictionary'
 import type { Lines } from '@/kit/lines'
 import type { Page } from '@/kit/pagedList'
 import { defineStatuses } from '@/kit/status'
-import { partOf, type Reply } from '@/outside/backend'
+import { type Code, partOf, type Reply } from '@/outside/backend'
 import type { QueryOf, RouteName } from '@/shell/navigation'
-import type { Code, SelectableVehicle, TaskReference } from './records'
+import type { SelectableVehicle, TaskReference } from './records'
 import { progressTexts, stage, stageTexts } from './stages'
 
 /** What is special about one business; the frames beside this file do the rest. A row is one vehicle. */

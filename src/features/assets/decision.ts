@@ -1,8 +1,7 @@
 import type { Fault } from '@/kit/faults'
 import type { TaskChoice, WorkflowLine } from '@/kit/task'
-import { post, prepare } from '@/outside/backend'
+import { type Code, post, prepare } from '@/outside/backend'
 import { code200 } from '@/outside/success'
-import type { Code } from './records'
 import { stage } from './stages'
 
 /** What a detail asks of the holder of its task: an opinion, or what the confirmation needs. */

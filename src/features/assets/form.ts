@@ -1,8 +1,9 @@
 import { computed, type Ref } from 'vue'
 import type { Fault } from '@/kit/faults'
+import type { Code } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import type { Success } from '@/outside/success'
-import type { Attachment, Code } from './records'
+import type { Attachment } from './records'
 
 /** An application while it is written. */
 export interface Form<Vehicle> {

@@ -1,5 +1,4 @@
-/** Codes come as texts or as numbers. */
-export type Code = string | number
+import type { Code } from '@/outside/backend'
 
 /** A stored file, as records name it. */
 export interface Attachment {

@@ -1,6 +1,6 @@
+import type { Code } from '@/outside/backend'
 import { routes, told } from '@/shell/navigation'
 import type { RowKeys } from './business'
-import type { Code } from './records'
 
 export const assets = routes({
   carPurchaseApply: () => import('./screens/carPurchaseApply.vue'),

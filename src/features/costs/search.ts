@@ -9,7 +9,7 @@ import {
   wholeDays,
 } from '@/kit/period'
 import type { TextQuery } from '@/kit/screen'
-import type { Filtering } from '@/kit/searchList'
+import { daysOutOfOrder, type Filtering } from '@/kit/searchList'
 
 /** What the sums tell a cost list: a plate with two days, or a unit with two days or a calendar year. */
 export type CostQuery =
@@ -33,8 +33,7 @@ type ByTwoDays = typeof anyVehicle & Pick<Period, 'beginTime' | 'endTime'>
 const dayIn = (text = '') => /^\d{4}-\d\d-\d\d/.exec(text)?.[0] ?? ''
 const unitIn = ({ orgId = '', orgName = '' }: TextQuery) => ({ orgId, orgName })
 
-const daysOutOfOrder = ({ beginTime, endTime }: ByTwoDays) =>
-  Boolean(endTime) && dayIn(beginTime) > dayIn(endTime) && '开始时间不可大于结束时间'
+const daysFault = ({ beginTime, endTime }: ByTwoDays) => daysOutOfOrder(dayIn(beginTime), dayIn(endTime))
 
 /** Plate, unit and a period, with the kind's own fields. "重置" leaves the year, the quarter and the month. */
 export function byPeriod<Own extends object>(own: Own): Search<ByPeriod & Own> {
@@ -48,7 +47,7 @@ export function byPeriod<Own extends object>(own: Own): Search<ByPeriod & Own> {
       return (carNo ? { carNo, ...days } : { ...year }) as Partial<ByPeriod & Own>
     },
     inEffect: periodInEffect,
-    fault: (filter) => Number(filter.timeTypevalue) === by.day && daysOutOfOrder(filter),
+    fault: (filter) => Number(filter.timeTypevalue) === by.day && daysFault(filter),
     onReset: ({ clear }) => clear(...(Object.keys(keptByReset(noFilter)) as (keyof Period)[])),
     onPull: ({ passes, search }) => passes() && search(),
   }
@@ -67,7 +66,7 @@ export function byTwoDays<Own extends object>(own: Own): Search<ByTwoDays & Own>
       const year = dayIn(startDate) && { ...days(startDate, endDate), ...unitIn(query) }
       return (carNo ? { carNo, ...days(beginTime, endTime) } : { ...year }) as Partial<ByTwoDays & Own>
     },
-    fault: (filter) => (filter.beginTime && !filter.endTime ? '结束时间不能为空！' : daysOutOfOrder(filter)),
+    fault: (filter) => (filter.beginTime && !filter.endTime ? '结束时间不能为空！' : daysFault(filter)),
     onReset: ({ clear }) => clear(),
   }
 }

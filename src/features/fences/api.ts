@@ -1,10 +1,8 @@
 import { asPage } from '@/kit/pagedList'
-import { get, partOf, post, remove, type Reply } from '@/outside/backend'
+import { type Code, get, partOf, post, remove, type Reply } from '@/outside/backend'
 import { code0 } from '@/outside/success'
 import { isSame } from '@/shell/menu'
 import type { Fence } from './fence'
-
-type Id = string | number
 
 export interface FencePage {
   totalSize: number
@@ -24,11 +22,11 @@ export const fetchFences = (_filter: void, page: number, pageSize: number) =>
 /** Without `eId` it is a new one; without `coordinates` the outline stays. */
 export const saveFence = (fence: Fence) => post('/api/createElectronicFence', fence, { success: code0 })
 
-export const deleteFence = (eId: Id) =>
+export const deleteFence = (eId: Code) =>
   remove(`/api/delElectronicFence/${encodeURIComponent(eId)}`, { success: code0 })
 
 /** A single fence cannot be asked for, so the list is read until it turns up. */
-export async function isDeleted(eId: Id, page = 0): Promise<Reply<boolean>> {
+export async function isDeleted(eId: Code, page = 0): Promise<Reply<boolean>> {
   const size = 100
   const reply = await fetchFences(undefined, page, size)
   if (!reply.ok) return reply as Reply<never>
@@ -40,10 +38,10 @@ export async function isDeleted(eId: Id, page = 0): Promise<Reply<boolean>> {
 
 export const fetchBinding = (fenceId: string) =>
   partOf(
-    get<{ data?: { carId: Id }[] | null }>(`/api/getCarFence/${encodeURIComponent(fenceId)}`),
+    get<{ data?: { carId: Code }[] | null }>(`/api/getCarFence/${encodeURIComponent(fenceId)}`),
     ({ data }) => (data ?? []).map(({ carId }) => carId),
   )
 
 /** These vehicles take the place of all that were bound. */
-export const bindVehicles = (fenceId: string, carIds: Id[]) =>
+export const bindVehicles = (fenceId: string, carIds: Code[]) =>
   post('/api/carSelectFence', { carIds, fenceId }, { success: code0 })

@@ -1,8 +1,7 @@
 import { computed, shallowRef } from 'vue'
 import { describe, isVehicle, type OrgNode } from '@/features/organisation/organisation'
 import { useTree } from '@/kit/tree'
-
-type Id = string | number
+import type { Code } from '@/outside/backend'
 
 /** A tree whose ticks belong to the vehicles: they outlast a search that shows only a few of them. */
 export function useVehicleTicks() {
@@ -10,12 +9,12 @@ export function useVehicleTicks() {
   const vehicles = computed(() => tree.nodes.value.filter(({ item }) => isVehicle(item)))
   const shown = computed(() => new Set(vehicles.value.map(({ key }) => String(key))))
   /** What was chosen when the tree last changed. */
-  const held = shallowRef<Id[]>([])
+  const held = shallowRef<Code[]>([])
   /** The place of each vehicle in the whole tree, once that was seen. */
   const places = shallowRef<Map<string, number>>()
 
   const chosen = computed(() => {
-    const placeOf = (id: Id) => places.value?.get(String(id)) ?? -1
+    const placeOf = (id: Code) => places.value?.get(String(id)) ?? -1
     const hidden = held.value.filter(
       (id) => !shown.value.has(String(id)) && (!places.value || placeOf(id) >= 0),
     )
@@ -23,7 +22,7 @@ export function useVehicleTicks() {
     return [...new Set([...ticked, ...hidden])].sort((one, other) => placeOf(one) - placeOf(other))
   })
 
-  function add(ids: Id[]) {
+  function add(ids: Code[]) {
     const all = new Map([...chosen.value, ...ids].map((id) => [String(id), id]))
     held.value = [...all.values()]
     tree.tick(

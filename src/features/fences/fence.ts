@@ -1,24 +1,23 @@
 import { shallowRef } from 'vue'
 import type { AreaChoice } from '@/features/organisation/areas'
 import { useDictionary } from '@/kit/dictionary'
+import type { Code } from '@/outside/backend'
 import { rectangleOver, type Shape, type ShapeKind } from '@/outside/map'
 import { isSame } from '@/shell/menu'
 
-type Id = string | number
-
 export interface FenceFields extends Partial<AreaChoice> {
   /** A new fence has none. */
-  eId?: Id
+  eId?: Code
   eName: string
   /** Value of dictionary 31. */
-  eAlarmtype: Id
+  eAlarmtype: Code
   /** 1: the fence is watched; 1: only between the two times of each day. */
-  eOn: Id
-  timeOn: Id
+  eOn: Code
+  timeOn: Code
   eStartime: string
   eEndtime: string
   /** Value of dictionary 32. */
-  areatype: Id
+  areatype: Code
   /** Metres. */
   radius?: number
 }
@@ -47,7 +46,7 @@ const kinds = {
 export const isOfKind = ({ electronicfences }: Fence, kind: keyof typeof kinds) =>
   isSame(electronicfences.areatype, kinds[kind].value)
 
-export const isOn = (flag: Id) => parseInt(String(flag)) === 1
+export const isOn = (flag: Code) => parseInt(String(flag)) === 1
 
 /** The kinds of fence as the server names them; their values are fixed, so its table may be missing. */
 export function useAreaTypes() {
@@ -57,7 +56,7 @@ export function useAreaTypes() {
       const { text, value } = kinds[kind]
       return Number(types.entries.find(({ dicDisplay }) => dicDisplay === text)?.dicValue ?? value)
     },
-    textOf: (code: Id) =>
+    textOf: (code: Code) =>
       types.entries.find(({ dicValue }) => isSame(dicValue, code))?.dicDisplay ??
       Object.values(kinds).find(({ value }) => isSame(value, code))?.text,
   }
@@ -65,7 +64,7 @@ export function useAreaTypes() {
 
 export function useAlarmTypes() {
   const types = useDictionary(31)
-  return { types, entryOf: (code: Id) => types.entries.find(({ dicValue }) => isSame(dicValue, code)) }
+  return { types, entryOf: (code: Code) => types.entries.find(({ dicValue }) => isSame(dicValue, code)) }
 }
 
 /** Nothing for an administrative area, and for a fence without points. */

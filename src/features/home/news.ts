@@ -1,5 +1,5 @@
-import dayjs from 'dayjs'
 import type { Loaded } from '@/kit/loaded'
+import { toTheSecond } from '@/kit/period'
 import type { AttachmentReference } from '@/kit/uploads'
 import { openScreen } from '@/shell/navigation'
 
@@ -29,18 +29,16 @@ export interface News extends Partial<Omit<NoticeRecord, 'type'>> {
   createdon: string
 }
 
-const shownTime = (time: string) => (time ? dayjs(time).format('YYYY-MM-DD HH:mm:ss') : '')
-
 export const noticeRow = (row: NoticeRecord): News => ({
   ...row,
-  createdon: shownTime(row.createdon),
+  createdon: toTheSecond(row.createdon),
   Title: row.notificationTitle,
   type: '信息公开',
 })
 
 export const documentRow = (row: DocumentRecord): News => ({
   ...row,
-  createdon: shownTime(row.createdon),
+  createdon: toTheSecond(row.createdon),
   Title: row.documentTitle,
   type: '文档下载',
 })

@@ -1,10 +1,9 @@
 import type { Listed } from '@/kit/pagedList'
 import { isApproving, type TaskChoice, taskCompletion } from '@/kit/task'
-import { get, partOf, post, prepare } from '@/outside/backend'
+import { type Code, get, partOf, post, prepare } from '@/outside/backend'
 import { anyReply, code0or200, recordPresent } from '@/outside/success'
 import type { Application } from './application'
 import type {
-  Code,
   Insurance,
   InsuranceRow,
   NamedInsurer,

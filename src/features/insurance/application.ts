@@ -1,6 +1,7 @@
-import dayjs from 'dayjs'
 import { type VehicleCard, withTime } from '@/features/organisation/vehicleCard'
-import { type Code, type Insurance, type InsuranceRow, noInsurer } from './records'
+import { toTheSecond } from '@/kit/period'
+import type { Code } from '@/outside/backend'
+import { type Insurance, type InsuranceRow, noInsurer } from './records'
 
 export const emptyApplication = {
   orgName: '',
@@ -54,6 +55,6 @@ export const resumed = (
     frameNo: record.carframeno,
     engineId: record.engineid,
     loadNumber: record.loadnumber,
-    registerDate: record.registerdate ? dayjs(record.registerdate).format('YYYY-MM-DD HH:mm:ss') : '',
+    registerDate: toTheSecond(record.registerdate),
   }),
 })

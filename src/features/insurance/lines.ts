@@ -1,8 +1,5 @@
-import type { Lines } from '@/kit/lines'
-import { dial } from '@/outside/phone'
+import { type Lines, phoneLine } from '@/kit/lines'
 import type { Insurance, InsuranceRow } from './records'
-
-const phoneLine = (label: string, number = '') => [label, number, { tap: () => dial(number) }] as const
 
 export const applicantLines = (record: Insurance): Lines => [
   ['申请单号：', record.carinsuranceid],

@@ -1,9 +1,9 @@
-import dayjs from 'dayjs'
 import type { Fault } from '@/kit/faults'
 import { cents, checkmoney, plain, sum } from '@/kit/money'
+import { toTheSecond } from '@/kit/period'
 import type { RangeRule } from '@/kit/timeRules'
+import type { Code } from '@/outside/backend'
 import {
-  type Code,
   commercialItems,
   compulsoryItem,
   type Insurance,
@@ -101,13 +101,11 @@ export const coverInOrder: RangeRule = (from, to) =>
   Boolean(from && to) && from >= to && { emptied: '开始时间不能大于结束时间！', staysOpen: true }
 
 /** A time that was not picked anew is still in the words of its row. */
-const sentTime = (time: string) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
-
 export const asSent = (policy: Policy): SentPolicy => ({
   carInsuranceId: policy.carInsuranceId,
   residualValue: policy.residualValue,
-  insuranceStartTime: sentTime(policy.insuranceStartTime),
-  insuranceEndTime: sentTime(policy.insuranceEndTime),
+  insuranceStartTime: toTheSecond(policy.insuranceStartTime),
+  insuranceEndTime: toTheSecond(policy.insuranceEndTime),
   insuranceMemo: policy.insuranceMemo,
   insuranceJqNo: policy.insuranceJqNo,
   insuranceSyNo: policy.insuranceSyNo,

@@ -1,6 +1,5 @@
+import type { Code } from '@/outside/backend'
 import { defineStatuses, type Tone } from '../../kit/status.ts'
-
-export type Code = string | number
 
 export const status = { filed: 0, rejected: 1, approved: 2, designated: 3, insured: 4, rated: 5 } as const
 

@@ -1,12 +1,11 @@
 import type { Paging } from '@/kit/pagedList'
-import { type Filtering, useSearchList } from '@/kit/searchList'
+import { daysOutOfOrder, type Filtering, useSearchList } from '@/kit/searchList'
 import type { InsuranceRow } from './records'
 
 export const noSearch = { carNo: '', applyStartTime: '', applyEndTime: '' }
 type Search = typeof noSearch
 
-export const daysOutOfOrder = ({ applyStartTime, applyEndTime }: Search) =>
-  Boolean(applyEndTime) && applyStartTime > applyEndTime && '开始时间不可大于结束时间'
+export const daysFault = (search: Search) => daysOutOfOrder(search.applyStartTime, search.applyEndTime)
 
 /** A list of insurances: "重置" only empties the filter, and a pull checks it as "查询" does. */
 export const useInsuranceList = <Filter extends Search>(

@@ -1,11 +1,7 @@
+import { bare, hidden, legend, tooltip, wholeSteps } from '@/kit/chartParts'
 import { oneDecimal, reportedTypes } from './reports'
 import type { Rentals, UseReport } from './reportsApi'
 
-const tooltip = { trigger: 'axis', axisPointer: { type: 'shadow' }, confine: true }
-const legend = { top: 0, right: 0, selectedMode: false }
-const hidden = { show: false }
-const bare = { axisLine: hidden, axisTick: hidden }
-const wholeSteps = { type: 'value', min: 0, minInterval: 1, boundaryGap: [0, '10%'] }
 const figureAtEnd = { show: true, position: 'right' }
 
 /** A type without a row has no bar. */

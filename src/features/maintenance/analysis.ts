@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { bare, hidden, legend, tooltip, wholeSteps } from '@/kit/chartParts'
 import type { Amount } from '@/kit/money'
 
 /** A year, or the month or week of that `number` in it. */
@@ -19,32 +20,29 @@ export const periodText = ({ type, years, number }: AnalysedPeriod) =>
 
 type Bars = [name: string, cost: Amount][]
 
-const frame = { tooltip: { trigger: 'axis', axisPointer: { type: 'shadow' } } }
-const costAxis = { type: 'value', min: 0, boundaryGap: [0, '10%'], minInterval: 1 }
 const names = (bars: Bars) => ({ type: 'category', data: bars.map(([name]) => name) })
 const costs = (bars: Bars) => ({ type: 'bar', barMaxWidth: 32, data: bars.map(([, cost]) => Number(cost)) })
 
 export const typeChart = (bars: Bars) => ({
-  ...frame,
+  tooltip,
   grid: { left: 0, right: 0, top: 32, bottom: 0, containLabel: true },
   xAxis: { ...names(bars), axisLabel: { interval: 0, width: 40, overflow: 'break' } },
-  yAxis: { ...costAxis, name: '元', splitLine: { show: false } },
+  yAxis: { ...wholeSteps, name: '元', splitLine: hidden },
   series: [{ ...costs(bars), name: '费用（元）', colorBy: 'data' }],
 })
 
 export const ageChart = (bars: Bars) => ({
-  ...frame,
+  tooltip,
   grid: { left: 24, right: 0, top: 32, bottom: 0, containLabel: true },
-  legend: { top: 0, right: 0, selectedMode: false },
+  legend,
   xAxis: { ...names(bars), axisLabel: { interval: 0, rotate: 40 } },
   yAxis: {
-    ...costAxis,
+    ...wholeSteps,
     name: '费用(元)',
     nameLocation: 'middle',
     nameRotate: 270,
     nameGap: 52,
-    axisLine: { show: false },
-    axisTick: { show: false },
+    ...bare,
   },
   series: [{ ...costs(bars), name: '费用(元)' }],
 })

@@ -1,7 +1,6 @@
 import type { Choice } from '@/kit/dictionary'
 import type { Status, Tone } from '@/kit/status'
 import type { RangeRule } from '@/kit/timeRules'
-import { constant } from '@/kit/constant'
 import { type Maintenance, status, statusNames } from './records'
 
 const tones: Record<string, Tone> = { 已完结: 'done', 审批不通过: 'bad' }
@@ -27,20 +26,9 @@ export const periodOf = ({ repairbegin, repairend }: Pick<Maintenance, 'repairbe
 export const mileageFault = (text: string) =>
   /^[1-9]\d*$/.test(text) ? undefined : '仪表盘里程请输入正整数！'
 
-export const mobileRules = [
-  { required: true },
-  { pattern: constant.mobileReg, message: '手机号码格式错误！' },
-]
-
 /** The work ends after it has begun. */
 export const repairPeriod: RangeRule = (from, to, picked) => {
   if (!from) return { emptied: '开始时间不能为空！' }
   if (!to || to > from) return undefined
   return { emptied: picked === 'from' ? '开始时间不能大于结束时间！' : '结束时间不能小于开始时间！' }
 }
-
-/** A fault of a filter. */
-export const daysOutOfOrder =
-  (text: string) =>
-  ({ startTime, endTime }: { startTime: string; endTime: string }) =>
-    Boolean(endTime) && startTime > endTime && text

@@ -1,6 +1,5 @@
 import type { VehicleCard } from '@/features/organisation/vehicleCard'
-import type { Lines } from '@/kit/lines'
-import { dial } from '@/outside/phone'
+import { type Lines, phoneLine } from '@/kit/lines'
 import { kindOf, periodOf } from './application'
 import type { Maintenance } from './records'
 import type { ShownMaintenance } from './useMaintenance'
@@ -9,7 +8,7 @@ type Shop = Pick<Maintenance, 'repaircompanyname' | 'repaircompanyphone' | 'repa
 
 export const shopLines = (shop: Shop, addressLabel: string): Lines => [
   ['汽修厂名称：', shop.repaircompanyname],
-  ['汽修厂电话：', shop.repaircompanyphone, { tap: () => dial(shop.repaircompanyphone) }],
+  phoneLine('汽修厂电话：', shop.repaircompanyphone),
   [addressLabel, shop.repaircompanyaddress],
 ]
 
@@ -27,7 +26,7 @@ export const described = (
     ['故障描述：', record.wrongdesc],
     ['维修时间：', periodOf(record)],
     ['送修人：', record.drivername],
-    ['联系人手机号：', record.driverphone, { tap: () => dial(record.driverphone) }],
+    phoneLine('联系人手机号：', record.driverphone),
     ...shop,
     ['车辆型号：', record.carmodel],
     ['仪表盘里程：', record.curmileage],

@@ -1,8 +1,7 @@
 import type { Organisation, VehicleLeaf } from '@/features/organisation/organisation'
 import { publicFun } from '@/kit/publicFun'
+import type { Code } from '@/outside/backend'
 import type { Marker } from '@/outside/map'
-
-type Told = string | number
 
 /** A vehicle's state now, and the order that it serves. Each of the flags means yes with 1. */
 export interface LiveInfo {
@@ -10,16 +9,16 @@ export interface LiveInfo {
     carno: string
     dept: string
     locationTime: string
-    speed: Told
-    locationStatus: Told
+    speed: Code
+    locationStatus: Code
     /** Ignition. */
-    acc: Told
+    acc: Code
     /** Reads the diagnostics port, not the bus. */
-    adapt: Told
-    onlineStatus: Told
+    adapt: Code
+    onlineStatus: Code
     carStu: string
-    LONGITUDE: Told
-    LATITUDE: Told
+    LONGITUDE: Code
+    LATITUDE: Code
   }
   orderinfo?: {
     bizid: string
@@ -33,30 +32,30 @@ export interface LiveInfo {
 
 /** Comes on the map's grid. */
 export interface LivePoint {
-  longitude: Told
-  latitude: Told
+  longitude: Code
+  latitude: Code
   carno: string
   groupname: string
   /** 0 while the terminal is off. */
-  term_statue: Told
+  term_statue: Code
   time: string
-  speed: Told
+  speed: Code
 }
 
 export interface ParkingPoint {
-  i_longitude: Told
-  i_latitude: Told
+  i_longitude: Code
+  i_latitude: Code
   parkingStartTime: string
   /** Minutes. */
-  parkingLastTime: Told
+  parkingLastTime: Code
   place: string
 }
 
-export const parkingLength = (minutes: Told) =>
+export const parkingLength = (minutes: Code) =>
   `${Math.floor(Number(minutes) / 60)}小时${Math.floor(Number(minutes) % 60)}分钟`
 
 /** Nothing where a coordinate is absent, empty, 0 or no number. */
-export function positionOf(longitude?: Told | null, latitude?: Told | null) {
+export function positionOf(longitude?: Code | null, latitude?: Code | null) {
   const position = [Number(longitude), Number(latitude)] as const
   return position.every(Boolean) ? position : undefined
 }

@@ -1,13 +1,13 @@
-type Id = string | number
+import type { Code } from '@/outside/backend'
 
 /** A province, a city or a district. */
 export interface AreaNode {
-  areaId: Id
+  areaId: Code
   areaName: string
   /** 0 for a province. */
-  pid: Id
+  pid: Code
   childList?: AreaNode[] | null
 }
 
 /** The `areaId` of each level, or an empty text. */
-export type AreaChoice = Record<'province' | 'city' | 'area', Id>
+export type AreaChoice = Record<'province' | 'city' | 'area', Code>

@@ -1,35 +1,34 @@
 import type { Described } from '@/kit/tree'
-
-type Id = string | number
+import type { Code } from '@/outside/backend'
 
 /** An organisation in a tree, with what hangs under it. */
 export interface Organisation {
   /** The tree of the whole organisation names it `id`. */
-  orgId?: Id
-  id?: Id
+  orgId?: Code
+  id?: Code
   orgName: string
-  orgType?: Id
+  orgType?: Code
   /** The unit at the head of the branch. */
-  topOrgId?: Id
+  topOrgId?: Code
   topOrgName?: string
-  count?: Id
+  count?: Code
   childOrgList?: Organisation[] | null
   carInfoVOList?: VehicleLeaf[] | null
   driverList?: DriverLeaf[] | null
 }
 
 export interface VehicleLeaf {
-  carId: Id
+  carId: Code
   carNo: string
   /** Terminal: 1 moving, 2 parked, 3 offline, 4 none fitted. */
-  carStatus?: Id
+  carStatus?: Code
   /** Degrees in WGS-84; empty or absent without a position. */
-  longitude?: Id | null
-  latitude?: Id | null
+  longitude?: Code | null
+  latitude?: Code | null
 }
 
 export interface DriverLeaf {
-  id: Id
+  id: Code
   name: string
 }
 
@@ -54,13 +53,13 @@ export function describe(node: OrgNode): Described<OrgNode> {
 export interface Unit {
   orgName?: string
   parentName?: string
-  institutionalnature?: Id
-  institutionallevel?: Id
+  institutionalnature?: Code
+  institutionallevel?: Code
   /** Vehicles and staff: allowed by the establishment, and actually there. */
-  unitcarnum?: Id
-  realcarnum?: Id
-  unitpersonnum?: Id
-  unitrealpersonnum?: Id
+  unitcarnum?: Code
+  realcarnum?: Code
+  unitpersonnum?: Code
+  unitrealpersonnum?: Code
   gadderess?: string
   chargepersonforcar?: string
   chargetelforcar?: string
@@ -74,14 +73,14 @@ export interface Driver {
   parentOrgName?: string
   employmentnatureStr?: string
   /** 1: drives full-time. */
-  type?: Id
+  type?: Code
   idCard?: string
   /** 0: a man. */
-  sex?: Id
-  age?: Id
+  sex?: Code
+  age?: Code
   phonNum?: string
   /** 1: on law-enforcement duty. */
-  allocateFlag?: Id
+  allocateFlag?: Code
   driverLicenseNo?: string
   drivingtypeStr?: string
   fristissueDate?: string
@@ -90,7 +89,7 @@ export interface Driver {
 }
 
 /** A flag of a record: 1 means yes. */
-export const yesOrNo = (flag?: Id) => (Number(flag) === 1 ? '是' : '否')
+export const yesOrNo = (flag?: Code) => (Number(flag) === 1 ? '是' : '否')
 
 /** The pairs of keys in which the pickers of organisations answer; each caller reads its own. */
 export const answerPairs = [
@@ -107,5 +106,5 @@ export function answerKeys(org: Organisation) {
     [id, organisationId(org)],
     [name, org.orgName],
   ])
-  return Object.fromEntries(pairs) as Record<string, Id>
+  return Object.fromEntries(pairs) as Record<string, Code>
 }

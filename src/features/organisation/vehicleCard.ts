@@ -1,7 +1,5 @@
-import { get } from '@/outside/backend'
+import { type Code, get } from '@/outside/backend'
 import { dataPresent } from '@/outside/success'
-
-type Code = string | number
 
 /** The record of one vehicle. Members that end in "Str" or "str" are texts of codes. */
 export interface VehicleCard {

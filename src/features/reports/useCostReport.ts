@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { Lines } from '@/kit/lines'
 import type { Paging } from '@/kit/pagedList'
 import { by, byDays, noPeriod, type Period, periodInEffect, periodKeys } from '@/kit/period'
-import { useSearchList } from '@/kit/searchList'
+import { daysOutOfOrder, useSearchList } from '@/kit/searchList'
 import { type CostTotals, costTypes, type ReportedType, reportedTypes } from './costTotals'
 
 const anything = { carNo: '', carValue: '', carType: '', orgId: '', orgName: '' }
@@ -32,10 +32,7 @@ export function useCostReport<Row extends object>(
     refused: '',
     inEffect: periodInEffect,
     fault: ({ timeTypevalue, beginTime, endTime }) =>
-      Number(timeTypevalue) === by.day &&
-      Boolean(endTime) &&
-      beginTime > endTime &&
-      '开始时间不可大于结束时间',
+      Number(timeTypevalue) === by.day && daysOutOfOrder(beginTime, endTime),
     onReset: (): unknown => Object.assign(report.filter, anything, today()),
     onPull: ({ passes, close, search }) => passes() && (close(), search()),
   })

@@ -1,12 +1,12 @@
 import { asPage, type Listed } from '@/kit/pagedList'
 import type { TaskChoice } from '@/kit/task'
 import { filled, type Query } from '@/outside/address'
-import { get, post, prepare } from '@/outside/backend'
+import { type Code, get, post, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import { code0or100or200, status200 } from '@/outside/success'
 import type { Business, Filter } from '../business'
 import type { Form } from '../form'
-import { applyType, type Code, type PassApplication, type PassRow, type PassVehicle } from '../records'
+import { applyType, type PassApplication, type PassRow, type PassVehicle } from '../records'
 
 const resource = '/api/talCarpass'
 

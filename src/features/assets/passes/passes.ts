@@ -1,9 +1,10 @@
 import type { Lines } from '@/kit/lines'
 import { topLine } from '@/kit/write'
+import type { Code } from '@/outside/backend'
 import { isSame } from '@/shell/menu'
 import type { Business } from '../business'
 import type { Form } from '../form'
-import { applyType, type Code, type PassRow, type PassVehicle } from '../records'
+import { applyType, type PassRow, type PassVehicle } from '../records'
 import { passLists } from './api'
 
 export const kinds = ['新增', '变更']

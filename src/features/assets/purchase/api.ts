@@ -1,10 +1,10 @@
 import { asPage, type Listed } from '@/kit/pagedList'
-import { get, post, prepare, sendPrepared } from '@/outside/backend'
+import { type Code, get, post, prepare, sendPrepared } from '@/outside/backend'
 import { code200, status200 } from '@/outside/success'
 import type { Filter, List } from '../business'
 import { workflowAt } from '../decision'
 import { type Form, text200 } from '../form'
-import type { AssetApplication, AssetHead, AssetLine, AssetPapers, Code, SentAssetLine } from '../records'
+import type { AssetApplication, AssetHead, AssetLine, AssetPapers, SentAssetLine } from '../records'
 
 /** The two lists of purchases or of disposals; `own` is what only one of the two asks for. */
 export function assetLists(fromWhere: string, own: (filter: Filter) => object) {

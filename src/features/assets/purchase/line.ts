@@ -3,10 +3,11 @@ import { constant } from '@/kit/constant'
 import type { Fault } from '@/kit/faults'
 import type { Lines } from '@/kit/lines'
 import { lacksLastDay } from '@/kit/searchList'
+import type { Code } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import type { Business } from '../business'
 import { type Form, letterFault } from '../form'
-import type { AssetLine, Code, SelectableVehicle } from '../records'
+import type { AssetLine, SelectableVehicle } from '../records'
 import { progressTexts, stageTexts } from '../stages'
 
 // What purchases and disposals share: one record, and the vehicle that goes.

@@ -1,7 +1,6 @@
-import dayjs from 'dayjs'
 import { constant } from '@/kit/constant'
 import { asPage } from '@/kit/pagedList'
-import { boundsOf } from '@/kit/period'
+import { boundsOf, toTheSecond } from '@/kit/period'
 import { post, removeWithBody } from '@/outside/backend'
 import { anyReply, code200, dataPresent } from '@/outside/success'
 import { badBills, badFee, badPlate } from '../checks'
@@ -30,7 +29,7 @@ export interface ParkingCost {
   annexUrl?: string
 }
 
-const written = (time?: string) => time && dayjs(time).format('YYYY-MM-DD HH:mm:ss')
+const written = (time?: string) => time && toTheSecond(time)
 
 /** The record travels back whole, with its times as the server reads them. */
 const whole = (row: ParkingCost) => ({

@@ -1,10 +1,10 @@
 import dayjs from 'dayjs'
 import type { SentCar } from '@/features/vehicle-use/trip'
+import { toTheSecond } from '@/kit/period'
 import { publicFun } from '@/kit/publicFun'
+import type { Code } from '@/outside/backend'
 import type { Position } from '@/outside/map'
 import { positionOf } from '../vehicles'
-
-type Told = string | number
 
 /** Times to the minute or to the second; they are sent as they are. */
 export interface Span {
@@ -18,21 +18,21 @@ export function wholeDay(time?: string): Span {
 }
 
 export interface TrackPoint {
-  longitude: Told
-  latitude: Told
+  longitude: Code
+  latitude: Code
   /** Degrees from the north. */
-  direction: Told
+  direction: Code
   carno: string
-  speed: Told
+  speed: Code
   time: string
   /** Since the first point, as the server words it. */
-  distance: Told
+  distance: Code
 }
 
 export type Placed<Point> = Point & { position: Position }
 
 /** The points that have a position, each with that on the map's grid. */
-export function placed<Point>(points: Point[], measured: (point: Point) => [Told, Told]): Placed<Point>[] {
+export function placed<Point>(points: Point[], measured: (point: Point) => [Code, Code]): Placed<Point>[] {
   return points.flatMap((point) => {
     const position = positionOf(...measured(point))
     return position ? { ...point, position: publicFun.transform(...position) } : []
@@ -47,8 +47,6 @@ export interface Outing extends SentCar {
 
 /** What the list of outings shows, and hands back in `info-pathData`. */
 export type PathData = Outing & Span & { duration: string }
-
-const toTheSecond = (time?: string) => (time ? dayjs(time).format('YYYY-MM-DD HH:mm:ss') : '')
 
 /** A car that is not back has neither an end nor a duration. */
 export function pathData(outing: Outing): PathData {
@@ -71,6 +69,6 @@ export interface Drive {
 }
 
 export interface SpeedSample {
-  msg_speed: Told
+  msg_speed: Code
   msg_time_new: string
 }

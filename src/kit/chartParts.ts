@@ -1,0 +1,10 @@
+// What the options of bar charts have in common.
+
+export const hidden = { show: false }
+export const tooltip = { trigger: 'axis', axisPointer: { type: 'shadow' }, confine: true }
+export const legend = { top: 0, right: 0, selectedMode: false }
+
+/** An axis without its line and ticks. */
+export const bare = { axisLine: hidden, axisTick: hidden }
+/** An axis of values that starts at 0 and leaves room above the highest bar. */
+export const wholeSteps = { type: 'value', min: 0, minInterval: 1, boundaryGap: [0, '10%'] }
