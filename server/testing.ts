@@ -44,7 +44,7 @@ export async function servePlatform(now = today, { goesOn = false } = {}) {
       get: async (path: string) => (await ask('GET', path, undefined, headers)).body,
       post: async (path: string, body?: unknown) => (await ask('POST', path, body, headers)).body,
       put: (path: string, body?: unknown) => ask('PUT', path, body, headers),
-      remove: async (path: string) => (await ask('DELETE', path, undefined, headers)).body,
+      remove: async (path: string, body?: unknown) => (await ask('DELETE', path, body, headers)).body,
     }
   }
   return { platform, clock, messages, ask, as }

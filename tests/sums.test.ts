@@ -277,7 +277,7 @@ test('the tiles count the trips of their days, and no figure stands under anothe
   const uses = new Map(vehicles(platform).rows.map(({ carId, carUseid }) => [carId, carUseid]))
   const february = sentCars(platform).rows.filter(({ bizid, carid, startusetime }) => {
     const { isapproval, carUseModel } = trips(platform).get(bizid)
-    const counts = isapproval === '9' && carUseModel !== '3' && /^[12]$/.test(uses.get(carid) ?? '')
+    const counts = isapproval === '9' && carUseModel !== '3' && /^(1|2|7|8|9|12)$/.test(uses.get(carid) ?? '')
     return counts && startusetime?.startsWith('2026-02')
   })
   await choose(page, '保障信息', '请选择', '2月')

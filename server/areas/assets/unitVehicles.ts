@@ -1,18 +1,12 @@
 import type { SelectableVehicle, VehicleCondition } from '../../../src/features/assets/records.ts'
 import { coded } from '../../core/endpoints.ts'
-import {
-  isWithin,
-  type Organisation,
-  organisation,
-  organisations,
-  orgTypes,
-} from '../../core/organisation.ts'
+import { type Organisation, organisation, organisations, orgTypes } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { paged } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
 import type { User } from '../../core/users.ts'
 import { card, findVehicles } from '../fleet/index.ts'
-import { type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { type Vehicle, vehiclesWithin } from '../fleet/vehicles.ts'
 import { checkSees } from './applications.ts'
 import { isNewEnergy } from './outcomes.ts'
 
@@ -65,17 +59,16 @@ export function selectable(platform: Holder, vehicle: Vehicle): SelectableVehicl
 }
 
 function condition(platform: Holder, unit: Organisation): VehicleCondition {
-  const own = vehicles(platform).rows.filter(({ orgId }) => isWithin(platform, orgId, unit.orgId))
+  const own = vehiclesWithin(platform, unit.orgId)
   const usedFor = (...codes: string[]) => own.filter(({ carUseid }) => codes.includes(carUseid)).length
   return {
     carOrgNum: unit.unitcarnum,
     carRealNum: own.length,
     communicationCar: usedFor('1'),
     emergencyCar: usedFor('2'),
-    // The dictionary of uses knows no reception.
-    receptionCar: 0,
+    receptionCar: usedFor('8'),
     carSecurity: usedFor('3'),
     retirementCar: usedFor('5'),
-    otherCar: usedFor('4', '6'),
+    otherCar: usedFor('4', '6', '7', '9', '12'),
   }
 }

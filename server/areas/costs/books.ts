@@ -6,15 +6,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { permit, type User, view } from '../../core/users.ts'
 import { card } from '../fleet/index.ts'
 import { vehicleOnRecord, vehicles } from '../fleet/vehicles.ts'
-import {
-  type Cost,
-  type CostKind,
-  costKinds,
-  enterCost,
-  enteredCosts,
-  type Entry,
-  findCost,
-} from './costs.ts'
+import { type Cost, type CostKind, costKinds, enterCost, type Entry, findCost, removeCost } from './costs.ts'
 import { documents, receipts } from './documents.ts'
 
 /** A cost with what its row tells besides. */
@@ -78,7 +70,7 @@ export function deleteCost(platform: Holder, user: User, kind: CostKind, key: un
   if (!findCost(platform, key)) return
   const { costId, origin } = ownCost(platform, user, key, kind)
   if (origin) throw new Refusal(`该费用来自${origin}，不能在此删除`)
-  enteredCosts(platform).remove(costId)
+  removeCost(platform, costId)
   if (receipts(platform).find(costId)) receipts(platform).remove(costId)
   for (const { id } of documents(platform).by('costId', costId)) documents(platform).remove(id)
 }

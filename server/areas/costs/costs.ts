@@ -3,7 +3,7 @@ import type { functionTable } from '../../../src/shell/functionTable.ts'
 import { above, fullName, isWithin } from '../../core/organisation.ts'
 import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { type User, view } from '../../core/users.ts'
-import { type Vehicle, vehicleOnRecord } from '../fleet/vehicles.ts'
+import { type Vehicle, vehicleOnRecord, vehicles } from '../fleet/vehicles.ts'
 import { isLease, type SentCar, sentCars, trips } from '../vehicle-use/trips.ts'
 
 /** Each kind of cost, with the function of the menu whose holders may enter and delete it. */
@@ -63,7 +63,35 @@ export type Entry = Particulars & Pick<Cost, 'kind' | 'carId' | 'time'> & { amou
 export function enterCost(platform: Holder, { amount, costId, ...entry }: Entry) {
   const { orgId } = vehicleOnRecord(platform, entry.carId)
   costId ??= nextKey(platform, 'FY', 8)
-  return enteredCosts(platform).add({ costId, ...entry, orgId, cents: cents(amount) })
+  removeCost(platform, costId)
+  const cost = enteredCosts(platform).add({ costId, ...entry, orgId, cents: cents(amount) })
+  followTerm(platform, cost, (held) => (endOf(cost) > held ? endOf(cost) : held))
+  return cost
+}
+
+export function removeCost(platform: Holder, costId: string) {
+  const cost = enteredCosts(platform).find(costId)
+  if (!cost) return
+  enteredCosts(platform).remove(costId)
+  followTerm(platform, cost, (held) => {
+    if (held !== endOf(cost)) return held
+    const others = enteredCosts(platform)
+      .by('carId', cost.carId)
+      .filter((other) => termOf(other) === termOf(cost))
+    return others.map(endOf).sort().at(-1) ?? dayOf(cost.time)
+  })
+}
+
+/** Which day of its vehicle's card a cost puts off. An insurance of the type "其他" is no cover. */
+export const termOf = ({ kind, type }: Pick<Cost, 'kind' | 'type'>) =>
+  kind === 'inspection' ? 'buyDate' : kind === 'insurance' && type !== '3' ? 'insnumberEdate' : undefined
+
+export const endOf = ({ until }: Particulars) => dayOf(until)
+
+function followTerm(platform: Holder, cost: Cost, next: (held: string) => string) {
+  const term = termOf(cost)
+  const vehicle = vehicles(platform).find(cost.carId)
+  if (term && vehicle) vehicles(platform).change(cost.carId, { [term]: next(dayOf(vehicle[term])) })
 }
 
 /** Every cost of any kind: what all lists show and all sums add up. */

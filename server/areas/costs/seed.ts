@@ -1,10 +1,11 @@
+import dayjs from 'dayjs'
 import { organisation, organisations, orgTypes } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { written } from '../../core/time.ts'
 import { hasRole, users } from '../../core/users.ts'
-import { drivers, type Vehicle, vehicles } from '../fleet/vehicles.ts'
-import { type Cost, energyOf, enteredCosts } from './costs.ts'
+import { drivers, formerVehicles, type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { allCosts, type Cost, endOf, energyOf, enteredCosts, termOf } from './costs.ts'
 
 const stations = ['红谷滩加油站', '八一大道加油站', '昌北加油站', '青山湖加油站', '迎宾大道加油站']
 const chargers = ['省行政中心充电站', '南昌西站充电站', '机关大院充电桩']
@@ -38,6 +39,8 @@ export function seedCosts(platform: Platform) {
       .map(({ orgName }) => orgName)
   const companies = { shops: named(orgTypes.repair), insurers: named(orgTypes.insurer) }
 
+  const ofTrips = allCosts(platform)
+
   for (const vehicle of vehicles(platform).rows) {
     if (organisation(platform, vehicle.orgId).orgType === orgTypes.leasing) continue
     const manager = users(platform)
@@ -49,11 +52,46 @@ export function seedCosts(platform: Platform) {
     for (let year = platform.now().getFullYear() - 3; year <= platform.now().getFullYear(); year++) {
       const running = onTheRoad(chance, vehicle, year).map((sample) => Object.assign(sample, driven))
       for (const sample of [...running, ...upkeep(chance, vehicle, year, companies)]) {
-        if (sample.time < vehicle.initalldate || sample.time > now) continue
-        costs.add(Object.assign(sample, owned, { costId: `FY${year}${10_000 + costs.size}` }))
+        const term = termOf(sample)
+        if (sample.time <= now && !(term && endOf(sample) > vehicle[term])) add(Object.assign(sample, owned))
       }
     }
   }
+
+  // The sample trips begin with last year; their fees must not look like a rise of the costs.
+  const lastYear = String(platform.now().getFullYear() - 1)
+  for (const fee of ofTrips.filter(({ time }) => time.startsWith(lastYear))) {
+    for (const years of [1, 2]) {
+      const earlier = (time?: string) => written(dayjs(time).subtract(years, 'year').toDate())
+      const place = fee.kind === 'oil' ? chance.pick(fee.type === '4' ? chargers : stations) : fee.place
+      const cents = Math.round((fee.cents * chance.between(70, 130)) / 10_000) * 100
+      const paid = { time: earlier(fee.time), until: earlier(fee.until), place, cents }
+      add({ ...fee, ...paid, remark: undefined, origin: undefined })
+    }
+  }
+
+  function add(cost: Omit<Cost, 'costId'>) {
+    const vehicle = vehicles(platform).get(cost.carId)
+    const { carId } = cost.time < vehicle.initalldate ? predecessor(platform, vehicle) : vehicle
+    costs.add(Object.assign(cost, { carId, costId: `FY${cost.time.slice(0, 4)}${10_000 + costs.size}` }))
+  }
+}
+
+/** A fleet does not grow: each vehicle has replaced one like it, and taken over its plate. */
+function predecessor(platform: Platform, vehicle: Vehicle) {
+  const carId = `8${vehicle.carId}`
+  const vin = vehicle.vin.replace('LSV8', 'LSV7')
+  return (
+    formerVehicles(platform).find(carId) ??
+    formerVehicles(platform).add({
+      ...vehicle,
+      carId,
+      vin,
+      carHardwareid: vin,
+      engineid: `E${carId}0`,
+      initalldate: dayjs(vehicle.initalldate).subtract(10, 'year').format('YYYY-MM-DD'),
+    })
+  )
 }
 
 type Sample = Omit<Cost, 'costId' | 'carId' | 'orgId'>

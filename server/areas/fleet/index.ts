@@ -5,13 +5,21 @@ import { display, vehicleTypes } from '../../core/dictionaries.ts'
 import { coded } from '../../core/endpoints.ts'
 import { isWithin, organisation, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Area, Platform } from '../../core/platform.ts'
-import { filter, includes, page, type Query, same } from '../../core/queries.ts'
+import { filter, includes, page, type Query, same, since, until } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { hasRole, knowsPeopleOf, type User, view } from '../../core/users.ts'
 import { instant, mileage, timeOf, whereabouts } from '../monitoring/movement.ts'
 import { addressOf } from '../monitoring/province/places.ts'
-import { trips, outingOfCar, outingOfDriver, type Period } from '../vehicle-use/trips.ts'
+import {
+  isLease,
+  outingOfCar,
+  outingOfDriver,
+  type Period,
+  sentCars,
+  status,
+  trips,
+} from '../vehicle-use/trips.ts'
 import { seedVehicles } from './seed.ts'
 import { type Driver, drivers, type Vehicle, vehicleOnRecord, vehicles } from './vehicles.ts'
 
@@ -110,6 +118,31 @@ export const vehiclesOf = (platform: Holder, user: User) =>
     hasRole(user, '租赁公司用户') ? { carKind: leased, leasingCompany: user.unitId } : {},
   )
 
+/**
+ * When the own vehicles of the units in view set out, whoever asked for them; also those that have left
+ * the fleet since. A lease has reports of its own.
+ */
+export function outingsOf(platform: Holder, user: User, { from, to }: Period) {
+  const sees = view(platform, { ...user, orgId: user.unitId })
+  return sentCars(platform)
+    .rows.filter(({ carid, startusetime }) => carid && since(startusetime, from) && until(startusetime, to))
+    .map((sent) => ({
+      sent,
+      trip: trips(platform).get(sent.bizid),
+      vehicle: vehicleOnRecord(platform, sent.carid),
+    }))
+    .filter(({ sent, trip }) => !isLease(trip) && (sent.returndate || trip.isapproval !== status.cancelled))
+    .filter(({ vehicle }) => sees(vehicle.orgId))
+}
+
+/** What the vehicle had run before, and every kilometre written at a return. */
+export const odometer = (platform: Holder, { carId, driverMiles }: Vehicle) =>
+  Math.round(
+    sentCars(platform)
+      .by('carid', carId)
+      .reduce((all, { totalmileage = 0 }) => all + totalmileage, driverMiles),
+  )
+
 export function findDrivers(platform: Holder, user: User, query: Query) {
   const isOffered = offered(platform, user, { ...query, orgId: query.fleetid }, query.driverKind)
   const known = drivers(platform).rows.filter(({ orgId }) => knowsPeopleOf(user, orgId))
@@ -167,6 +200,7 @@ export function card(platform: Holder, vehicle: Vehicle) {
   const driver = drivers(platform).find(vehicle.driverId)
   return {
     ...vehicle,
+    driverMiles: odometer(platform, vehicle),
     orgName: org.orgName,
     GROUPID: org.orgId,
     GROUPNAME: org.orgName,

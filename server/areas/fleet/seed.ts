@@ -19,6 +19,15 @@ const models: [type: string, brand: string, displacement: string, seats: number,
   ['5', '宇通客车', '6.5L', 45, 62.5],
   ['6', '江铃宝典', '2.0T', 5, 11.3],
 ]
+/** By vehicle type: what such a vehicle is kept for (dictionary 18). */
+const uses: Record<string, number[]> = {
+  1: [1, 1, 1, 2, 2, 3, 5, 9],
+  2: [2, 2, 3, 7],
+  3: [2, 7, 8],
+  4: [7, 8, 12],
+  5: [8, 12],
+  6: [2, 3, 4, 6],
+}
 const terminals = [...Array<string>(12).fill('北斗双模终端'), ...Array<string>(3).fill(olderTerminal), '']
 const plateLetters: Record<string, string> = { 360400: 'G', 360700: 'B', 360800: 'D', 361100: 'E' }
 
@@ -43,6 +52,16 @@ export function seedVehicles(platform: Platform) {
   for (let number = 0; number < 12; number++) {
     vehicles(platform).add(newVehicle(platform, chance, fleet, newDriver(platform, chance, fleet, person())))
   }
+  setQuotas(platform, organisations(platform).rows[0])
+}
+
+/** A fleet may hold a few vehicles more than it does; above it the quotas add up. */
+function setQuotas(platform: Platform, { orgId, orgType }: Organisation): number {
+  const own = orgType === orgTypes.fleet ? Math.round(vehicles(platform).by('orgId', orgId).length * 1.15) : 0
+  const unitcarnum = organisations(platform)
+    .by('parentId', orgId)
+    .reduce((all, child) => all + setQuotas(platform, child), own)
+  return organisations(platform).change(orgId, { unitcarnum }).unitcarnum
 }
 
 function newDriver(
@@ -91,7 +110,7 @@ function newVehicle(platform: Platform, chance: Chance, holder: Organisation, dr
     areaCode: holder.areaCode,
     platecolor: isElectric ? '5' : Number(type) > 3 && Number(type) < 6 ? '2' : '1',
     tCarModelId: type,
-    carUseid: chance.pick(['1', '2', '2', '3', '4', '6', '6']),
+    carUseid: String(chance.pick(uses[type])),
     powertype: isElectric ? '3' : displacement === '6.5L' ? '2' : '1',
     tireTlimitStr: chance.happens(0.9) ? '已喷涂' : '未喷涂',
     gaintypeStr: chance.pick(['购置', '购置', '购置', '调拨', '接受捐赠']),

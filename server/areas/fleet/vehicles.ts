@@ -1,4 +1,6 @@
+import { isWithin, organisation, orgTypes, unitOf } from '../../core/organisation.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
 
 /** One vehicle with its terminal. Codes are values of the dictionaries; their texts are made on reading. */
 export interface Vehicle {
@@ -29,6 +31,7 @@ export interface Vehicle {
   /** Purchase price and book value in units of 10,000 yuan. */
   flowerlimit: number
   bookprice: number
+  /** Kilometres before its first trip on record; `odometer` tells today's. */
   driverMiles: number
   depretype: string
   deprelimit: number
@@ -40,6 +43,7 @@ export interface Vehicle {
   oilcardno: string
   /** Number of its traffic pass, once it has one. */
   passNo?: string
+  /** The days on which its cover and its inspection run out; they follow the costs of those kinds. */
   insnumberEdate: string
   buyDate: string
   /** The vehicle's own driver; empty when it has none. */
@@ -72,12 +76,27 @@ export interface Driver {
 export const vehicles = defineTable<Vehicle>('vehicles', 'carId')
 export const drivers = defineTable<Driver>('drivers', 'driverId')
 
+/** What a unit holds with all below it. The companies' cars are not the province's. */
+export const vehiclesWithin = (platform: Holder, top: string) =>
+  vehicles(platform).rows.filter(
+    ({ orgId }) =>
+      orgId === top ||
+      (isWithin(platform, orgId, top) && organisation(platform, orgId).orgType !== orgTypes.leasing),
+  )
+
 /** Disposed of: they stand in no list of vehicles, but trips and costs still name them. */
 export const formerVehicles = defineTable<Vehicle>('formerVehicles', 'carId')
 
 /** The vehicle that a record of the past names, also when it has left the fleet since. */
 export const vehicleOnRecord = (platform: Holder, carId: unknown) =>
   vehicles(platform).find(carId) ?? formerVehicles(platform).get(carId)
+
+/** Whoever files it, an application is approved and paid by its vehicle's unit, and stays there when corrected. */
+export function applyingUnit(platform: Holder, vehicle: Vehicle, corrected?: { orgId: string }) {
+  const unit = unitOf(platform, vehicle.orgId)
+  if (corrected && corrected.orgId !== unit.orgId) throw new Refusal('只能改为同一单位的车辆')
+  return unit
+}
 
 /** What a vehicle burns on 100 km, going by its engine and its seats. */
 export const litresPer100km = ({ carowner, loadnumber }: Vehicle) =>

@@ -3,16 +3,16 @@ import type { Figures, MonthlyCost, UseToday } from '../../../src/features/home/
 import { display, vehicleTypes } from '../../core/dictionaries.ts'
 import { coded, coded200, type Fields } from '../../core/endpoints.ts'
 import { groups } from '../../core/functions.ts'
-import { organisation, unitOf } from '../../core/organisation.ts'
+import { organisation } from '../../core/organisation.ts'
 import type { Area, Platform } from '../../core/platform.ts'
 import { defineTable } from '../../core/records.ts'
 import { functionsOf } from '../../core/roles.ts'
 import type { User } from '../../core/users.ts'
 import { centsOf, findCosts } from '../costs/costs.ts'
-import { findDrivers, findVehicles, vehiclesOf } from '../fleet/index.ts'
-import { type Vehicle, yuanPerLitre } from '../fleet/vehicles.ts'
+import { findDrivers, outingsOf, vehiclesOf } from '../fleet/index.ts'
+import { litresPer100km, type Vehicle, yuanPerLitre } from '../fleet/vehicles.ts'
 import { noOrderUses, seedDrives } from '../vehicle-use/noOrderUses.ts'
-import { type SentCar, findSentCars, isLease, outingOfCar, outingOfDriver } from '../vehicle-use/trips.ts'
+import { type SentCar, outingOfCar, outingOfDriver } from '../vehicle-use/trips.ts'
 
 /** The functions that a user has put on the home. */
 const quickFunctions = defineTable<{ userId: string; menuIds: unknown[] }>('quickFunctions', 'userId')
@@ -44,7 +44,7 @@ function serve(platform: Platform) {
 
   post('/api/GetCarStatisticsCalcu', ({ user }) => statistics(platform, user), coded)
   post('/api/carCostSummary', ({ body, user }) => monthlyCosts(platform, user, body), coded)
-  get('/api/useCarSummary/query', ({ query, user }) => useToday(platform, user, query.orgId), coded)
+  get('/api/useCarSummary/query', ({ user }) => useToday(platform, user), coded)
 
   get('/api/checkTalNotificationBaseInfo/:user', ({ user }) => {
     const { chargepersonforcar, chargetelforcar, gadderess } = organisation(platform, user.unitId)
@@ -72,12 +72,6 @@ const total = (cars: SentCar[], ...fields: Amount[]) =>
   cars.flatMap((car) => fields.map((field) => Number(car[field] ?? 0))).reduce((a, b) => a + b, 0)
 const round = (value: number, digits = 1) => Number(value.toFixed(digits))
 
-/** The sent cars that the user sees, from a day on; a lease has reports of its own. */
-const sentSince = (platform: Platform, user: User, useStartTime: string) =>
-  findSentCars(platform, user, { useStartTime })
-    .filter(({ sent, trip }) => sent.carid && !isLease(trip))
-    .map(({ sent }) => sent)
-
 /** How the user's vehicles did in the last thirty days; their use is compared with everybody's. */
 function statistics(platform: Platform, user: User): Figures {
   const own = figures(platform, user)
@@ -91,6 +85,8 @@ function statistics(platform: Platform, user: User): Figures {
     runall: { flag: '', value: all.run },
     oilcount: { flag: '', value: own.oil },
     oilall: { flag: '', value: all.oil },
+    repaircount: { flag: '', value: own.repair },
+    repairall: { flag: '', value: all.repair },
     ...compared('usingrate'),
     ...compared('diaodurate'),
     ...compared('carcountrate'),
@@ -98,15 +94,23 @@ function statistics(platform: Platform, user: User): Figures {
 }
 
 function figures(platform: Platform, user: User) {
-  const sent = sentSince(platform, user, dayjs(platform.now()).subtract(30, 'day').format('YYYY-MM-DD'))
+  const from = dayjs(platform.now()).subtract(29, 'day').format('YYYY-MM-DD')
+  const period = { from, to: platform.time() }
+  const outings = outingsOf(platform, user, period)
+  const sent = outings.map(({ sent }) => sent)
+  const burning = outings.filter(({ vehicle }) => litresPer100km(vehicle)).map(({ sent }) => sent)
+  const repairs = findCosts(platform, user, { kind: 'maintenance', ...period })
   const cars = vehiclesOf(platform, user)
   const used = new Set(sent.map(({ carid }) => carid))
   const out = cars.filter(({ carId }) => outingOfCar(platform, carId))
-  const hundreds = total(sent, 'totalmileage') / 100 || Infinity
+  const per100km = (amount: number, of: SentCar[]) =>
+    round((amount * 100) / (total(of, 'totalmileage') || Infinity))
   const perCar = (count: number) => count / (cars.length || Infinity)
   return {
-    run: round(total(sent, ...charges) / hundreds),
-    oil: round(total(sent, 'oilcharge') / yuanPerLitre / hundreds),
+    // Only what was written at a return belongs to kilometres that are known.
+    run: per100km(total(sent, ...charges), sent),
+    oil: per100km(total(burning, 'oilcharge') / yuanPerLitre, burning),
+    repair: per100km(centsOf(repairs) / 100, sent),
     usingrate: round(perCar(cars.filter(({ carId }) => used.has(carId)).length) * 100),
     diaodurate: round(perCar(out.length) * 100),
     carcountrate: round(perCar(sent.length)),
@@ -136,11 +140,10 @@ function monthlyCosts(platform: Platform, user: User, { type }: Fields): Monthly
   })
 }
 
-/** The vehicles of each type and the drivers of a unit: who is out, who is left. */
-function useToday(platform: Platform, user: User, orgId: string): UseToday {
-  const unit = unitOf(platform, orgId || user.orgId).orgId
-  const cars = findVehicles(platform, user, { orgId: unit })
-  const drivers = findDrivers(platform, user, { fleetid: unit })
+/** The vehicles of each type and the drivers, of the units that the home counts: who is out, who is left. */
+function useToday(platform: Platform, user: User): UseToday {
+  const cars = vehiclesOf(platform, user)
+  const drivers = findDrivers(platform, user, {})
   const types = [...new Set(cars.map(({ tCarModelId }) => tCarModelId))].sort()
   const isOut = ({ carId }: Vehicle) => Boolean(outingOfCar(platform, carId))
   const travelling = drivers.filter(({ driverId }) => outingOfDriver(platform, driverId)).length

@@ -30,7 +30,7 @@ export interface Application {
   id: string
   processInstanceId: string
   status: number
-  /** The applying unit. */
+  /** The vehicle's unit. */
   orgId: string
   applicantId: string
   applyTime: string

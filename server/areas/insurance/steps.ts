@@ -14,8 +14,8 @@ import { defineTable, nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { permit, type User, view } from '../../core/users.ts'
 import { takesPart } from '../../core/workflow.ts'
-import { enterCost, enteredCosts } from '../costs/costs.ts'
-import { vehicles } from '../fleet/vehicles.ts'
+import { enterCost, removeCost } from '../costs/costs.ts'
+import { applyingUnit, vehicles } from '../fleet/vehicles.ts'
 import {
   type Application,
   applications,
@@ -63,6 +63,7 @@ export function apply(platform: Platform, user: User, form: Filing) {
   if (vehicle && !view(platform, user)(vehicle.orgId)) throw new Refusal('只能为本单位的车辆申请保险', 403)
   const carId = vehicle?.carId ?? rejected?.carId
   if (!carId) throw new Refusal('请选择车辆')
+  const { orgId } = vehicle ? applyingUnit(platform, vehicle, rejected) : rejected!
   const said = {
     carId,
     phone: String(form.applicantPhone ?? ''),
@@ -74,7 +75,7 @@ export function apply(platform: Platform, user: User, form: Filing) {
     : file(platform, user, insuring, {
         ...said,
         id: nextKey(platform, `BX${dayjs(platform.now()).format('YYYYMMDD')}`),
-        orgId: user.unitId,
+        orgId,
         applicantId: user.userId,
         applyTime: platform.time(),
       })
@@ -126,7 +127,6 @@ export function enterPolicy(platform: Platform, user: User, sent: SentPolicy) {
   if (!policy.from || !dayjs(policy.from).isBefore(policy.until ?? ''))
     throw new Refusal('保险起止日期不正确')
   book(platform, user, application, policy)
-  prolong(platform, application, policy)
   applications(platform).change(application.id, { policy, status: status.insured })
 }
 
@@ -139,7 +139,7 @@ function book(platform: Platform, user: User, { id, carId, insurerId }: Applicat
   ] as const
   for (const [type, number, amount] of paid) {
     const costId = `${id}-${type}`
-    if (enteredCosts(platform).find(costId)) enteredCosts(platform).remove(costId)
+    removeCost(platform, costId)
     if (!amount) continue
     enterCost(platform, {
       kind: 'insurance',
@@ -155,15 +155,6 @@ function book(platform: Platform, user: User, { id, carId, insurerId }: Applicat
       createby: user.userId,
       origin: '保险申请',
     })
-  }
-}
-
-/** The vehicle is covered until the policy ends, unless another policy lasts longer. */
-function prolong(platform: Platform, { carId, policy: before }: Application, { until }: Policy) {
-  const covered = vehicles(platform).find(carId)?.insnumberEdate.slice(0, 10)
-  if (covered === undefined) return
-  if (until > covered || before?.until.startsWith(covered)) {
-    vehicles(platform).change(carId, { insnumberEdate: until.slice(0, 10) })
   }
 }
 

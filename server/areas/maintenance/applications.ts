@@ -15,10 +15,10 @@ import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { permit, type User, view } from '../../core/users.ts'
 import { takesPart } from '../../core/workflow.ts'
-import { vehicleOnRecord } from '../fleet/vehicles.ts'
+import { applyingUnit, vehicleOnRecord } from '../fleet/vehicles.ts'
 
 export interface Application extends Maintenance {
-  /** The applicant's unit. */
+  /** The vehicle's unit. */
   orgId: string
   createby: string
   processInstanceId: string
@@ -49,19 +49,15 @@ const approval = defineApproval<Application, 'status'>({
 
 export function fileMaintenance(platform: Platform, user: User, form: Partial<MaintenanceForm>) {
   permit(user, '维保申请')
-  const { orgId, orgName } = organisation(platform, user.unitId)
   return file(platform, user, approval, {
     ...applied(platform, user, form),
     bizid: nextKey(platform, `WB${platform.time().slice(0, 10).replaceAll('-', '')}`),
-    orgId,
-    orgpid: orgId,
-    orgname: orgName,
     createby: user.userId,
   })
 }
 
 /** What an applicant may write, once it is found in order. */
-function applied(platform: Holder, user: User, sent: Partial<Maintenance>) {
+function applied(platform: Holder, user: User, sent: Partial<Maintenance>, corrected?: Application) {
   const names = Object.keys(emptyForm).filter((name) => !name.startsWith('org')) as (keyof MaintenanceForm)[]
   const form = Object.fromEntries(names.map((name) => [name, String(sent[name] ?? '')])) as MaintenanceForm
   const vehicle = vehicleOnRecord(platform, form.carid)
@@ -69,7 +65,9 @@ function applied(platform: Holder, user: User, sent: Partial<Maintenance>) {
   if (!/^[1-9]\d*$/.test(form.curmileage)) throw new Refusal('仪表盘里程不正确')
   if (!form.repairbegin || form.repairend <= form.repairbegin) throw new Refusal('送修时间不正确')
   if (!form.wrongdesc || !form.drivername || !form.repaircompanyname) throw new Refusal('申请信息不完整')
-  return { ...form, carno: vehicle.carNo, ordertype: form.ordertype === '1' ? 1 : 2 }
+  const { orgId, orgName } = applyingUnit(platform, vehicle, corrected)
+  const unit = { orgId, orgpid: orgId, orgname: orgName }
+  return { ...form, ...unit, carno: vehicle.carNo, ordertype: form.ordertype === '1' ? 1 : 2 }
 }
 
 /** The record after its task was completed: corrected by its applicant, or decided by the leader. */
@@ -77,7 +75,7 @@ export function writeOutcome(platform: Platform, user: User, sent: Maintenance) 
   const record = maintenances(platform).get(sent.bizid)
   if (same(sent.status, status.filed)) {
     return fileAgain(platform, user, record, {
-      ...applied(platform, user, sent),
+      ...applied(platform, user, sent, record),
       ...decision('', '', '', ''),
     })
   }

@@ -7,7 +7,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { written } from '../../core/time.ts'
 import { type User, view } from '../../core/users.ts'
 import { crossingsOf } from '../fences/crossings.ts'
-import { card, vehiclesOf } from '../fleet/index.ts'
+import { card, odometer, vehiclesOf } from '../fleet/index.ts'
 import { litresPer100km, type Vehicle, vehicleOnRecord } from '../fleet/vehicles.ts'
 import { outingOfCar, trips, visible } from '../vehicle-use/trips.ts'
 import { carStatuses, olderTerminal, timeOf, whereabouts } from './movement.ts'
@@ -47,7 +47,7 @@ export function live(platform: Platform) {
   post('/api/queryDriverData', ({ body, user }): Diagnostics[] => {
     const vehicle = watchedVehicle(platform, user, body.carId)
     const { last } = whereabouts(platform, vehicle)
-    return last ? [{ ...engine(vehicle, last.speed), ...totals(vehicle) }] : []
+    return last ? [{ ...engine(vehicle, last.speed), ...totals(vehicle, odometer(platform, vehicle)) }] : []
   })
 
   page('CarManage/QueryCarByCarID.aspx', ({ body, user }) => {
@@ -125,8 +125,7 @@ function engine(vehicle: Vehicle, speed: number): Diagnostics {
 const usualSpeed = 52
 
 /** Everything goes by the mileage on the vehicle's card. */
-function totals(vehicle: Vehicle): Diagnostics {
-  const kilometres = vehicle.driverMiles
+function totals(vehicle: Vehicle, kilometres: number): Diagnostics {
   const once = (every: number) => round(kilometres / (every * (0.6 + noise(vehicle.carId, every))))
   const avgspeed = round(usualSpeed * (0.85 + noise(vehicle.carId) * 0.3), 1)
   return {

@@ -17,7 +17,7 @@ import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { holds } from '../../core/roles.ts'
 import { hasRole, knowsPeopleOf, type User, view } from '../../core/users.ts'
-import { drivers, type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { drivers, type Vehicle, vehicles, vehiclesWithin } from '../fleet/vehicles.ts'
 import { positionEntry, whereabouts } from '../monitoring/movement.ts'
 import { areaTree } from './areas.ts'
 import { findTrips, outingOfCar } from '../vehicle-use/trips.ts'
@@ -135,11 +135,9 @@ function serve(platform: Platform) {
 
   get('/api/system/vornOrgs/:id', ({ params }) => {
     const org = organisation(platform, params.id)
-    const cars = branch(platform, org, ({ orgId }) => ({
-      count: vehicles(platform).by('orgId', orgId).length,
-    }))
+    const realcarnum = vehiclesWithin(platform, org.orgId).length
     const parentName = organisations(platform).find(org.parentId)?.orgName ?? ''
-    return { ...org, id: org.orgId, parentName, realcarnum: cars.count } satisfies client.Unit & {
+    return { ...org, id: org.orgId, parentName, realcarnum } satisfies client.Unit & {
       id: string
     }
   })

@@ -3,9 +3,7 @@ import type { Provision, Statistic } from '../../../src/features/reports/analysi
 import type { Platform } from '../../core/platform.ts'
 import { filter, oneOf, type Query } from '../../core/queries.ts'
 import type { User } from '../../core/users.ts'
-import { vehiclesOf } from '../fleet/index.ts'
-import { vehicleOnRecord } from '../fleet/vehicles.ts'
-import { findSentCars, isLease } from '../vehicle-use/trips.ts'
+import { outingsOf, vehiclesOf } from '../fleet/index.ts'
 
 const yearBefore = (time: string) => time && dayjs(time).subtract(1, 'year').format('YYYY-MM-DD HH:mm:ss')
 
@@ -26,16 +24,13 @@ const added = (values: unknown[]) => values.reduce<number>((sum, value) => sum +
 
 /** What the units' own vehicles of the uses asked for did; a car counts for the day on which it set out. */
 function figures(platform: Platform, user: User, query: Query): Record<Statistic, number> {
-  const { starttime: useStartTime, endtime: useEndTime } = query
-  const isOfUse = (carId: string, uses: string) => oneOf(vehicleOnRecord(platform, carId).carUseid, uses)
+  const { starttime: from, endtime: to } = query
   const fleet = filter(vehiclesOf(platform, user), query, {
-    carUseIds: ({ carId }, uses) => isOfUse(carId, uses),
+    carUseIds: ({ carUseid }, uses) => oneOf(carUseid, uses),
   })
-  const own = findSentCars(platform, user, { useStartTime, useEndTime, isReturn: '1' }).filter(
-    ({ sent, trip }) => sent.carid && !isLease(trip),
-  )
-  const outings = filter(own, query, {
-    carUseIds: ({ sent }, uses) => isOfUse(sent.carid, uses),
+  const ended = outingsOf(platform, user, { from, to }).filter(({ sent }) => sent.returndate)
+  const outings = filter(ended, query, {
+    carUseIds: ({ vehicle }, uses) => oneOf(vehicle.carUseid, uses),
     isapproval: ({ trip }, codes) => oneOf(trip.isapproval, codes),
   })
 
@@ -44,8 +39,7 @@ function figures(platform: Platform, user: User, query: Query): Record<Statistic
   const hours = added(
     cars.map((car) => dayjs(car.endusetime ?? car.returndate).diff(car.startusetime, 'hour', true)),
   )
-  const days =
-    dayjs(useEndTime < platform.time() ? useEndTime : platform.time()).diff(useStartTime, 'day') + 1
+  const days = dayjs(to < platform.time() ? to : platform.time()).diff(from, 'day') + 1
   const per = (amount: number, count: number) => (count > 0 ? amount / count : 0)
   return {
     summaryOfCount: cars.length,

@@ -1,0 +1,131 @@
+import { expect, test } from 'vitest'
+import { carUseIds } from '../src/features/reports/analysis.ts'
+import { accounts } from './areas/account/accounts.ts'
+import { retire } from './areas/assets/outcomes.ts'
+import { litresPer100km, vehicles } from './areas/fleet/vehicles.ts'
+import { applications } from './areas/insurance/insurances.ts'
+import { sentCars } from './areas/vehicle-use/trips.ts'
+import { servePlatform } from './testing.ts'
+
+async function world() {
+  const { as, platform } = await servePlatform()
+  const manager = as('赵磊')
+  const own = vehicles(platform).by('orgId', manager.user.orgId)
+  const card = async (carId: string) => (await manager.get(`/api/getCarDetail?carId=${carId}`)).data
+  const home = async (name = '赵磊') => (await as(name).post('/api/GetCarStatisticsCalcu')).data
+  return { as, platform, manager, own, card, home }
+}
+
+const total = (rows: Record<string, number>[], name: string) => rows.reduce((all, row) => all + row[name], 0)
+
+test('every screen tells an account the same number of vehicles, and a unit the same figures', async () => {
+  const { as, home } = await world()
+  for (const { username, unit } of accounts.filter(({ roles }) => !roles.includes('租赁公司用户'))) {
+    const { get, post } = as(username)
+    const [tree] = (await post('/api/getOrgByCondition', {})).data
+    const { items } = (await get('/api/useCarSummary/query')).data
+    const counts = [
+      Number(Object.keys((await post('/api/getMapDetailInfo', {})).installCount)[0]),
+      (await get('/api/getCarList?pageSize=1')).data.totalSize,
+      (await get('/api/basicMsg/query')).totalNumOfCars,
+      (await get(`/api/system/vornOrgs/${tree.orgId}`)).realcarnum,
+      total(items, 'usingCount') + total(items, 'remainCount'),
+    ]
+    expect(counts, username).toEqual(counts.map(() => tree.count))
+    if (unit === '省财政厅') expect(await home(username), username).toEqual(await home())
+  }
+})
+
+test("the tiles and the home's figures follow from the returns, and outlast a disposal", async () => {
+  const { as, platform, manager, own, card, home } = await world()
+  const idle = ({ carId }: { carId: string }) =>
+    sentCars(platform)
+      .by('carid', carId)
+      .every((sent) => sent.returndate)
+  const fleet = own.filter(({ carUseid }) => carUseIds.split(',').includes(carUseid))
+  const vehicle = fleet.find((one) => idle(one) && litresPer100km(one))!
+  const [first, second] = sentCars(platform).by('carid', vehicle.carId)
+  for (const { carSendId } of sentCars(platform).rows) sentCars(platform).remove(carSendId)
+  for (const [sent, day] of [
+    [first, '2026-03-01'],
+    [second, '2026-03-03'],
+  ] as const) {
+    const hours = { startusetime: `${day} 08:00:00`, endusetime: `${day} 14:00:00` }
+    const paid = { oilcharge: 156, etccharge: 40, parkingcharge: 4, othercharge: 0 }
+    sentCars(platform).add({ ...sent, ...hours, ...paid, totalmileage: 200 })
+  }
+  const tiles = async () => {
+    const days = 'starttime=2026-03-01 00:00:00&endtime=2026-03-31 23:59:59'
+    const reply = await as('陈静').get(`/api/ensureMsg/query?carUseIds=${carUseIds}&isapproval=9&${days}`)
+    return Object.fromEntries(Object.keys(reply).map((name) => [name, reply[name][name]]))
+  }
+  // Four days of the month have begun.
+  const rates = {
+    diaoduRate: 100 / fleet.length,
+    carUseRate: 2 / (fleet.length * 4),
+    usingRate: 12 / (fleet.length * 4),
+  }
+  expect(await tiles()).toMatchObject({ summaryOfCount: 2, totalMileage: 400, ...rates })
+  expect((await card(vehicle.carId)).driverMiles).toBe(vehicle.driverMiles + 400)
+
+  const before = await home()
+  expect([before.runcount.value, before.oilcount.value]).toEqual([100, 10])
+  const repair = {
+    carId: vehicle.carId,
+    price: '200',
+    repairBeginTime: '2026-03-02 08:00:00',
+    maintenanceType: 1,
+  }
+  await manager.post('/api/insertCarMaintenanceCost', repair)
+  expect((await home()).repaircount.value).toBeCloseTo(before.repaircount.value + 50)
+
+  retire(platform, vehicle.carId)
+  expect(await tiles()).toMatchObject({ summaryOfCount: 2, totalMileage: 400, diaoduRate: 0 })
+})
+
+test('an inspection that is entered ends the reminder, until it is deleted', async () => {
+  const { manager, own, card } = await world()
+  const [{ carId, buyDate }] = own.toSorted((one, other) => one.buyDate.localeCompare(other.buyDate))
+  const state = async () => [
+    (await manager.get('/api/todoTask')).carAnnualInspection,
+    (await card(carId)).buyDate,
+  ]
+  const [due] = await state()
+  const { data: infoId } = await manager.post('/api/talAnnualInspection/insertOneRecord', {
+    carId,
+    inspectionPrice: '260',
+    inspectionValidityStarttime: '2026-03-04 00:00:00',
+    inspectionValidityEndtime: '2027-03-04 00:00:00',
+  })
+  expect(await state()).toEqual([due - 1, '2027-03-04'])
+  await manager.remove('/api/talAnnualInspection/deleteOneRecord', { infoId })
+  expect(await state()).toEqual([due, buyDate])
+})
+
+test("what the province files for a vehicle waits in that vehicle's unit", async () => {
+  const { as, platform, manager, own } = await world()
+  const [{ carId }] = own
+  const waiting = () => as('刘洋').get('/api/todoTask')
+  const before = await waiting()
+  const { data: id } = await as('冯涛').post('/api/insurance/apply', { carId })
+  const { data: repair } = await as('冯涛').post('/api/createTalMaintenanceApplys', {
+    carid: carId,
+    curmileage: '1000',
+    repairbegin: '2026-03-05 09:00:00',
+    repairend: '2026-03-05 17:00:00',
+    wrongdesc: '异响',
+    drivername: '司机',
+    repaircompanyname: '顺达汽车修理厂',
+  })
+  expect([applications(platform).get(id).orgId, repair.orgname]).toEqual([manager.user.unitId, '省财政厅'])
+  expect(await waiting()).toMatchObject({
+    insuranceApproval: before.insuranceApproval + 1,
+    maintenanceApproval: before.maintenanceApproval + 1,
+  })
+})
+
+test.each(['陈静', '郑军'])('the sample costs of %s change little from year to year', async (name) => {
+  const { data } = await (await world()).as(name).get('/api/costSummaryMsg/query?date=2025-01-01&dimension=1')
+  for (const kind of ['Oil', 'Etc', 'Insurance'])
+    expect(Math.abs(data[`yearGrowth${kind}Amount`])).toBeLessThan(0.15)
+})
