@@ -6,7 +6,7 @@ import { paperPicture } from '../server/core/drawing.ts'
 import { users } from '../server/core/users.ts'
 import { amount, costForms, fillCostForm } from './costForms'
 import { drills, openFirst } from './drills'
-import { back, button, cards, expect, open, type Platform, says, test } from './fixture'
+import { back, button, cards, expect, loseAnswer, open, type Platform, renew, says, test } from './fixture'
 import { chooseVehicle, field, fill, type Filling, ownVehicles } from './forms'
 
 interface Road {
@@ -257,6 +257,28 @@ test('nothing of one vehicle stays with the next', async ({ platform }) => {
   expect((await sent).postDataJSON()).toMatchObject({ carId: second.carId, driverId: '', oilCardId: '77' })
 })
 
+test('what was typed outlasts the first vehicle, a session that ends, and a reload in the picker', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('赵磊')
+  const [{ carId, carNo }] = ownVehicles(platform)
+  vehicles(platform).change(carId, { driverId: '' })
+  await open(page, 'otherCostAdd')
+  await fill(page, { ...costForms.other, '驾驶员姓名：': '临时司机' })
+  await page.route('**/getCarDetail*', (route) => route.fulfill({ status: 401 }), { times: 1 })
+  await chooseVehicle(page, carNo)
+  await renew(page)
+  await expect(field(page, '车牌颜色：')).not.toBeEmpty()
+
+  await field(page, '车牌号：').click()
+  await page.waitForURL(/carTreeSelect/)
+  await page.reload()
+  await back(page)
+  const sent = page.waitForRequest(/insert/)
+  await button(page, '提交').click()
+  expect((await sent).postDataJSON()).toMatchObject({ carId, price: amount, driverName: '临时司机' })
+})
+
 test('a new cost is shown, however far down the list stood', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
   await open(page, 'oilCostList')
@@ -357,6 +379,33 @@ test('an inspection keeps its documents', async ({ platform }) => {
   await remove(page, '赵磊')
   await says(page, '附件删除成功！')
   await says(page, '暂无数据')
+})
+
+test('a lost answer about one cost casts no doubt on the next', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  await open(page, 'otherCostList')
+  await loseAnswer(page, /uploadFile/)
+  for (const [index, said] of ['数据接口异常！', '图片上传成功！'].entries()) {
+    await cards(page).nth(index).click()
+    await attach(page, file('receipt.png'))
+    await button(page, '提交附件').click()
+    await says(page, said)
+    if (!index) await back(page)
+  }
+})
+
+test('a document that newer ones have pushed down does not count as deleted', async ({ platform }) => {
+  const { costId, time: createTime } = await entered('inspection')(platform)
+  const add = (id: string) =>
+    documents(platform).add({ id, costId, path: '', annexName: id, createName: '孙丽', createTime })
+  add('older')
+  const page = await platform.signIn('赵磊')
+  await page.route(/deleteFileRecord/, (route) => route.abort())
+  await open(page, 'inspectionCostFileList', { infoId: costId })
+  await button(page, '删除').click()
+  add('newer')
+  await button(page, '确认').click()
+  await says(page, '网络连接错误')
 })
 
 test("a repair's cost is deleted by its author only", async ({ platform }) => {

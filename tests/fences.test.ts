@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { fences } from '../server/areas/fences/fences.ts'
 import { drills } from './drills'
-import { back, button, card, cards, expect, open, type Platform, says, test } from './fixture'
+import { back, button, card, cards, expect, hold, open, type Platform, renew, says, test } from './fixture'
 
 type Pixel = [x: number, y: number]
 
@@ -205,6 +205,44 @@ test('a binding that could not be read is not overwritten', async ({ platform })
   await button(page, '确认').tap()
   await says(page, '已选 8 辆')
   expect(stored(platform, '南昌中心城区').carIds).toHaveLength(8)
+})
+
+test('a binding is read after a new sign-in, and holds still while it is sent', async ({ platform }) => {
+  const page = await platform.signIn('吴敏')
+  await open(page, 'carFenceList')
+  await page.route(/getOrgByCondition|getCarFence/, (route) => route.fulfill({ status: 401 }), { times: 2 })
+  await onCard(page, '南昌中心城区', '车辆选择')
+  await renew(page)
+  await says(page, '已选 8 辆')
+  await search(page, '赣')
+  await expect(plates(page).first()).toBeVisible()
+  const release = await hold(page, '**/carSelectFence')
+  await button(page, '确认').tap()
+  await plates(page).first().tap({ force: true })
+  release()
+  await says(page, '关联车辆成功')
+  await says(page, '已选 8 辆')
+})
+
+test("a list that is out of date keeps a colleague's outline, and lets go of what is deleted", async ({
+  platform,
+}) => {
+  const page = await platform.signIn('吴敏')
+  const { eId, eName } = stored(platform, '南昌中心城区')
+  await open(page, 'carFenceList')
+  await onCard(page, eName, '修改')
+  const circle = { areatype: 3, radius: 777, outline: [[116, 29] as const] }
+  fences(platform).change(eId, circle)
+  const reread = page.waitForResponse('**/getElectronicFence')
+  await submit(page, '修改电子围栏')
+  expect(stored(platform, eName)).toMatchObject(circle)
+
+  await reread
+  fences(platform).remove(eId)
+  await onCard(page, eName, '删除')
+  await button(page, '确认').tap()
+  await says(page, '删除成功')
+  await expect(card(page, eName)).toBeHidden()
 })
 
 const filing = { user: '吴敏', tap: '提交', path: '/createElectronicFence', asks: '电子围栏列表' }

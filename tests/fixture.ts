@@ -115,6 +115,16 @@ export async function hold(page: Page, address: string) {
   return release
 }
 
+/** The next request to an address reaches the server, and its answer gets lost. */
+export const loseAnswer = (page: Page, address: RegExp) =>
+  page.route(address, (route) => route.fetch().then(() => route.abort()), { times: 1 })
+
+/** Signs in again in the dialog of a session that has ended. */
+export async function renew(page: Page) {
+  await page.locator('.van-dialog input[type=password]').fill(password)
+  await button(page, '立即登录').click()
+}
+
 /** Collects the bodies that are sent to the end of a path from now on. */
 export function sentTo(page: Page, end: string) {
   const bodies: Record<string, unknown>[] = []

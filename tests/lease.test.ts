@@ -3,7 +3,20 @@ import { confirmations } from '../server/areas/lease/bills.ts'
 import { isLease, sentCarsOf, trips } from '../server/areas/vehicle-use/trips.ts'
 import { settings } from '../server/core/dictionaries.ts'
 import { drills } from './drills'
-import { back, button, cards, enter, expect, open, pickTime, type Platform, says, test } from './fixture'
+import {
+  ask,
+  back,
+  button,
+  cards,
+  enter,
+  expect,
+  loseAnswer,
+  open,
+  pickTime,
+  type Platform,
+  says,
+  test,
+} from './fixture'
 import { fieldAsking } from './forms'
 
 const card = (page: Page, text: string) => cards(page).filter({ hasText: text }).first()
@@ -189,6 +202,19 @@ test('a lease that names its cars takes each once, and has them when it is appro
   for (const { carno } of sentCarsOf(platform, bizid)) expect(sent.carmodel).toContain(carno)
 })
 
+test('what was typed outlasts a reload in a picker', async ({ platform }) => {
+  const page = await platform.signIn('王芳')
+  await fillByTypes(page)
+  await fieldAsking(page, '请选择用车事由').click()
+  await page.waitForURL(/socialapplyReason/)
+  await page.reload()
+  await page.getByText('下乡检查指导').click()
+  await expect(fieldAsking(page, '车辆台数')).toHaveValue('1')
+  await press(page, '提交')
+  await says(page, '数据提交成功！')
+  expect(trips(platform).rows.at(-1)).toMatchObject({ toplace: '滨江宾馆', usereason: '下乡检查指导' })
+})
+
 test('what was typed outlasts a late change of the form', async ({ platform }) => {
   const page = await platform.signIn('王芳')
   let release = () => {}
@@ -279,6 +305,40 @@ test('a bill that could not be read cannot be agreed to', async ({ platform }) =
   await expect(button(page, '立即提交')).toBeHidden()
   await press(page, '重新加载')
   await expect(button(page, '立即提交')).toBeVisible()
+})
+
+test('a bill whose first answer stands does not take the second for sent', async ({ platform }) => {
+  const page = await platform.signIn('李明')
+  await open(page, 'rentDetail', { id: openBill(platform) })
+  await page.locator('.van-rate__item').last().click()
+  await loseAnswer(page, /confirmOrder/)
+  await page.route(/getConfirmOrder/, (route) => route.abort(), { times: 1 })
+  await press(page, '立即提交')
+  await says(page, '数据接口异常！')
+  await page.getByText('不同意').click()
+  await press(page, '立即提交')
+  await says(page, '上次提交已生效')
+})
+
+test('a bill that a colleague has confirmed meanwhile shows their stars', async ({ platform }) => {
+  const [page, other] = [await platform.signIn('李明'), await platform.signIn('王芳')]
+  const carSendId = openBill(platform)
+  await open(page, 'rentDetail', { id: carSendId })
+  await page.locator('.van-rate__item').last().click()
+  await ask(other, 'POST', '/api/confirmOrder', { carSendId, flag: '0', score: '2' })
+  await press(page, '立即提交')
+  await says(page, '该账单已确认')
+  await expect(page.locator('.van-rate__icon--full')).toHaveCount(2)
+  await expect(button(page, '立即提交')).toBeHidden()
+})
+
+test('a trip that could not be read is not converted', async ({ platform }) => {
+  const page = await platform.signIn('孙丽')
+  const { bizid, toplace } = tripAt(platform, '4', false)
+  await page.route(/talOrviCarApplys\//, (route) => route.abort(), { times: 1 })
+  await open(page, 'socialborrowApply', { bizId: bizid })
+  await press(page, '重新加载')
+  await expect(fieldAsking(page, '请输入目的地')).toHaveValue(toplace)
 })
 
 test('the login to a bill always wants its captcha, and never mixes two accounts', async ({ platform }) => {

@@ -1,4 +1,4 @@
-import { getCurrentInstance, onMounted, type Ref } from 'vue'
+import { computed, getCurrentInstance, onMounted, type Ref } from 'vue'
 import { temporary } from '@/outside/storage'
 import { preloadScreens, type RouteName, router } from '@/shell/navigation'
 import { useEntry, useKept, wasAnswered } from './screen'
@@ -18,6 +18,10 @@ interface Handover {
 
 /** Texts stand as they are, so that a picker can answer them; everything else as JSON. */
 const textOf = ({ value }: Ref) => (typeof value === 'string' ? value : (JSON.stringify(value) ?? ''))
+
+/** A whole form as one field, so that it comes back when the app is loaded anew inside a picker. */
+export const whole = (form: () => object) =>
+  computed({ get: form, set: (draft) => Object.assign(form(), draft) })
 
 /**
  * Hands fields to a screen's pickers and takes their answers. The screen stays as it is meanwhile, so only

@@ -65,6 +65,9 @@ function serve(platform: Platform) {
   platform.delete(
     '/api/delElectronicFence/:eId',
     ({ params, user }) => {
+      permit(user, '围栏设置')
+      // What is gone already counts as deleted.
+      if (!fences(platform).find(params.eId)) return
       const { eId } = fenceOf(user, params.eId)
       watchFences(platform)
       fences(platform).remove(eId)
@@ -102,6 +105,8 @@ function checked({ electronicfences: sent, coordinates }: Fence, held?: StoredFe
   if (!oneOf(sent.eAlarmtype, Object.values(alarmTypes).join())) throw new Refusal('请选择预警类型')
   if (!isClock(eStartime) || !isClock(eEndtime) || eStartime > eEndtime) throw new Refusal('监控时间不正确')
   const outline = coordinates?.map(({ cLonx, cLaty }) => [Number(cLonx), Number(cLaty)] as const)
+  // Kind and radius belong to the outline, which may have been drawn anew since the sender read it.
+  const { areatype, radius } = held && !outline ? held : sent
   const fields = {
     eName,
     eAlarmtype: String(sent.eAlarmtype),
@@ -109,8 +114,8 @@ function checked({ electronicfences: sent, coordinates }: Fence, held?: StoredFe
     timeOn: Number(Number(sent.timeOn) === 1),
     eStartime,
     eEndtime,
-    areatype: Number(sent.areatype),
-    radius: sent.radius && Number(sent.radius),
+    areatype: Number(areatype),
+    radius: radius && Number(radius),
     province: sent.province,
     city: sent.city,
     area: sent.area,

@@ -103,7 +103,9 @@ export function bill(platform: Holder, user: User, carSendId: unknown): Bill {
 /** The stars are also the driver's; with those of its last car the trip is rated. */
 export function confirm(platform: Platform, user: User, { carSendId, flag, score, confirmMark }: Fields) {
   const { sent, trip } = billed(platform, user, carSendId)
-  if (hasRole(user, '租赁公司用户')) throw new Refusal('账单须由用车单位确认', 403)
+  const isConcerned =
+    user.unitId === trip.parentOrgId || user.userId === trip.userid || user.mobile === trip.contactsmobile
+  if (!isConcerned || hasRole(user, '租赁公司用户')) throw new Refusal('账单须由用车单位确认', 403)
   if (confirmations(platform).find(carSendId)?.stars) throw new Refusal('该账单已确认', 409)
   const stars = score ? Number(score) : undefined
   if (stars !== undefined && ![1, 2, 3, 4, 5].includes(stars)) throw new Refusal('评价为一到五颗星')

@@ -36,19 +36,19 @@ test('a bill comes with the return, and is confirmed once, by the unit', async (
     (await as(user).post('/api/confirmOrder', { carSendId: key, flag: '0', score: '5' })).stars
   expect(await confirm('李明')).toBeUndefined()
 
-  await as('何婷').post('/api/returnCar', {
-    carSendId,
-    endusetime: '2026-03-05 17:00:00',
-    returndate: '2026-03-05 17:30:00',
-  })
+  const back = { carSendId, endusetime: '2026-03-05 17:00:00', returndate: '2026-03-05 17:30:00' }
+  const slip = await as('何婷').post('/api/returnCar', { ...back, etccharge: '13800100105' })
+  expect(JSON.stringify(slip)).toContain('里程或费用不正确')
+  await as('何婷').post('/api/returnCar', back)
   expect(messages).toEqual([expect.stringContaining(`/enterid/${carSendId}`)])
   const answers = [
     await confirm('何婷'),
+    await confirm('高琳'),
     await confirm('李明', ''),
     await confirm('李明'),
     await confirm('王芳'),
   ]
-  expect(answers).toEqual([undefined, undefined, 5, undefined])
+  expect(answers).toEqual([undefined, undefined, undefined, 5, undefined])
 })
 
 test('a lease is served with the cars of its company, and only a trip without cars becomes one', async () => {
@@ -74,6 +74,13 @@ test('a lease is served with the cars of its company, and only a trip without ca
   expect(await convert('孙丽', '5', '1,1')).toBe(409)
   expect(await convert('孙丽', '4', carmodel)).toBe(400)
   expect(await convert('孙丽', '4', '1,1')).toBe(200)
+})
+
+test('whoever only sees an order cannot end it', async () => {
+  const { as, tripAt } = await serve()
+  for (const path of ['cancelOrder', 'returnApply']) {
+    expect((await as('高琳').post(`/api/${path}?bizid=${tripAt('4').bizid}`)).msg).toBe('没有该操作的权限')
+  }
 })
 
 test('a company knows the leases that are approved, and their departments', async () => {

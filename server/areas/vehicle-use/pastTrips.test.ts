@@ -7,7 +7,7 @@ import {
 } from '../../../src/features/dispatch/pastTrip.ts'
 import { servePlatform } from '../../testing.ts'
 import { allCosts } from '../costs/costs.ts'
-import { vehicles } from '../fleet/vehicles.ts'
+import { drivers, vehicles } from '../fleet/vehicles.ts'
 import { leasingCompanies } from '../lease/companies.ts'
 import { instant, mileage } from '../monitoring/movement.ts'
 import { noOrderUses } from './noOrderUses.ts'
@@ -19,7 +19,8 @@ async function serve() {
   const manager = as('赵磊').user
   const [use] = noOrderUses(platform, manager)
   const [vehicle] = vehicles(platform).by('carNo', use.carNo)
-  const car = { ...emptyPastCar, carid: vehicle.carId, carno: use.carNo, driverId: '5001' }
+  const [{ driverId }] = drivers(platform).by('orgId', vehicle.orgId)
+  const car = { ...emptyPastCar, carid: vehicle.carId, carno: use.carNo, driverId }
   const cars = (changes: Partial<PastCar> = {}) => [
     { ...car, returndate: use.end, serviceMileAge: '12km', ...changes },
   ]
@@ -41,7 +42,7 @@ async function serve() {
 test('either call may come twice; the trip then settles the drive without an order', async () => {
   const { platform, manager, use, vehicle, apply, send, entered } = await serve()
   expect(mileage(platform, vehicle, instant(use.start), instant(use.end))).toBeGreaterThan(0)
-  await apply()
+  await apply(undefined, { toplace: '写错了' })
   const { bizid } = await apply()
   expect(noOrderUses(platform, manager)).toContainEqual(use)
   await send(bizid)
@@ -67,6 +68,12 @@ test('what cannot be is refused before there is a trip', async () => {
     [apply([...cars(), ...cars({ carno: leased.carNo })]), '租赁的车辆须属于同一家租赁公司'],
     [apply(cars({ returndate: '2026-03-05 08:00:00' })), '回场时间不能大于当前时间！'],
     [apply(cars({ serviceMileAge: '约十' })), '服务里程必须大于0！'],
+    [apply(cars({ serviceMileAge: '1,200' })), '服务里程不正确'],
+    [apply(cars({ serviceMileAge: '1e999' })), '服务里程不正确'],
+    [
+      apply(cars({ driverId: drivers(platform).by('orgId', leased.orgId)[0].driverId })),
+      '驾驶员须属于本单位或车辆的租赁公司',
+    ],
   ]) {
     expect((await refused).message).toBe(reason)
   }

@@ -7,7 +7,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { permit, type User, view } from '../../core/users.ts'
 import { drivers, type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { sentBetween } from './noOrderUses.ts'
-import { isTime, nextBizid } from './steps.ts'
+import { isAmount, isTime, nextBizid } from './steps.ts'
 import { blankForm, formOf, kind, sentCars, sentCarsOf, status, type Trip, trips } from './trips.ts'
 
 /** A trip that is entered after it took place needs no approval. It comes in two calls: the trip, then its cars. */
@@ -35,7 +35,8 @@ export function enterTrip(platform: Platform, user: User, body: Fields): Trip {
     createdon: former?.createdon ?? platform.time(),
   }
   // What the second call would refuse is refused now, while there is no trip yet.
-  const uses = rowsOf<PastCarDetail>(body.details).map(({ carNo, backTime, serviceMileAge }) => ({
+  const uses = rowsOf<PastCarDetail>(body.details).map(({ carNo, driverId, backTime, serviceMileAge }) => ({
+    driverId,
     vehicle: vehicles(platform).get(vehicles(platform).by('carNo', carNo)[0]?.carId),
     returndate: backTime,
     serviceMileAge,
@@ -79,7 +80,7 @@ const charges = [
 
 function amount(typed: unknown) {
   const yuan = Number(typed || 0)
-  if (!(yuan >= 0)) throw new Refusal('费用不正确')
+  if (!isAmount(yuan)) throw new Refusal('费用不正确')
   return yuan
 }
 
@@ -99,16 +100,17 @@ function unfinished(platform: Platform, user: User, bizid: unknown) {
   return trip
 }
 
-/** An entry whose answer got lost is not made a second time. */
+const marks = ['orgId', 'username', 'preusetime', 'toplace'] as const
+
+/** An entry whose answer got lost is not made a second time, also where something was corrected since. */
 const leftWithoutCars = (platform: Platform, { userId }: User, body: Fields) =>
   trips(platform)
     .by('userid', userId)
     .filter(({ ispatchorder, isapproval }) => ispatchorder === '1' && isapproval === status.awaitsCars)
-    .find((trip) =>
-      (['orgId', 'username', 'preusetime', 'toplace'] as const).every((name) => trip[name] === body[name]),
-    )
+    .find((trip) => marks.filter((name) => (trip[name] ?? '') !== (body[name] ?? '')).length < 2)
 
-interface Use extends Pick<PastCar, 'returndate' | 'serviceMileAge'>, Partial<Pick<PastCar, 'oilcharge'>> {
+interface Use
+  extends Pick<PastCar, 'driverId' | 'returndate' | 'serviceMileAge'>, Partial<Pick<PastCar, 'oilcharge'>> {
   vehicle: Vehicle
 }
 
@@ -121,6 +123,10 @@ function servedBy(platform: Platform, user: User, trip: Pick<Trip, 'bizid' | 'pr
   }
   if (!company && !holders.every(({ orgId }) => view(platform, user)(orgId))) {
     throw new Refusal('只能为本单位的车辆补单', 403)
+  }
+  const employers = uses.map(({ driverId }) => drivers(platform).get(driverId).orgId)
+  if (!employers.every((orgId) => orgId === company?.orgId || view(platform, user)(orgId))) {
+    throw new Refusal('驾驶员须属于本单位或车辆的租赁公司', 403)
   }
   if (new Set(uses.map(({ vehicle }) => vehicle.carId)).size < uses.length) throw new Refusal('车辆不能重复')
   for (const use of uses) check(platform, trip, use)
@@ -143,6 +149,8 @@ function check(platform: Platform, trip: Pick<Trip, 'bizid' | 'preusetime'>, use
   if (!isTime(from) || !isTime(to) || to < from) throw new Refusal('回场时间不正确')
   if (to > platform.time()) throw new Refusal('回场时间不能大于当前时间！')
   if (!(parseFloat(use.serviceMileAge) > 0)) throw new Refusal('服务里程必须大于0！')
+  // "1,200" would be read as one kilometre.
+  if (!/^\d{1,5}(\.\d+)? ?(km|公里)?$/i.test(use.serviceMileAge)) throw new Refusal('服务里程不正确')
   const other = sentBetween(platform, vehicle.carId, from, to).find(({ bizid }) => bizid !== trip.bizid)
   if (other) throw new Refusal(`车辆${vehicle.carNo}在该时段已有订单${other.bizid}`, 409)
 }

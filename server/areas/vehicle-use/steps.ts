@@ -300,12 +300,15 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
   const isInOrder = (record.startusetime ?? '') < endusetime && endusetime < returndate
   if (!isTime(endusetime) || !isTime(returndate) || !isInOrder) throw new Refusal('回场时间不正确')
   const costs = Object.fromEntries(amounts.map((field) => [field, Number(body[field] ?? 0)]))
-  if (Object.values(costs).some((amount) => !(amount >= 0))) throw new Refusal('里程或费用不正确')
+  if (Object.values(costs).some((amount) => !isAmount(amount))) throw new Refusal('里程或费用不正确')
   sentCars(platform).change(record.carSendId, { ...costs, endusetime, returndate })
   const cars = sentCarsOf(platform, trip.bizid)
   if (cars.some(isAway)) return trip
   return moveTo(platform, trip.bizid, cars.every(isSent) ? status.back : status.awaitsCars)
 }
+
+/** Of kilometres or yuan. No trip takes ten million of either; such a slip would spoil every sum. */
+export const isAmount = (amount: number) => amount >= 0 && amount < 1e7
 
 const isAway = (record: SentCar) => isSent(record) && !record.returndate
 
@@ -328,6 +331,7 @@ export function rate(platform: Platform, user: User, stars: [carSendId: string, 
 
 /** Ends a trip before its time; its cars and drivers are free again. What was driven and paid stays on record. */
 export function cancel(platform: Platform, user: User, bizid: unknown, comments = '取消') {
+  permit(user, '用车查询', '车辆分派', '租赁订单查询')
   const open = [status.filed, status.approved, status.returned, status.awaitsCars, status.dispatched]
   const trip = tripAt(platform, user, bizid, '取消', open)
   const cars = sentCarsOf(platform, trip.bizid)

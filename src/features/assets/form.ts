@@ -1,4 +1,5 @@
-import { computed, type Ref } from 'vue'
+import type { Ref } from 'vue'
+import { whole } from '@/kit/handover'
 import type { Fault } from '@/kit/faults'
 import type { Code } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
@@ -22,7 +23,7 @@ export const rowsKey = 'info-selectedCarList'
 
 /** A field for `useHandover`: the whole form, which comes back when the app is loaded anew inside a picker. */
 export const draftOf = <Vehicle>(form: Ref<Form<Vehicle>>) => ({
-  'info-application': computed({ get: () => form.value, set: (draft) => Object.assign(form.value, draft) }),
+  'info-application': whole(() => form.value),
 })
 
 /** A form of the user's own unit, with one row to fill. */

@@ -1,9 +1,10 @@
 import { reactive, ref, shallowRef, toRef } from 'vue'
 import { markField, refuse } from '@/kit/faults'
-import { useHandover } from '@/kit/handover'
+import { useHandover, whole } from '@/kit/handover'
 import { toast } from '@/kit/messages'
 import { useScreen } from '@/kit/screen'
 import { useWrite } from '@/kit/write'
+import { onSessionRenewed } from '@/outside/session'
 import { openScreen } from '@/shell/navigation'
 import { fetchVehicleCard, type VehicleCard } from '../organisation/vehicleCard'
 import type { CostKind } from './costKind'
@@ -26,20 +27,25 @@ export function useCostForm<Row extends object, Filter extends object, Form exte
 
   useHandover({
     pickers: [picker],
-    fields:
-      picker === 'carChoose'
-        ? { selectcarid: carId }
-        : { 'info-carId': carId, 'info-carNo': toRef(plate, 'carNo') },
+    fields: {
+      'info-cost': whole(() => form),
+      'info-costVehicle': card,
+      'info-carNo': toRef(plate, 'carNo'),
+      [picker === 'carChoose' ? 'selectcarid' : 'info-carId']: carId,
+    },
     answered: onSelect,
   })
+  onSessionRenewed(() => carId.value && onSelect())
 
   /** Nothing of the former vehicle stays, even when the card of the new one cannot be had. */
   async function onSelect() {
     const asked = carId.value
     if (asked === String(card.value?.carId)) return
-    if (plate.carNo === card.value?.carNo) plate.carNo = ''
+    if (card.value) {
+      if (plate.carNo === card.value.carNo) plate.carNo = ''
+      for (const field of Object.keys(fill?.({}) ?? {})) Object.assign(form, { [field]: '' })
+    }
     card.value = undefined
-    for (const field of Object.keys(fill?.({}) ?? {})) Object.assign(form, { [field]: '' })
     frame.waits = true
     const read = await fetchVehicleCard(asked)
     if (asked !== carId.value) return

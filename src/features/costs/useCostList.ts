@@ -1,14 +1,11 @@
 import { useEntry, useScreen, wasAnswered } from '@/kit/screen'
 import { useSearchList } from '@/kit/searchList'
 import { useWrite } from '@/kit/write'
-import { partOf } from '@/outside/backend'
 import type { CostKind } from './costKind'
+import { isMissingIn } from './deletion'
 
 /** The unit has the keys in which its picker answers; every other field travels under its own name. */
 const unitKeys: Record<string, string> = { orgId: 'info-GroupId', orgName: 'info-GroupName' }
-
-/** More than one vehicle has of one kind. */
-const allOfOneVehicle = 1000
 
 /** The list of a kind of cost: `<CostList v-bind="frame">` around the fields of `filter`. */
 export function useCostList<Row extends { carNo: string }, Filter extends object, Form extends object>(
@@ -37,9 +34,9 @@ export function useCostList<Row extends { carNo: string }, Filter extends object
 
   const { keyOf, send, ...texts } = kind.deletion
   const isGone = (row: Row) =>
-    partOf(
-      kind.list.load({ ...search.noFilter, carNo: row.carNo }, 0, allOfOneVehicle),
-      ({ rows = [], total }) => rows.length >= total && rows.every((other) => keyOf(other) !== keyOf(row)),
+    isMissingIn(
+      (size) => kind.list.load({ ...search.noFilter, carNo: row.carNo }, 0, size),
+      (other) => keyOf(other) === keyOf(row),
     )
   const deleteData = (row: Row) =>
     write(() => send(row), {

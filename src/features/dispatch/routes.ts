@@ -32,7 +32,7 @@ export const dispatch = routes({
     load: () => import('./screens/driverSelect.vue'),
     answers: ['info-carDriverInfoList', 'info-addForm'],
   }),
-  driverChooseList: told<{ arrayIndex?: number }>({
+  driverChooseList: told<{ arrayIndex?: number; leased?: number }>({
     load: () => import('./screens/driverChooseList.vue'),
     answers: ['info-carList', 'carApply-driverName', 'carApply-driverId', 'carApply-driverPhone'],
   }),

@@ -33,7 +33,7 @@ export const organisation = routes({
     load: () => import('./screens/carTreeSelect.vue'),
     answers: ['info-carId', 'info-carNo', 'selectcarid'],
   },
-  carChoose: told<{ selectType?: '补单' | '12345编辑' | '编制调整'; arrayIndex?: number }>({
+  carChoose: told<{ selectType?: '补单' | '12345编辑' | '编制调整'; arrayIndex?: number; leased?: number }>({
     load: () => import('./screens/carChoose.vue'),
     answers: ['selectcarid', 'info-carList', 'info-addForm', 'info-form'],
   }),
