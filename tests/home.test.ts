@@ -178,7 +178,7 @@ test('a notice is shown without what could harm', async ({ platform }) => {
 })
 
 for (const [home, user, notices] of [
-  ['provincial', '王芳', /^(未读|已读) /],
+  ['provincial', '王芳', / (未读|已读) /],
   ['standard', '孙丽', /^信息公开 /],
 ] as const) {
   test(`a notice of the ${home} home is read once`, async ({ platform }) => {

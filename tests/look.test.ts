@@ -66,8 +66,20 @@ test('three cards fit a screen, unfold without opening, and a check turns its fi
   platform,
 }) => {
   const page = await platform.signIn('孙丽')
-  await open(page, 'backList')
-  await expect(cards(page).nth(2)).toBeInViewport({ ratio: 1 })
+  const approver = await platform.signIn('张伟')
+  for (const [phone, list] of [
+    [approver, 'approvalList'],
+    [page, 'assignmentList'],
+    [page, 'backList'],
+  ] as const) {
+    await open(phone, list)
+    await expect(cards(phone).nth(2)).toBeInViewport({ ratio: 1 })
+    const edges = await cards(phone)
+      .first()
+      .locator('.lead dd, .left dd, .alone:not(footer *) dd')
+      .evaluateAll((values) => values.map((value) => Math.round(value.getBoundingClientRect().left)))
+    expect(new Set(edges).size, `values of ${list} under one another`).toBe(1)
+  }
   await button(page, '展开').first().click()
   await expect(cards(page).first()).toContainText('派车单号')
   await cards(page).first().click()
@@ -85,4 +97,19 @@ test('the passenger sees status, plate, driver and his number without scrolling'
   await open(page, 'orderDetail', { Bizid: bizid })
   for (const text of ['已派车', /^赣A/, '司机：']) await expect(page.getByText(text).first()).toBeInViewport()
   await expect(page.getByRole('button', { name: /^1\d{10}$/ }).first()).toBeInViewport()
+})
+
+test('a record that could not be read says so, and a tap on a picture does not delete it', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('李明')
+  await open(page, 'baseInfoDriverList', { driverId: 'none' })
+  await says(page, '暂时无法加载')
+
+  await open(page, 'socialborrowApply')
+  const buffer = await page.screenshot()
+  await page.locator('[type=file]').setInputFiles({ name: '通知.png', mimeType: 'image/png', buffer })
+  await says(page, '上传成功')
+  await page.locator('.van-uploader__preview').click()
+  await expect(page.locator('.van-image-preview')).toBeVisible()
 })

@@ -2,7 +2,6 @@ import type { Page } from '@playwright/test'
 import { back, expect, open, test } from './fixture'
 
 const row = (page: Page, name: string) => page.getByRole('treeitem', { name }).first()
-const unfold = (page: Page, name: string) => row(page, name).getByRole('button', { name: '展开' }).click()
 const current = (page: Page) => page.getByRole('treeitem', { selected: true })
 
 async function search(page: Page, text: string) {
@@ -230,7 +229,6 @@ test('a driver and a vehicle are shown with their papers', async ({ platform }) 
     ['baseInfoCarTree', '购置价格：', /\d万$/],
   ] as const) {
     await open(page, tree)
-    await unfold(page, '车队')
     const leaf = page.locator('[role=treeitem][aria-level="3"]').first()
     const name = (await leaf.textContent())!
     await leaf.click()

@@ -12,8 +12,22 @@ export const phoneLine = (label: string, number = ''): Line => [label, number, {
 export const filledLines = (lines: Lines = []) =>
   lines.filter(([, value]) => value !== false && String(value ?? '').trim())
 
-/** Too long to share its row on a phone. A Chinese character is about twice as wide as a digit. */
-export function isLong([label, value]: Line) {
-  const text = `${label.padEnd(4, '　')}${value}`
-  return text.length + text.replace(/[ -~]/g, '').length > 21
+/** In Chinese characters; a digit or a letter is a little over half as wide. */
+const widthOf = (text: string) => text.length - 0.44 * text.replace(/[^ -~]/g, '').length
+
+/** The room that the labels of a card share, so that their values stand under one another. */
+export const labelWidth = (lines: Lines) =>
+  Math.max(4, ...lines.map(([label]) => widthOf(label)).filter((width) => width <= 7))
+
+/** Where each line stands on a phone's card: two short ones that follow each other share a row. */
+export function placesOf(lines: Lines, labels: number) {
+  const fits = (line: Line | undefined, least: number, room: number) =>
+    line && 0.87 * Math.max(least, widthOf(line[0])) + widthOf(String(line[1])) <= room
+  const places: ('alone' | 'left' | 'right')[] = []
+  while (places.length < lines.length) {
+    const [one, next] = lines.slice(places.length)
+    if (fits(one, labels, 8.3) && fits(next, 4, 9.8)) places.push('left', 'right')
+    else places.push('alone')
+  }
+  return places
 }

@@ -35,11 +35,11 @@ function treeOf(text: string, startsOpen?: string | number) {
   }
 }
 
-test('the node with the key 1 starts open together with those above it, and so does a single top node', () => {
+test('the node with the key 1 starts open together with those above it, and so do a single top node and its only child', () => {
   expect(treeOf('1(a,b(c))').shown()).toBe('1 a b')
   expect(treeOf('top(x,1(a))').shown()).toBe('top x 1 a')
-  expect(treeOf('top(a(b))').shown()).toBe('top a')
-  expect(treeOf('top(1(a))', 0).shown()).toBe('top 1')
+  expect(treeOf('top(a(b(c),d))').shown()).toBe('top a b d')
+  expect(treeOf('top(1(a),b)', 0).shown()).toBe('top 1 b')
 })
 
 test('a record that names itself as its own ancestor ends there', () => {

@@ -56,7 +56,7 @@ const isLeaf = ({ place, end }: TreeNode<unknown>) => end === place + 1
 
 interface Options<Item> {
   describe: (item: Item) => Described<Item>
-  /** The key of the node that starts open; a single top node always does. */
+  /** The key of the node that starts open; a single top node always does, and so does its only child. */
   startsOpen?: Key
   /** Said while the tree loads, and when it cannot be had; nothing by default. */
   waiting?: string
@@ -96,7 +96,10 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
   function show(items?: readonly Item[]) {
     roots.value = items
     const first = nodes.value.find(({ key }) => String(key) === String(startsOpen))
-    open.value = new Set([...pathTo(first), ...(items?.length === 1 ? items : [])])
+    const withoutChoice = nodes.value.filter(
+      ({ place, depth, end }) => place === depth && end === nodes.value.length,
+    )
+    open.value = new Set([...pathTo(first), ...withoutChoice.map(({ item }) => item)])
     kept.value = undefined
     ticked.value = new Set()
     current.value = undefined
