@@ -1,4 +1,4 @@
-import type { Attachment, TaskReference } from '../../../src/features/assets/records.ts'
+import type { RowTask } from '../../../src/features/assets/records.ts'
 import { progress, stage } from '../../../src/features/assets/stages.ts'
 import * as approvals from '../../core/approvals.ts'
 import { isWithin, organisation } from '../../core/organisation.ts'
@@ -10,13 +10,14 @@ import type { Role } from '../../core/roles.ts'
 import { permit, type User, view } from '../../core/users.ts'
 import { type Completion, openTask } from '../../core/workflow.ts'
 import { vehicles } from '../fleet/vehicles.ts'
+import type { AttachmentReference } from '../../../src/kit/uploads.ts'
 import type { Code } from '../../../src/outside/backend.ts'
 
 /** What the vehicles of an application have in common. */
 export interface Head {
   contact: string
   phone: string
-  letters: Attachment[]
+  letters: AttachmentReference[]
   remark?: string
   opinion?: string
 }
@@ -143,7 +144,7 @@ export interface Completing {
 export function decide(
   platform: Platform,
   user: User,
-  item: Item & { letter?: Attachment },
+  item: Item & { letter?: AttachmentReference },
   completion: Completion,
 ) {
   const isCurrent = completion.taskId === openTask(platform, item.processInstanceId)?.taskId
@@ -182,7 +183,7 @@ export function checkSees(platform: Holder, user: User, { orgId }: { orgId: stri
 }
 
 /** A vehicle with the head of its application: what the rows of every list are made of. */
-export type Entry<Row> = Row & Application & { orgName: string; task: TaskReference }
+export type Entry<Row> = Row & Application & { orgName: string; task: RowTask }
 
 export const entry = <Row extends Item>(platform: Holder, item: Row): Entry<Row> => ({
   ...item,

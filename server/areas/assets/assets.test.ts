@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { AssetLine } from '../../../src/features/assets/records.ts'
 import { samplePaper } from '../../core/files.ts'
+import type { AssetLine } from '../../../src/features/assets/lines/records.ts'
 import { servePlatform } from '../../testing.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 

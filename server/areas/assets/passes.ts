@@ -3,7 +3,7 @@ import {
   type PassApplication,
   type PassRow,
   type PassVehicle,
-} from '../../../src/features/assets/records.ts'
+} from '../../../src/features/assets/passes/records.ts'
 import { progressTexts, stage, stageTexts } from '../../../src/features/assets/stages.ts'
 import { decide } from '../../core/approvals.ts'
 import { coded200 } from '../../core/endpoints.ts'

@@ -1,10 +1,9 @@
 import type {
-  Attachment,
   PlateApplication,
   PlatePictures,
   PlateRow,
   PlateVehicle,
-} from '../../../src/features/assets/records.ts'
+} from '../../../src/features/assets/plates/records.ts'
 import { progressTexts, stageTexts } from '../../../src/features/assets/stages.ts'
 import { coded, coded200, type Fields } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
@@ -15,6 +14,7 @@ import type { User } from '../../core/users.ts'
 import { card } from '../fleet/index.ts'
 import * as shared from './applications.ts'
 import { register } from './outcomes.ts'
+import type { AttachmentReference } from '../../../src/kit/uploads.ts'
 import type { Code } from '../../../src/outside/backend.ts'
 
 interface Plate extends shared.Item {
@@ -22,7 +22,7 @@ interface Plate extends shared.Item {
   /** As it was when it was named. */
   vehicle: Pick<PlateRow, 'oldcarno' | 'oldcarnocolor' | 'carvin' | 'brandid' | 'displacement' | 'carModel'>
   pictures: PlatePictures
-  letter?: Attachment
+  letter?: AttachmentReference
 }
 
 const plates = defineTable<Plate>('plates', 'id')

@@ -3,12 +3,11 @@ import {
   type AssetHead,
   type AssetLine,
   type AssetPapers,
-  type Attachment,
   fromWhere,
   orderStatus,
-  type SelectableVehicle,
   type SentAssetLine,
-} from '../../../src/features/assets/records.ts'
+} from '../../../src/features/assets/lines/records.ts'
+import type { SelectableVehicle } from '../../../src/features/assets/records.ts'
 import { progress } from '../../../src/features/assets/stages.ts'
 import { discard } from '../../core/approvals.ts'
 import { display } from '../../core/dictionaries.ts'
@@ -22,6 +21,7 @@ import { hasRole, permit, type User } from '../../core/users.ts'
 import { vehicleOnRecord } from '../fleet/vehicles.ts'
 import * as shared from './applications.ts'
 import { deliver, fleetOf, isNewEnergy, retire, type Wanted } from './outcomes.ts'
+import type { AttachmentReference } from '../../../src/kit/uploads.ts'
 import type { Code } from '../../../src/outside/backend.ts'
 import { selectable } from './unitVehicles.ts'
 
@@ -32,9 +32,9 @@ export interface Line extends shared.Item {
   /** As it was when it was named. */
   goes?: SelectableVehicle
   keepsPlate?: boolean
-  letter?: Attachment
-  plan?: Attachment
-  pickUpNote?: Attachment
+  letter?: AttachmentReference
+  plan?: AttachmentReference
+  pickUpNote?: AttachmentReference
 }
 
 const powerTypes = 19
@@ -290,7 +290,7 @@ export function patch(platform: Platform, user: User, sent: Patch) {
   records(platform).change(line.id, { ...step.take(platform, line, sent), progress: reached })
 }
 
-function paper(annexurl?: string, annexname = ''): Attachment {
+function paper(annexurl?: string, annexname = ''): AttachmentReference {
   if (!annexurl) throw new Refusal('请上传文件')
   return { annexurl, annexname }
 }

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { fromWhere, orderStatus, type SentAssetLine } from '../../../src/features/assets/records.ts'
+import { fromWhere, orderStatus, type SentAssetLine } from '../../../src/features/assets/lines/records.ts'
 import { progress } from '../../../src/features/assets/stages.ts'
 import { decide } from '../../core/approvals.ts'
 import { samplePaper } from '../../core/files.ts'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { rentalTiles } from '../../../src/features/lease/reports.ts'
-import type { RentalNode } from '../../../src/features/lease/reportsApi.ts'
+import { rentalTiles } from '../../../src/features/lease/reports/reports.ts'
+import type { RentalNode } from '../../../src/features/lease/reports/api.ts'
 import { holds } from '../../core/roles.ts'
 import { servePlatform } from '../../testing.ts'
 

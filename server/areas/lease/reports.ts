@@ -1,5 +1,10 @@
-import { reportedTypes } from '../../../src/features/lease/reports.ts'
-import type { DepartmentUse, RentalNode, Rentals, UseReport } from '../../../src/features/lease/reportsApi.ts'
+import { reportedTypes } from '../../../src/features/lease/reports/reports.ts'
+import type {
+  DepartmentUse,
+  RentalNode,
+  Rentals,
+  UseReport,
+} from '../../../src/features/lease/reports/api.ts'
 import { dictionary, display, vehicleTypes } from '../../core/dictionaries.ts'
 import { coded } from '../../core/endpoints.ts'
 import { isWithin, organisation, organisations } from '../../core/organisation.ts'

@@ -5,7 +5,7 @@ import type { Page } from '@/kit/pagedList'
 import { defineStatuses } from '@/kit/status'
 import { type Code, partOf, type Reply } from '@/outside/backend'
 import type { QueryOf, RouteName } from '@/shell/navigation'
-import type { SelectableVehicle, TaskReference } from './records'
+import type { SelectableVehicle, RowTask } from './records'
 import { progressTexts, stage, stageTexts } from './stages'
 
 /** What is special about one business; the frames beside this file do the rest. A row is one vehicle. */
@@ -48,7 +48,7 @@ export interface Standing {
   id: Code
   /** The number of its application. */
   number: Code
-  task?: TaskReference
+  task?: RowTask
   /** As texts. */
   stage?: string
   progress?: string

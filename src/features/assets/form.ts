@@ -1,10 +1,10 @@
 import type { Ref } from 'vue'
 import { whole } from '@/kit/handover'
 import type { Fault } from '@/kit/faults'
+import type { AttachmentReference } from '@/kit/uploads'
 import type { Code } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import type { Success } from '@/outside/success'
-import type { Attachment } from './records'
 
 /** An application while it is written. */
 export interface Form<Vehicle> {
@@ -15,7 +15,7 @@ export interface Form<Vehicle> {
   /** The type of application, where a business has two. */
   kind: string
   vehicles: Vehicle[]
-  letters: Attachment[]
+  letters: AttachmentReference[]
 }
 
 /** The picker of vehicles finds a form's rows under this persistent key, and leaves them there. */

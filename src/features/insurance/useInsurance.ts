@@ -4,7 +4,7 @@ import { useScreen } from '@/kit/screen'
 import type { Reply } from '@/outside/backend'
 import { handedRecords } from '@/shell/navigation'
 import { readInsurance, readPremiums, readRow } from './api'
-import { type Policy, policyOf } from './policy'
+import { type Policy, policyOf } from './policy/policy'
 import { hasReached, type Insurance, type InsuranceRow } from './records'
 
 /** The row that was tapped in the list. */

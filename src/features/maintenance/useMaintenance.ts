@@ -4,7 +4,7 @@ import { topLine } from '@/kit/write'
 import { onSessionRenewed } from '@/outside/session'
 import { readBudget, readMaintenance } from './api'
 import { approvalResult } from './application'
-import { type Budget, budgetOf } from './budget'
+import { type Budget, budgetOf } from './budget/budget'
 import { type Maintenance, statusNames } from './records'
 
 export interface ShownMaintenance extends Maintenance {

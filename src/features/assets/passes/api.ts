@@ -6,7 +6,7 @@ import { persistent } from '@/outside/storage'
 import { code0or100or200, status200 } from '@/outside/success'
 import type { Business, Filter } from '../business'
 import type { Form } from '../form'
-import { applyType, type PassApplication, type PassRow, type PassVehicle } from '../records'
+import { applyType, type PassApplication, type PassRow, type PassVehicle } from './records'
 
 const resource = '/api/talCarpass'
 

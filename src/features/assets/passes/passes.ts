@@ -4,8 +4,8 @@ import type { Code } from '@/outside/backend'
 import { isSame } from '@/shell/menu'
 import type { Business } from '../business'
 import type { Form } from '../form'
-import { applyType, type PassRow, type PassVehicle } from '../records'
 import { passLists } from './api'
+import { applyType, type PassRow, type PassVehicle } from './records'
 
 export const kinds = ['新增', '变更']
 export const kindOf = (code?: Code) => (isSame(code, applyType.change) ? applyType.change : applyType.new)

@@ -5,7 +5,7 @@ import { status200 } from '@/outside/success'
 import type { List } from '../business'
 import { workflowAt } from '../decision'
 import { type Form, text200 } from '../form'
-import type { PlateRow, PlateVehicle } from '../records'
+import type { PlateRow, PlateVehicle } from './records'
 
 const resource = '/api/plateManager'
 

@@ -6,8 +6,8 @@ import { topLine } from '@/kit/write'
 import { partOf } from '@/outside/backend'
 import type { Business, List } from '../business'
 import { type Form, rowFault } from '../form'
-import type { PlateRow, PlateVehicle } from '../records'
 import { plateLists } from './api'
+import type { PlateRow, PlateVehicle } from './records'
 
 export const plateFacts = (row: PlateRow): Lines => [
   ['车辆品牌', row.brandid],

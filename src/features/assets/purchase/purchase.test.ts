@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { type Form, rowFault } from '../form'
-import type { AssetLine } from '../records'
-import { disposal } from './disposal'
-import { headFault, oldVehicleOf, picked } from './line'
+import { disposal } from '../disposal/disposal'
+import { headFault, oldVehicleOf, picked } from '../lines/line'
+import type { AssetLine } from '../lines/records'
 import { noPurchase, type Purchase, purchase, purchaseFault, purchaseOf, sentPurchase } from './purchase'
 
 vi.mock('@/shell/navigation', () => ({}))

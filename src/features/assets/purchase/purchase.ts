@@ -2,9 +2,9 @@ import type { Fault } from '@/kit/faults'
 import type { Lines } from '@/kit/lines'
 import { publicFun } from '@/kit/publicFun'
 import { isSame } from '@/shell/menu'
-import { type AssetLine, fromWhere, orderStatus, type SentAssetLine } from '../records'
+import { type AssetLine, fromWhere, orderStatus, type SentAssetLine } from '../lines/records'
 import { progress } from '../stages'
-import { assetLists } from './api'
+import { assetLists } from '../lines/api'
 import {
   factsOf,
   lineBusiness,
@@ -13,7 +13,7 @@ import {
   type OldVehicle,
   oldVehicleOf,
   vehicleFault,
-} from './line'
+} from '../lines/line'
 
 export const kinds = ['更新', '新增']
 export const kindOf = ({ orderstatus }: AssetLine) =>

@@ -1,0 +1,44 @@
+import type { Lines } from '@/kit/lines'
+import { isSame } from '@/shell/menu'
+import { fromWhere, type SentAssetLine } from '../lines/records'
+import { progress } from '../stages'
+import { assetLists } from '../lines/api'
+import { factsOf, lineBusiness, type LineBusiness, type OldVehicle, oldVehicleOf } from '../lines/line'
+
+export const disposalFacts = (
+  vehicle: OldVehicle,
+  newEnergy: unknown = vehicle.newEnergyFlagValue,
+): Lines => [...factsOf(vehicle), ['是否是新能源汽车', newEnergy], ['使用性质', vehicle.vehicleUse]]
+
+export const disposal: LineBusiness = {
+  ...lineBusiness,
+  screens: {
+    form: 'carDispositionApply',
+    detail: 'carDispositionApprovalDetail',
+    edit: 'carDispositionApprovalEdit',
+  },
+  lists: assetLists(fromWhere.disposal, () => ({ userName: '' })),
+  card: (line) => ({
+    lead: [['原车牌号', line.oldcarno]],
+    lines: [
+      ['申请单位', line.orgName],
+      ...disposalFacts(oldVehicleOf(line), line.isnewenergy ?? ''),
+      ['车辆所属单位', line.carUnitName],
+    ],
+  }),
+  vehicle: (line) => ({
+    lead: [['原车牌号', line.oldcarno]],
+    lines: [['车辆所属单位', line.carUnitName], ...disposalFacts(oldVehicleOf(line))],
+  }),
+  followUp({ endsttaus, applyuser }, { userId, isHandler }) {
+    if (isSame(endsttaus, progress.approved)) return isSame(applyuser, userId) && '上传处置方案'
+    return isSame(endsttaus, progress.planSent) && isHandler && '确认处置方案'
+  },
+}
+
+export const sentDisposal = ({ carId, carUnitId, did }: OldVehicle): SentAssetLine => ({
+  fromWhere: fromWhere.disposal,
+  carId,
+  carUnitId,
+  did,
+})

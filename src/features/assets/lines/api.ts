@@ -1,0 +1,70 @@
+import { asPage, type Listed } from '@/kit/pagedList'
+import { type Code, get, post, prepare, sendPrepared } from '@/outside/backend'
+import { code200, status200 } from '@/outside/success'
+import type { Filter, List } from '../business'
+import { workflowAt } from '../decision'
+import { type Form, text200 } from '../form'
+import type { AssetApplication, AssetHead, AssetLine, AssetPapers, SentAssetLine } from './records'
+
+/** The two lists of purchases or of disposals; `own` is what only one of the two asks for. */
+export function assetLists(fromWhere: string, own: (filter: Filter) => object) {
+  const list =
+    (path: string, status: 'flowStatus' | 'endStatus'): List<AssetLine> =>
+    (filter, page, size) => {
+      const query = {
+        page,
+        size,
+        fromWhere,
+        starTime: filter.startTime,
+        endTime: filter.endTime,
+        carNo: filter.carNo,
+        bizid: filter.number,
+        orgNature: filter.nature,
+        [status]: filter.status,
+        orgId: filter.orgId || undefined,
+        ...own(filter),
+      }
+      return asPage(get<Listed<AssetLine>>(path, { query, success: status200 }))
+    }
+  return {
+    waiting: list('/api/buyOrHandleTodo', 'flowStatus'),
+    all: list('/api/queryBuyOrHandle', 'endStatus'),
+  }
+}
+
+export const readHead = (bizid = '') =>
+  get<AssetHead>(`/api/talBuycarApplys/${encodeURIComponent(bizid)}`, { success: status200 })
+
+export const readLine = (did: Code = '') =>
+  get<AssetLine>(`/api/talOrviBuycarDetails/${encodeURIComponent(did)}`, { success: status200 })
+
+type Kept = Partial<AssetApplication['baseInfo']>
+
+const sendTo =
+  (path: string) =>
+  (form: Form<unknown>, purchaseInfo: SentAssetLine[], kept: Kept = {}) => {
+    const head = { orgId: form.orgId, linkman: form.contact, linkmantel: form.phone }
+    const application: AssetApplication = {
+      baseInfo: { ...head, applyremark: '', firstlvlcomments: '', ...kept },
+      attachment: [],
+      multifiles: form.letters,
+      purchaseInfo,
+    }
+    return post(path, application, { success: text200, headers: { 'Content-Type': 'application/json;' } })
+  }
+export const fileLines = sendTo('/api/talBuycarApply')
+export const fileLineAgain = sendTo('/api/updateTalBuycarApply')
+
+type Patch = AssetPapers & { endsttaus?: number }
+
+export const linePatch = (did: Code, patch: Patch) =>
+  prepare('POST', '/api/talOrviBuyCarDetail/addUrl', { did, ...patch }, 'code0')
+export const patchLine = (did: Code, patch: Patch) => sendPrepared(linePatch(did, patch))
+
+const workflow = workflowAt('/api/buyOrHandle')
+export const lineCompletion = workflow.completion
+export const withdrawLine = ({ did, processInstanceId }: AssetLine) =>
+  workflow.withdraw(did, processInstanceId)
+
+export const deleteLine = ({ did, processInstanceId }: AssetLine) =>
+  post('/api/buyOrHandle/del', { bizid: did, processInstanceId: [processInstanceId] }, { success: code200 })

@@ -1,0 +1,141 @@
+import dayjs from 'dayjs'
+import { constant } from '@/kit/constant'
+import type { Fault } from '@/kit/faults'
+import type { Lines } from '@/kit/lines'
+import { lacksLastDay } from '@/kit/searchList'
+import type { Code } from '@/outside/backend'
+import { persistent } from '@/outside/storage'
+import type { Business } from '../business'
+import { type Form, letterFault } from '../form'
+import type { SelectableVehicle } from '../records'
+import type { AssetLine } from './records'
+import { progressTexts, stageTexts } from '../stages'
+
+// What purchases and disposals share: one record, and the vehicle that goes.
+
+/** The vehicle that goes, as a row of a form holds it. */
+export interface OldVehicle {
+  did?: Code
+  carId: Code
+  carNo: string
+  carUnitId: Code
+  carUnitName: string
+  modelName?: string
+  comsolidversion?: string
+  assetCardNum?: string
+  vin?: string
+  engineid?: string
+  initalldate?: string
+  initalldateShort?: string
+  driverMiles?: Code
+  newEnergyFlagValue?: string
+  /** Its use, as a purchase and as a disposal names it. */
+  oldCarNature?: string
+  vehicleUse?: string
+}
+
+export const noVehicle = (): OldVehicle => ({ carId: '', carNo: '', carUnitId: '', carUnitName: '' })
+
+const day = (time?: string) => (time ? dayjs(time).format('YYYY-MM-DD') : '')
+
+export const picked = (vehicle: SelectableVehicle): Partial<OldVehicle> => ({
+  carId: vehicle.carId,
+  carNo: vehicle.carNo,
+  carUnitId: vehicle.unitId,
+  carUnitName: vehicle.unitName,
+  modelName: vehicle.modelName,
+  comsolidversion: vehicle.comsolidversion,
+  assetCardNum: vehicle.assetCardNum,
+  vin: vehicle.vin,
+  engineid: vehicle.engineid,
+  initalldate: vehicle.initalldate,
+  initalldateShort: day(vehicle.initalldate),
+  driverMiles: vehicle.driverMiles,
+  newEnergyFlagValue: vehicle.newEnergyFlag === '0' ? '否' : '是',
+  oldCarNature: vehicle.vehicleUse,
+  vehicleUse: vehicle.vehicleUse,
+})
+
+export const oldVehicleOf = (line: AssetLine): OldVehicle => ({
+  did: line.did,
+  carId: line.carId ?? '',
+  carNo: line.oldcarno ?? '',
+  carUnitId: line.carUnitId ?? '',
+  carUnitName: line.carUnitName ?? '',
+  modelName: line.cartype,
+  comsolidversion: line.carbrand,
+  assetCardNum: line.assetCardNumber,
+  vin: line.carvin,
+  engineid: line.engineNumber,
+  initalldate: line.purchaseTime,
+  initalldateShort: day(line.purchaseTime),
+  driverMiles: line.carcurmileage,
+  // The other way round than in the vehicle's own record.
+  newEnergyFlagValue: line.isnewenergy === '0' ? '是' : '否',
+  oldCarNature: line.oldCarNature,
+  vehicleUse: line.carusing,
+})
+
+export const factsOf = (vehicle: OldVehicle): Lines => [
+  ['品牌型号', vehicle.comsolidversion],
+  ['车辆类型', vehicle.modelName],
+  ['注册日期', vehicle.initalldateShort],
+  ['行驶里程', vehicle.driverMiles],
+  ['车辆识别代码', vehicle.vin],
+  ['发动机号', vehicle.engineid],
+]
+
+export const lineBusiness: Pick<Business<AssetLine>, 'filterFault' | 'standing' | 'picking'> = {
+  filterFault: lacksLastDay('申请'),
+  standing: ({ did, bizid, taskId, processInstanceId, flowstatus, endsttaus }) => ({
+    id: did,
+    number: bizid,
+    task: { taskId, processInstanceId },
+    stage: stageTexts[flowstatus],
+    progress: progressTexts[endsttaus],
+  }),
+  picking: { plate: 'carNo', fields: picked },
+}
+
+/** What is checked before the rows; `noRows` is said to a form without any. */
+export function headFault(form: Form<unknown>, noRows: string): Fault | undefined {
+  if (!form.orgName) return ['请输入申请单位！', '申请单位']
+  if (!form.contact) return ['请输入联系人！', '联系人']
+  if (!form.phone) return ['请输入联系手机号！', '联系人手机号']
+  if (!constant.mobileReg.test(form.phone)) return ['请输入正确的联系手机号！', '联系人手机号']
+  return form.vehicles.length ? letterFault(form) : [noRows]
+}
+
+/** Older records hold an invitation in the place of the plate. */
+export const vehicleFault = ({ carId, carNo }: OldVehicle): Fault | undefined =>
+  !carId || carNo === '选择/更改车辆' ? ['请选择车辆！', '原车牌号'] : undefined
+
+export const filingTexts = { done: '提交成功！', refused: '提交失败！', failed: '数据接口异常！' }
+
+/** Who looks at a line. */
+export interface Viewer {
+  userId: string
+  isHandler: boolean
+  isAdministrator: boolean
+}
+
+export const viewer = (): Viewer => ({
+  userId: persistent.read('userId'),
+  isHandler: persistent.read('userrole').includes('业务处理人员'),
+  isAdministrator: persistent.read('userrole').includes('省级管理员'),
+})
+
+/** The steps after the approval, by their buttons. */
+export const followUpScreens = {
+  上传处置方案: 'carPurchaseQueryUploadToDo',
+  确认处置方案: 'carPurchaseQueryConfirmToDo',
+  上传提货单: 'carPurchaseQueryUploadGetThing',
+} as const
+export type FollowUp = keyof typeof followUpScreens
+
+export interface LineBusiness extends Business<AssetLine> {
+  /** What its detail says of the vehicle. */
+  vehicle: (line: AssetLine) => { lead: Lines; lines: Lines }
+  /** The step after the approval that the viewer can take now. */
+  followUp: (line: AssetLine, viewer: Viewer) => FollowUp | false | undefined
+}

@@ -1,0 +1,65 @@
+import { onMounted, type Ref, ref, shallowRef, watch } from 'vue'
+import { useRecord } from '@/kit/loaded'
+import { toast } from '@/kit/messages'
+import type { AttachmentReference } from '@/kit/uploads'
+import { useWrite } from '@/kit/write'
+import { handedRecords } from '@/shell/navigation'
+import { isSentAgain } from '../business'
+import type { Form } from '../form'
+import { fileLineAgain, readHead, readLine } from './api'
+import { filingTexts, type LineBusiness } from './line'
+import type { AssetLine, SentAssetLine } from './records'
+
+/** A returned purchase or disposal as a form, and how it is sent again. */
+export function useReturnedLine<Vehicle>(
+  business: LineBusiness,
+  fill: (line: AssetLine) => Pick<Form<Vehicle>, 'vehicles'> & { kind?: string },
+) {
+  const write = useWrite()
+  const { row } = handedRecords<{ row: AssetLine }>()
+  const head = useRecord(() => readHead(row?.bizid))
+  const line = useRecord(() => readLine(row?.did), { failed: '获取失败！' })
+  const storedLetters = shallowRef<AttachmentReference[]>()
+  const unit = { orgId: row?.orgId ?? '', orgName: row?.orgName ?? '' }
+  const form = ref({ ...unit, contact: '', phone: '', kind: '0', vehicles: [], letters: [] }) as Ref<
+    Form<Vehicle>
+  >
+
+  // After a reload in a picker the form comes back filled, and is newer than the record.
+  let hasLetters = false
+  onMounted(() => (hasLetters = form.value.letters.length > 0))
+  watch(
+    () => line.value,
+    (loaded) => loaded && !form.value.vehicles.length && Object.assign(form.value, fill(loaded)),
+  )
+  // What was entered before a slow head arrived stays.
+  watch(
+    () => head.value,
+    (loaded) => {
+      form.value.contact ||= loaded?.linkman ?? ''
+      form.value.phone ||= loaded?.linkmantel ?? ''
+      if (hasLetters) return
+      form.value.letters = storedLetters.value = [...(loaded?.multifiles ?? []), ...form.value.letters]
+    },
+  )
+
+  function sendAgain(lines: SentAssetLine[]) {
+    // Without the head, its remarks and letters would be overwritten with nothing.
+    if (!row || !head.value) {
+      void head.load()
+      return toast.failed('申请信息尚未加载，请稍后再试')
+    }
+    const kept = {
+      bizid: row.bizid,
+      applyremark: head.value.applyremark,
+      firstlvlcomments: head.value.firstlvlcomments,
+    }
+    return write(() => fileLineAgain(form.value, lines, kept), {
+      ...filingTexts,
+      isDone: isSentAgain(business, row),
+      entered: form.value,
+    })
+  }
+
+  return { form, storedLetters, sendAgain }
+}

@@ -1,0 +1,102 @@
+import { bare, hidden, legend, tooltip, wholeSteps } from '@/kit/chartParts'
+import { oneDecimal, reportedTypes } from './reports'
+import type { Rentals, UseReport } from './api'
+
+const figureAtEnd = { show: true, position: 'right' }
+
+/** A type without a row has no bar. */
+const byType = ({ userCarCount }: UseReport, figure: 'useCount' | 'mileage' | 'charge') =>
+  reportedTypes.map((_, place) => userCarCount?.find((row) => Number(row.carModelId) === place + 1)?.[figure])
+
+export const useCountChart = (report: UseReport) => ({
+  tooltip,
+  legend,
+  grid: { left: 0, right: 44, top: 28, bottom: 0 },
+  xAxis: { ...wholeSteps, name: '次数', splitLine: hidden },
+  yAxis: { type: 'category', data: reportedTypes, axisLabel: { interval: 0 } },
+  series: [
+    { type: 'bar', name: '次数', colorBy: 'data', label: figureAtEnd, data: byType(report, 'useCount') },
+  ],
+})
+
+export const useAnalysisChart = (report: UseReport) => ({
+  tooltip,
+  legend,
+  // Margins of its own: those that the chart would work out leave ten names too little room.
+  grid: { left: 20, right: 56, top: 36, bottom: 56, outerBoundsMode: 'none' },
+  xAxis: { type: 'category', data: reportedTypes, axisLabel: { interval: 0, rotate: 40, fontSize: 11 } },
+  yAxis: [
+    {
+      ...wholeSteps,
+      ...bare,
+      name: '里程(公里)',
+      nameGap: 4,
+      nameLocation: 'middle',
+      axisLabel: hidden,
+      splitLine: hidden,
+    },
+    {
+      ...wholeSteps,
+      ...bare,
+      name: '费用(元)',
+      nameLocation: 'middle',
+      nameRotate: 270,
+      nameGap: 40,
+      axisLabel: { margin: 2, fontSize: 11, formatter: String },
+    },
+  ],
+  series: [
+    { type: 'bar', name: '里程(公里)', data: byType(report, 'mileage') },
+    { type: 'bar', name: '费用(元)', data: byType(report, 'charge'), yAxisIndex: 1 },
+  ],
+})
+
+const shortened = (name: string) => (name.length > 4 ? `${name.slice(0, 4)}...` : name)
+
+/** An element, so that the server's text stays text. */
+const fullName = ({ value }: { value: string }) =>
+  Object.assign(document.createElement('span'), { textContent: value })
+
+export const satisfactionChart = ({ rentScoreCount }: UseReport) => ({
+  tooltip,
+  grid: { left: 0, right: 0, top: 20, bottom: 4 },
+  xAxis: {
+    type: 'category',
+    data: rentScoreCount?.map(({ orgName }) => orgName),
+    axisLabel: { interval: 0, formatter: shortened },
+    tooltip: {
+      show: true,
+      formatter: fullName,
+      extraCssText: 'border: 0; background: var(--text); color: var(--card)',
+      position: ([x, y]: number[]) => [x - 10, y + 15],
+    },
+  },
+  // The other axis crosses at 0, which alone is named.
+  yAxis: {
+    ...bare,
+    name: '满意度',
+    nameLocation: 'middle',
+    min: -100,
+    max: 100,
+    splitLine: hidden,
+    axisLabel: { formatter: (value: number) => (value ? '' : '0') },
+  },
+  series: [
+    {
+      type: 'bar',
+      name: '满意度',
+      barMaxWidth: 32,
+      label: { show: true, position: 'top' },
+      data: rentScoreCount?.map(({ driverScore }) => oneDecimal(driverScore)),
+    },
+  ],
+})
+
+export const rentalChargeChart = (rows: Rentals['userCarCount'] = []) => ({
+  grid: { left: '3%', right: '15%', top: 8, bottom: '3%' },
+  xAxis: { ...bare, type: 'value', name: '万元', splitNumber: 3 },
+  yAxis: { ...bare, type: 'category', data: rows.map(({ carModelName }) => carModelName) },
+  series: [
+    { type: 'bar', name: '总计', barWidth: 12, label: figureAtEnd, data: rows.map(({ charge }) => charge) },
+  ],
+})

@@ -1,0 +1,122 @@
+import type { Fault } from '@/kit/faults'
+import { type Amount, plain, product, sum } from '@/kit/money'
+import { type BudgetLines, type CostLine, costNames, type MaterialLine, type WorkLine } from '../records'
+
+export interface Budget extends BudgetLines {
+  totalPrice: string
+  /** The totals were computed after the last change. */
+  isCount: boolean
+  /** The last computation found every line in order. */
+  canSubmit: boolean
+  /** The stored sums are not those of the stored lines: their sending broke off. */
+  isTorn?: boolean
+}
+
+const [materials, work] = [3, 4]
+
+/** Its price is the sum of the material or the work lines. */
+export const isSummed = ({ costtype }: Pick<CostLine, 'costtype'>) => [materials, work].includes(costtype)
+
+export const newMaterial = (bizid: string): MaterialLine => ({
+  bizid,
+  materialname: '',
+  materialspecifications: '',
+  materialunit: '',
+  amount: '',
+  price: '',
+  sumprice: '',
+  remark: '',
+})
+
+export const newWork = (bizid: string): WorkLine => ({
+  bizid,
+  fixpro: '',
+  totalhour: '',
+  unitprice: '',
+  fixcharge: '',
+  fixremark: '',
+})
+
+/** The stored lines with all eight kinds of cost, added up; it is not sent before it is computed again. */
+export function budgetOf(stored: BudgetLines, bizid: string): Budget {
+  const maintenanceCostTableData = costNames.map((costname, index): CostLine => {
+    const costtype = index + 1
+    const line = stored.maintenanceCostTableData.find((line) => Number(line.costtype) === costtype)
+    const remark = line?.remark ?? (isSummed({ costtype }) ? '详见下表' : '')
+    return { costtype, costname, price: line?.price, remark, costid: line?.costid }
+  })
+  const budget = { ...stored, maintenanceCostTableData, totalPrice: '0', isCount: false, canSubmit: true }
+  const stated = plain(sum(maintenanceCostTableData.map(({ price }) => price)))
+  countall(budget, bizid)
+  return { ...budget, isCount: false, isTorn: stated !== budget.totalPrice }
+}
+
+/** What stays of a typed price: eight digits, or six and two decimals. */
+export function typedPrice(text: string) {
+  const digits = text
+    .replace(/[^\d.]/g, '')
+    .replace(/^0+(?=\d)/, '')
+    .replace(/^\./, '0.')
+  return /^\d{0,6}(\.\d{0,2}|\d{0,2})/.exec(digits)![0]
+}
+
+const wholeOf = (amount: Amount) => plain(/^\d*/.exec(String(amount).trim())![0])
+
+/** Rounds a figure of a line in place, and says why it cannot count. */
+function settle<Line extends object>(line: Line, field: keyof Line, label: string, round = plain) {
+  const name = label.replace('(元)', '')
+  const figure = (line[field] ?? '') as Amount
+  if (figure === '') return [`${name}不能为空`, label] as const
+  Object.assign(line, { [field]: round(figure) })
+  return Number(line[field]) > 0 ? undefined : ([`${name}必须大于零`, label] as const)
+}
+
+/** Computes every amount and the totals. A faulty line adds nothing; the faults are returned in their order. */
+export function countall(budget: Budget, bizid: string) {
+  const faults: Fault[] = []
+  budget.materialsData.forEach((line, index) => {
+    const fault = settle(line, 'amount', '数量', wholeOf) ?? settle(line, 'price', '单价')
+    if (fault) faults.push([...fault, index])
+    line.sumprice = fault ? '' : plain(product(line.price, line.amount))
+  })
+  budget.manhourData.forEach((line, index) => {
+    const fault = settle(line, 'totalhour', '总结工时') ?? settle(line, 'unitprice', '单价(元)')
+    if (fault) faults.push([...fault, index])
+    line.fixcharge = fault ? '' : plain(product(line.unitprice, line.totalhour))
+  })
+
+  const materialsPrice = sum(budget.materialsData.map(({ sumprice }) => sumprice))
+  const manhourPrice = sum(budget.manhourData.map(({ fixcharge }) => fixcharge))
+  const summed: Record<number, Amount> = { [materials]: materialsPrice, [work]: manhourPrice }
+  const costs = budget.maintenanceCostTableData
+  for (const line of costs) Object.assign(line, { bizid, price: plain(summed[line.costtype] ?? line.price) })
+  budget.totalPrice = plain(sum(costs.map(({ price }) => price)))
+  budget.isCount = true
+  budget.canSubmit = !faults.length
+  return faults
+}
+
+/** Why the budget cannot be sent as it stands. */
+export function budgetFault({ isCount, canSubmit }: Budget) {
+  if (!isCount) return '请点击一键计算后再提交！'
+  if (!canSubmit) return '请填写正确再提交！'
+}
+
+const withNumbers = <Line extends object>(lines: Line[], ...figures: (keyof Line)[]): Line[] =>
+  lines.map((line) => ({ ...line, ...Object.fromEntries(figures.map((name) => [name, Number(line[name])])) }))
+
+/** The lines as they travel. */
+export const sentLines = (budget: BudgetLines): BudgetLines => ({
+  maintenanceCostTableData: withNumbers(budget.maintenanceCostTableData, 'price'),
+  materialsData: withNumbers(budget.materialsData, 'amount', 'price', 'sumprice'),
+  manhourData: withNumbers(budget.manhourData, 'totalhour', 'unitprice', 'fixcharge'),
+})
+
+const entered = [
+  ...['maintenanceCostTableData', 'materialsData', 'manhourData'],
+  ...Object.keys({ ...newMaterial(''), ...newWork('') }),
+]
+
+/** The same texts and figures, whatever keys the server has given the lines. */
+export const isSameBudget = (one: BudgetLines, other: BudgetLines) =>
+  JSON.stringify(sentLines(one), entered) === JSON.stringify(sentLines(other), entered)
