@@ -6,7 +6,19 @@ import { paperPicture } from '../server/core/drawing.ts'
 import { users } from '../server/core/users.ts'
 import { amount, costForms, fillCostForm } from './costForms'
 import { drills, openFirst } from './drills'
-import { back, button, cards, expect, loseAnswer, open, type Platform, renew, says, test } from './fixture'
+import {
+  back,
+  button,
+  cards,
+  expect,
+  hold,
+  loseAnswer,
+  open,
+  type Platform,
+  renew,
+  says,
+  test,
+} from './fixture'
 import { chooseVehicle, field, fill, type Filling, ownVehicles } from './forms'
 
 interface Road {
@@ -225,6 +237,7 @@ test('a filter outlasts its pickers, whose answers are searched for at once', as
   await expect(field(page, '季度：')).toHaveValue('第3季度')
 
   await open(page, 'oilCostList')
+  await expect(field(page, '单位名称：')).toHaveCount(0)
   await button(page, '筛选').click()
   await field(page, '单位名称：').click()
   await page.getByRole('treeitem').getByText('省水利厅').click()
@@ -379,6 +392,23 @@ test('an inspection keeps its documents', async ({ platform }) => {
   await remove(page, '赵磊')
   await says(page, '附件删除成功！')
   await says(page, '暂无数据')
+})
+
+test('a picture that arrives after its screen was left is not called uploaded', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  await openFirst('parkingCostList')(page)
+  const release = await hold(page, '**/uploadFile*')
+  await page.locator('.van-uploader__upload').waitFor()
+  await attach(page, file('receipt.png'))
+  await button(page, '立即提交').click()
+  await says(page, '文件正在上传，请稍候')
+  await back(page)
+  await expect(cards(page).first()).toBeVisible()
+  const stored = page.waitForEvent('requestfinished', (request) => request.url().includes('uploadFile'))
+  release()
+  await stored
+  await cards(page).first().click()
+  expect(await page.getByText('图片上传成功！').count()).toBe(0)
 })
 
 test('a lost answer about one cost casts no doubt on the next', async ({ platform }) => {

@@ -93,6 +93,12 @@ test('from an order to the track of its second car, played, dragged, and back', 
   await expect(infoWindow(page)).toHaveText(shown!)
   expect([await position(page), asked.length]).toEqual([dragged, 1])
 
+  await button(page, '播放').tap()
+  await button(page, '订单轨迹').tap()
+  await says(page, '没有更多了')
+  await back(page)
+  expect(await button(page, '暂停').count()).toBe(0)
+
   for (let step = 0; step < 5; step++) await button(page, '加速').tap()
   await button(page, '播放').tap()
   await expect(infoWindow(page)).toContainText(second.returndate!, { timeout: 20_000 })

@@ -1,4 +1,4 @@
-import { onScopeDispose } from 'vue'
+import { getCurrentScope, onScopeDispose } from 'vue'
 import { type Reply, type StoredFile } from '@/outside/backend'
 import { toast } from './messages'
 
@@ -22,17 +22,18 @@ export type Upload = (file: File, progress: (percent: number) => void) => Promis
 /** Fetches the picture at a stored path; `storedImage` unless told otherwise. */
 export type Download = (path: string) => Promise<Reply<Blob>>
 
-/** Sends files for a component; a file whose component is gone holds nobody up. */
-export function useUpload(send: Upload): Upload {
+/** Sends files for a component; a file whose component is gone holds nobody up, and has no reply to tell. */
+export function useUpload(send: Upload) {
   const own: Promise<Reply<StoredFile>>[] = []
+  const scope = getCurrentScope()!
   onScopeDispose(() => own.forEach((upload) => onTheirWay.delete(upload)))
-  return async (file, progress) => {
-    const upload = send(file, progress)
+  return async (...given: Parameters<Upload>) => {
+    const upload = send(...given)
     own.push(upload)
     onTheirWay.add(upload)
     const reply = await upload
     onTheirWay.delete(upload)
-    return reply
+    return scope.active ? reply : undefined
   }
 }
 
