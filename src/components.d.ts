@@ -84,5 +84,6 @@ declare module 'vue' {
     VanTabs: typeof import('vant/es')['Tabs']
     VanTimePicker: typeof import('vant/es')['TimePicker']
     VanUploader: typeof import('vant/es')['Uploader']
+    WhyReturned: typeof import('./kit/records/WhyReturned.vue')['default']
   }
 }

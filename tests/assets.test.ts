@@ -195,7 +195,7 @@ test.describe(() => {
     await upload(applicant, '行驶证复印件')
     await upload(applicant, '购置发票原件', 1)
     await pick(applicant, carNo, 1)
-    await box(applicant, '操作：').first().getByText('删除').click()
+    await button(applicant, '删除').first().click()
     await expect(applicant.locator('.van-uploader__preview')).toHaveCount(1)
     await expect(box(applicant, '购置发票原件').locator('img')).toBeVisible()
     await button(applicant, '提交').click()

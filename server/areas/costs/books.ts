@@ -29,14 +29,15 @@ export function listed<Row>(
   row: (cost: Shown) => Row,
 ) {
   const newest = found.toReversed().sort((a, b) => (a.time < b.time ? 1 : a.time > b.time ? -1 : 0))
-  const data = page(newest, String(pageNum), String(pageSize), first).map((cost) =>
-    row({
+  const data = page(newest, String(pageNum), String(pageSize), first).map((cost) => ({
+    origin: cost.origin,
+    ...row({
       ...cost,
       amount: yuan(cost.cents),
       orgName: fullName(platform, cost.orgId),
       vehicle: card(platform, { ...vehicleOnRecord(platform, cost.carId), orgId: cost.orgId }),
     }),
-  )
+  }))
   return { code: '0', msg: '', data, totalSize: found.length }
 }
 

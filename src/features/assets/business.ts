@@ -124,4 +124,4 @@ export const isSentAgain = <Row>(business: Business<Row>, row: Row) =>
   )
 
 /** Lines of a card as a form or a detail shows them. */
-export const withColons = (lines: Lines): Lines => lines.map(([label, value]) => [`${label}：`, value])
+export const withColons = (lines: Lines): Lines => lines.map(([label, ...rest]) => [`${label}：`, ...rest])

@@ -2,10 +2,10 @@ import { type Lines, phoneLine } from '@/kit/lines'
 import type { Insurance, InsuranceRow } from './records'
 
 export const applicantLines = (record: Insurance): Lines => [
-  ['申请单号：', record.carinsuranceid],
   ['申请单位：', record.orgname],
   ['联系人：', record.applicantname],
   phoneLine('联系人手机号：', record.applicantphone),
+  ['申请单号：', record.carinsuranceid],
 ]
 
 export const vehicleLines = (record: Insurance, row: Partial<InsuranceRow>): Lines => [

@@ -37,13 +37,13 @@ export const described = (
 })
 
 export const decisionLines = (record: ShownMaintenance): Lines => [
-  ['审批结果', record.approvalResult],
-  ['审批状态', record.approvalStatus],
-  ['审批人', record.captainname],
-  ['联系人手机号', record.secondApprovalopinions],
-  ['所属部门', record.orgname],
-  ['审批时间', record.captainconfirmdate],
-  ['审批意见', record.firstApprovalopinions],
+  ['审批结果：', record.approvalResult],
+  ['审批状态：', record.approvalStatus],
+  ['审批人：', record.captainname],
+  phoneLine('联系人手机号：', record.secondApprovalopinions),
+  ['所属部门：', record.orgname],
+  ['审批时间：', record.captainconfirmdate],
+  ['审批意见：', record.firstApprovalopinions],
 ]
 
 export const vehicleLines = (card: VehicleCard): Lines => [

@@ -43,6 +43,7 @@ export const updateParkingCost = (row: ParkingCost) =>
 
 export const parking = costKind<ParkingCost>()({
   title: '停车费用',
+  grantedAs: '车辆费用报表',
 
   list: {
     search: () => ({

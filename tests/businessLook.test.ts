@@ -1,0 +1,50 @@
+import { openFirst } from './drills'
+import { button, card, cards, expect, open, says, tab, test } from './fixture'
+import { field } from './forms'
+
+test('a returned application says why, and a detail begins with its work', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  const reason = page.getByRole('note').filter({ hasText: /审批意见：.+/ })
+  const firstSight = [
+    ['carPurchaseQueryList', '待申请人处理', reason],
+    ['carDispositionQueryList', '待申请人处理', reason],
+    ['carPlateQueryList', '待申请人处理', reason],
+    ['carPassportQueryList', '待申请人处理', reason],
+    ['repaircheckList', '审批不通过', reason],
+    ['InsurancecheckList', '审批驳回', reason],
+    ['repairqueryList', '待添加费用', page.getByText('维修诊断费')],
+    ['repairqueryList', '待上传附件', page.getByText('维修结算单')],
+    ['repairScoreList', '待评价', page.getByRole('radio').last()],
+    ['InsurancequeryList', '保费详情待填写', field(page, '保险起始日期：')],
+    ['InsurancescoreList', '待评价', page.getByRole('radio').last()],
+  ] as const
+  for (const [list, status, sought] of firstSight) {
+    await open(page, 'mine')
+    await openFirst(list, status)(page)
+    await expect(sought, `${list} ${status}`).toBeInViewport({ ratio: 1 })
+  }
+})
+
+test('a reset takes the red marks away', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  const red = page.locator('[data-refused], .van-field__control--error')
+  await open(page, 'repairapply')
+  await field(page, '车架号：').click()
+  await says(page, '请选择车辆，通过车辆带出')
+  await button(page, '提交').click()
+  await expect(red.first()).toBeVisible()
+  await button(page, '重置').click()
+  await expect(red).toHaveCount(0)
+})
+
+test('a cost list offers nothing that would be refused', async ({ platform }) => {
+  const [keeper, reader] = await Promise.all(['吴敏', '周强'].map(platform.signIn))
+  await open(keeper, 'otherCostList')
+  await expect(card(keeper, '更换脚垫').first()).toContainText('删除')
+  await expect(card(keeper, '车辆回场').first()).not.toContainText('删除')
+
+  await tab(reader, '数据分析').click()
+  await open(reader, 'otherCostList')
+  await expect(cards(reader).first()).toBeVisible()
+  await expect(reader.getByRole('button', { name: /新增|删除/ })).toHaveCount(0)
+})
