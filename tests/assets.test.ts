@@ -1,11 +1,10 @@
 import type { Page, Route } from '@playwright/test'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { sentCars } from '../server/areas/vehicle-use/trips.ts'
-import { paperPicture } from '../server/core/drawing.ts'
 import { users } from '../server/core/users.ts'
 import { type Drill, drills, loseAnswer, openFirst } from './drills'
-import { back, button, cards, expect, open, type Platform, says, test } from './fixture'
-import { field, fill } from './forms'
+import { back, button, cards, expect, open, type Platform, says, sentBy, test } from './fixture'
+import { attach, field, file, fill } from './forms'
 
 const fleet = (platform: Platform) =>
   vehicles(platform).by('orgId', users(platform).by('username', '赵磊')[0].orgId)
@@ -23,8 +22,6 @@ const idle = (platform: Platform) =>
 const card = (page: Page, text: string) => cards(page).filter({ hasText: text }).first()
 const tap = (page: Page, text: string, name: string) =>
   card(page, text).getByRole('button', { name, exact: true }).click()
-const sentTo = async (page: Page, path: string, action: () => Promise<unknown>) =>
-  (await Promise.all([page.waitForRequest(`**${path}`), action()]))[0].postDataJSON()
 
 async function fromTile(page: Page, title: string) {
   await page.getByRole('tab', { name: '全部' }).click()
@@ -37,8 +34,7 @@ const box = (page: Page, label: string) =>
 
 async function upload(page: Page, label: string, row = 0) {
   const stored = page.waitForResponse('**/api/uploadFile*')
-  const file = { name: `${label}.png`, mimeType: 'image/png', buffer: paperPicture() }
-  await box(page, label).nth(row).locator('input[type=file]').setInputFiles(file)
+  await attach(box(page, label).nth(row), file(`${label}.png`))
   await stored
   await expect(page.locator('.van-uploader__mask')).toHaveCount(0)
 }
@@ -117,7 +113,7 @@ test.describe(() => {
     await says(applicant, '请选择车辆！')
     await fill(applicant, { ...wanted, '是否保留车牌：': { choice: '是' } })
     await pick(applicant, first.carNo)
-    const filed = await sentTo(applicant, '/talBuycarApply', () => button(applicant, '立即提交').click())
+    const filed = await sentBy(applicant, '立即提交', '/talBuycarApply')
     expect(filed.purchaseInfo).toEqual([
       {
         ...{ fromWhere: '0', orderstatus: '0', carId: first.carId, carUnitId: filed.baseInfo.orgId },
@@ -209,7 +205,7 @@ test.describe(() => {
     await button(applicant, '提交').click()
     await says(applicant, '第1行的行驶证复印件图片！')
     await upload(applicant, '行驶证复印件')
-    const sent = await sentTo(applicant, '/plateManager/update', () => button(applicant, '提交').click())
+    const sent = await sentBy(applicant, '提交', '/plateManager/update')
     expect([sent.multifiles, sent.orviCarnoApplydetailList[0].oriInvoiceUrl]).toEqual([[], undefined])
     await says(applicant, '申请提交成功')
 
@@ -255,7 +251,7 @@ test.describe(() => {
     await open(applicant, 'carPassportApply')
     await applicant.getByRole('radio', { name: '变更' }).click()
     await upload(applicant, '申请函')
-    expect(await sentTo(applicant, '/changeCarpass', () => button(applicant, '提交').click())).toMatchObject({
+    expect(await sentBy(applicant, '提交', '/changeCarpass')).toMatchObject({
       carlist: [],
     })
     await says(applicant, '通行证提交成功')
@@ -336,7 +332,7 @@ test('a returned line is not sent while its head is missing', async ({ platform 
   await button(page, '提交').click()
   await says(page, '申请信息尚未加载')
   await expect(page.locator('.van-uploader__preview')).toHaveCount(2)
-  const sent = await sentTo(page, '/updateTalBuycarApply', () => button(page, '提交').click())
+  const sent = await sentBy(page, '提交', '/updateTalBuycarApply')
   expect([sent.baseInfo.linkman, sent.multifiles.length]).toEqual(['赵队长', 2])
 })
 
@@ -358,7 +354,7 @@ test('a plate is listed before its type has a name, and a picture that did not l
 
   await card(page, '待申请人处理').click()
   await upload(page, '行驶证复印件')
-  const sent = await sentTo(page, '/plateManager/update', () => button(page, '提交').click())
+  const sent = await sentBy(page, '提交', '/plateManager/update')
   expect(sent.orviCarnoApplydetailList[0]).toMatchObject({
     carmodel: expect.stringContaining('车'),
     dlicensePicUrlName: '行驶证复印件.png',
@@ -390,7 +386,7 @@ test('a letter that is on its way when the head arrives is sent too', async ({ p
   await (await head).continue()
   await expect(field(page, '联系人：')).not.toBeEmpty()
   await Promise.all([(await file).continue(), uploaded])
-  const sent = await sentTo(page, '/updateTalBuycarApply', () => button(page, '提交').click())
+  const sent = await sentBy(page, '提交', '/updateTalBuycarApply')
   expect(sent.multifiles).toHaveLength(2)
 })
 

@@ -2,7 +2,6 @@ import type { Page } from '@playwright/test'
 import { enterCost, findCosts } from '../server/areas/costs/costs.ts'
 import { documents, receipts as storedReceipts } from '../server/areas/costs/documents.ts'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
-import { paperPicture } from '../server/core/drawing.ts'
 import { users } from '../server/core/users.ts'
 import { amount, costForms, fillCostForm } from './costForms'
 import { drills, openFirst } from './drills'
@@ -19,7 +18,7 @@ import {
   says,
   test,
 } from './fixture'
-import { chooseVehicle, field, fill, type Filling, ownVehicles } from './forms'
+import { attach, chooseVehicle, field, file, fill, type Filling, ownVehicles } from './forms'
 
 interface Road {
   kind: keyof typeof costForms
@@ -318,10 +317,7 @@ const entered = (kind: Road['kind']) => async (platform: Platform) =>
     createby: users(platform).by('username', '赵磊')[0].userId,
   })
 
-const file = (name: string, mimeType = 'image/png', buffer = paperPicture()) => ({ name, mimeType, buffer })
 const large = file('large.png', 'image/png', Buffer.alloc(5 * 1024 * 1024 + 1))
-const attach = (page: Page, chosen: ReturnType<typeof file>) =>
-  page.locator('input[type=file]').first().setInputFiles(chosen)
 
 const receipts = [
   {

@@ -132,6 +132,15 @@ export function sentTo(page: Page, end: string) {
   return bodies
 }
 
+/** Taps a button; answers the body that this sends to the end of a path. */
+export async function sentBy(page: Page, name: string, end: string) {
+  const [request] = await Promise.all([
+    page.waitForRequest((request) => request.url().endsWith(end)),
+    button(page, name).click(),
+  ])
+  return request.postDataJSON()
+}
+
 /** Turns the picker of a time to the hour, today, and takes it. */
 export async function pickTime(page: Page, label: string, hour: string) {
   await page.getByLabel(label).click()

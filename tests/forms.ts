@@ -1,5 +1,6 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
+import { paperPicture } from '../server/core/drawing.ts'
 import type { Holder } from '../server/core/records.ts'
 import { users } from '../server/core/users.ts'
 import { button, expect, pickTime } from './fixture'
@@ -36,10 +37,21 @@ export const ownVehicles = (platform: Holder) =>
     .by('orgId', users(platform).by('username', '赵磊')[0].orgId)
     .filter(({ driverId, oilcardno }) => driverId && oilcardno)
 
+/** For the last row of a form that has several. */
 export async function chooseVehicle(page: Page, carNo: string) {
-  await field(page, '车牌号：').click()
+  await field(page, '车牌号：').last().click()
   await page.getByRole('searchbox').fill(carNo)
   await button(page, '搜索').click()
   await page.getByRole('treeitem').filter({ hasText: carNo }).click()
   await page.waitForURL(({ hash }) => !/^#\/car(TreeSelect|Choose)/.test(hash))
 }
+
+/** A file for an uploader; by default a picture that can be shown. */
+export const file = (name: string, mimeType = 'image/png', buffer = paperPicture()) => ({
+  name,
+  mimeType,
+  buffer,
+})
+
+export const attach = (within: Page | Locator, chosen: ReturnType<typeof file>) =>
+  within.locator('input[type=file]').first().setInputFiles(chosen)

@@ -1,14 +1,8 @@
 import type { Page } from '@playwright/test'
 import { applications } from '../server/areas/insurance/insurances.ts'
 import { drills, loseAnswer, openFirst } from './drills'
-import { back, button, cards, expect, open, pickTime, type Platform, says, test } from './fixture'
+import { back, button, cards, expect, open, pickTime, type Platform, says, sentBy, test } from './fixture'
 import { chooseVehicle, field, fill, ownVehicles } from './forms'
-
-/** The body of the call that the tap sends. */
-async function sent(page: Page, name: string, path: string) {
-  const [request] = await Promise.all([page.waitForRequest(`**/${path}`), button(page, name).click()])
-  return request.postDataJSON()
-}
 
 const policyNumbers = (page: Page) => field(page, '保险单号：')
 
@@ -44,7 +38,7 @@ test('a vehicle is insured: applied for, rejected, sent again, approved, given i
   await button(applicant, '提交').click()
   await says(applicant, '手机号码格式错误！')
   await fill(applicant, { '联系人手机号：': '13900001111' })
-  expect(await sent(applicant, '提交', 'insurance/apply')).toMatchObject({
+  expect(await sentBy(applicant, '提交', '/insurance/apply')).toMatchObject({
     carId,
     frameNo: vin,
     registerDate: expect.stringMatching(/^[\d-]{10} 00:00:00$/),
@@ -55,7 +49,7 @@ test('a vehicle is insured: applied for, rejected, sent again, approved, given i
 
   await openFirst('InsurancecheckList', id)(leader)
   await fill(leader, { '审批意见：': '请写明险种' })
-  expect(await sent(leader, '驳回', 'approve')).toEqual({
+  expect(await sentBy(leader, '驳回', '/approve')).toEqual({
     carInsuranceId: id,
     approvalOption: '1',
     approvalAdvice: '请写明险种',
@@ -65,7 +59,7 @@ test('a vehicle is insured: applied for, rejected, sent again, approved, given i
   await openFirst('InsurancecheckList', id)(applicant)
   await expect(field(applicant, '联系人手机号：')).toHaveValue('13900001111')
   await fill(applicant, { '备注：': '交强险、车损险、三责险', '理由：': '已补充' })
-  const again = await sent(applicant, '提交', 'insurance/apply')
+  const again = await sentBy(applicant, '提交', '/insurance/apply')
   expect(again).toMatchObject({ id, carInsuranceId: id, carNo })
   expect(again).not.toHaveProperty('carId')
   await button(applicant, '筛选').click()
@@ -78,7 +72,7 @@ test('a vehicle is insured: applied for, rejected, sent again, approved, given i
   await back(leader)
   await openFirst('InsurancecheckList', id)(leader)
   await says(leader, '交强险、车损险、三责险')
-  expect(await sent(leader, '同意', 'approve')).toEqual({ carInsuranceId: id, approvalOption: '0' })
+  expect(await sentBy(leader, '同意', '/approve')).toEqual({ carInsuranceId: id, approvalOption: '0' })
   await leader.waitForURL(/checkList/)
 
   await openFirst('InsurancecheckList', id)(office)
@@ -172,7 +166,7 @@ test('the query sends only what is filled, and keeps it over the picker of units
   })
   await field(page, '使用部门：').click()
   await back(page)
-  expect(await sent(page, '查询', 'insurance/query')).toEqual({
+  expect(await sentBy(page, '查询', '/insurance/query')).toEqual({
     carInsuranceId: 'BX',
     insuranceStatus: ['5'],
     insuranceType: '2',

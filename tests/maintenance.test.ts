@@ -3,19 +3,10 @@ import { centsOf, findCosts } from '../server/areas/costs/costs.ts'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { maintenances } from '../server/areas/maintenance/applications.ts'
 import { budgets } from '../server/areas/maintenance/settlement.ts'
-import { paperPicture } from '../server/core/drawing.ts'
 import { users } from '../server/core/users.ts'
 import { drills, openFirst } from './drills'
 import { ask, back, button, cards, expect, open, type Platform, says, test } from './fixture'
-import { field, fill, ownVehicles } from './forms'
-
-async function chooseVehicle(page: Page, carNo: string) {
-  await field(page, '车牌号：').click()
-  await page.getByRole('searchbox').fill(carNo)
-  await button(page, '搜索').click()
-  await page.getByRole('treeitem').filter({ hasText: carNo }).click()
-  await page.waitForURL(/#\/repair/)
-}
+import { attach, chooseVehicle, field, file, fill, ownVehicles } from './forms'
 
 async function chooseFrom(page: Page, label: string, text = '') {
   const screen = page.url()
@@ -51,8 +42,8 @@ async function addLine(page: Page, list: string, texts: Record<string, string>) 
     await section.getByLabel(label, { exact: true }).last().fill(text)
 }
 
-const chooseSheet = (page: Page, name = '结算单.png', mimeType = 'image/png', buffer = paperPicture()) =>
-  page.locator('input[type=file]').setInputFiles({ name, mimeType, buffer })
+const chooseSheet = (page: Page, name = '结算单.png', mimeType?: string, buffer?: Buffer<ArrayBuffer>) =>
+  attach(page, file(name, mimeType, buffer))
 
 async function uploadSheet(page: Page, name?: string) {
   const stored = page.waitForResponse(/uploadFile/)

@@ -2,8 +2,8 @@ import type { Page } from '@playwright/test'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { leasingCompanies } from '../server/areas/lease/companies.ts'
 import { sentBetween } from '../server/areas/vehicle-use/noOrderUses.ts'
-import { button, cards, expect, open, type Platform } from './fixture'
-import { field, fill, ownVehicles } from './forms'
+import { cards, expect, open, type Platform } from './fixture'
+import { chooseVehicle, field, fill, ownVehicles } from './forms'
 
 /** The cars with a driver of their own that stood still early today. */
 export function idleCars(platform: Platform, route: string) {
@@ -14,10 +14,7 @@ export function idleCars(platform: Platform, route: string) {
 }
 
 export async function chooseCar(page: Page, carNo: string) {
-  await field(page, '车牌号：').last().click()
-  await page.getByRole('searchbox').fill(carNo)
-  await button(page, '搜索').click()
-  await page.getByRole('treeitem').filter({ hasText: carNo }).click()
+  await chooseVehicle(page, carNo)
   await expect(field(page, '车牌号：').last()).toHaveValue(carNo)
 }
 

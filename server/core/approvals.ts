@@ -1,7 +1,7 @@
 import type { Platform } from './platform.ts'
 import type { Holder, Table } from './records.ts'
 import { Refusal } from './refusal.ts'
-import type { User } from './users.ts'
+import { type User, view } from './users.ts'
 import * as workflow from './workflow.ts'
 import { type Completion, instances, openTask, type Task, tasks } from './workflow.ts'
 
@@ -200,3 +200,13 @@ const openTasks = (platform: Holder, { userId }: User) =>
   tasks(platform)
     .by('endTime', undefined)
     .filter(({ handlers }) => handlers.includes(userId))
+
+/** The application, if the user sees its unit or has a part in its approval. */
+export function readableBy<Row extends { orgId: string; processInstanceId: string }>(
+  platform: Holder,
+  user: User,
+  row: Row,
+) {
+  if (view(platform, user)(row.orgId) || workflow.takesPart(platform, user, row.processInstanceId)) return row
+  throw new Refusal('没有查看该申请的权限', 403)
+}

@@ -115,9 +115,13 @@ function enter(index: Map<string, Set<string>>, value: unknown, key: string) {
   else index.set(String(value), new Set([key]))
 }
 
-/** A key such as "YC202601050003": the third of that day. */
+/** The next key of a series, counted behind its prefix. */
 export function nextKey(platform: Holder, prefix: string, digits = 4) {
   const last = (series(platform).find(prefix)?.last ?? 0) + 1
   series(platform).add({ name: prefix, last })
   return prefix + String(last).padStart(digits, '0')
 }
+
+/** A key such as "YC202601050003": the third of that day. */
+export const nextKeyOfDay = (platform: Holder & { time: () => string }, prefix: string) =>
+  nextKey(platform, prefix + platform.time().slice(0, 10).replaceAll('-', ''))

@@ -45,6 +45,9 @@ export function view(platform: Holder, user: User) {
   return (orgId = '') => isWithin(platform, orgId, top)
 }
 
+/** The same for vehicles and what they cost: a fleet serves its whole unit, so every department sees them. */
+export const fleetView = (platform: Holder, user: User) => view(platform, { ...user, orgId: user.unitId })
+
 /** The staff can look one another up across the province; a company knows its own people only. */
 export const knowsPeopleOf = (user: User, orgId: string) =>
   !hasRole(user, '租赁公司用户') || orgId === user.unitId

@@ -2,7 +2,7 @@ import { type Amount, cents } from '../../../src/kit/money.ts'
 import type { functionTable } from '../../../src/shell/functionTable.ts'
 import { above, fullName, isWithin } from '../../core/organisation.ts'
 import { defineTable, type Holder, nextKey } from '../../core/records.ts'
-import { type User, view } from '../../core/users.ts'
+import { fleetView, type User } from '../../core/users.ts'
 import { type Vehicle, vehicleOnRecord, vehicles } from '../fleet/vehicles.ts'
 import { isLease, type SentCar, sentCars, trips } from '../vehicle-use/trips.ts'
 
@@ -147,8 +147,7 @@ export interface CostSearch {
 
 /** The costs that a user may see. A list and a sum that ask the same get the same. */
 export function findCosts(platform: Holder, user: User, { kind, orgId, carNo, from, to }: CostSearch = {}) {
-  // A fleet serves its whole unit, so every department sees what it costs.
-  const sees = view(platform, { ...user, orgId: user.unitId })
+  const sees = fleetView(platform, user)
   const isAsked = remembered((holder) => sees(holder) && (!orgId || isWithin(platform, holder, `${orgId}`)))
   const plate = carNo?.trim()
   const [first, last] = [dayOf(from), `${dayOf(to) || '9999'} 24`]

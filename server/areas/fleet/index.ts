@@ -8,7 +8,7 @@ import type { Area, Platform } from '../../core/platform.ts'
 import { filter, includes, page, type Query, same, since, until } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { hasRole, knowsPeopleOf, type User, view } from '../../core/users.ts'
+import { fleetView, hasRole, knowsPeopleOf, type User } from '../../core/users.ts'
 import { instant, mileage, timeOf, whereabouts } from '../monitoring/movement.ts'
 import { addressOf } from '../monitoring/province/places.ts'
 import {
@@ -123,7 +123,7 @@ export const vehiclesOf = (platform: Holder, user: User) =>
  * the fleet since. A lease has reports of its own.
  */
 export function outingsOf(platform: Holder, user: User, { from, to }: Period) {
-  const sees = view(platform, { ...user, orgId: user.unitId })
+  const sees = fleetView(platform, user)
   return sentCars(platform)
     .rows.filter(({ carid, startusetime }) => carid && since(startusetime, from) && until(startusetime, to))
     .map((sent) => ({
@@ -166,8 +166,7 @@ function offered(platform: Holder, user: User, { orgId }: Query, ownership = '')
   // The fleet of a lease is its company.
   const wantsLeased =
     ownership === leased || organisations(platform).find(orgId)?.orgType === orgTypes.leasing
-  // A fleet serves its whole unit, so every department sees its vehicles.
-  const sees = orgId || wantsLeased ? () => true : view(platform, { ...user, orgId: user.unitId })
+  const sees = orgId || wantsLeased ? () => true : fleetView(platform, user)
   return (row: Vehicle | Driver) => {
     const isLeased = organisation(platform, row.orgId).orgType === orgTypes.leasing
     return isLeased === wantsLeased && sees(row.orgId)

@@ -7,13 +7,12 @@ import {
 } from '../../../src/features/insurance/records.ts'
 import { lacksComment } from '../../../src/features/maintenance/rating.ts'
 import { cents, yuan } from '../../../src/kit/money.ts'
-import { file, fileAgain, recordDecision } from '../../core/approvals.ts'
+import { file, fileAgain, readableBy, recordDecision } from '../../core/approvals.ts'
 import { organisation, organisations, orgTypes } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { defineTable, nextKey } from '../../core/records.ts'
+import { defineTable, nextKeyOfDay } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { permit, type User, view } from '../../core/users.ts'
-import { takesPart } from '../../core/workflow.ts'
 import { enterCost, removeCost } from '../costs/costs.ts'
 import { applyingUnit, vehicles } from '../fleet/vehicles.ts'
 import {
@@ -29,13 +28,8 @@ import {
 /** The insurer that each user named last. */
 export const recentInsurers = defineTable<{ userId: string; insurerId: string }>('recentInsurers', 'userId')
 
-export function applicationFor(platform: Platform, user: User, id: unknown) {
-  const application = applications(platform).get(id)
-  if (!view(platform, user)(application.orgId) && !takesPart(platform, user, application.processInstanceId)) {
-    throw new Refusal('没有查看该申请的权限', 403)
-  }
-  return asItStands(platform, application)
-}
+export const applicationFor = (platform: Platform, user: User, id: unknown) =>
+  asItStands(platform, readableBy(platform, user, applications(platform).get(id)))
 
 /** An insurer that the form was prefilled with comes without its id. */
 const insurerNamed = (platform: Platform, name?: string) =>
@@ -74,7 +68,7 @@ export function apply(platform: Platform, user: User, form: Filing) {
     ? fileAgain(platform, user, rejected, said)
     : file(platform, user, insuring, {
         ...said,
-        id: nextKey(platform, `BX${dayjs(platform.now()).format('YYYYMMDD')}`),
+        id: nextKeyOfDay(platform, 'BX'),
         orgId,
         applicantId: user.userId,
         applyTime: platform.time(),

@@ -7,14 +7,13 @@ import {
   status,
   statusNames,
 } from '../../../src/features/maintenance/records.ts'
-import { defineApproval, file, fileAgain, recordDecision, tasksOf } from '../../core/approvals.ts'
+import { defineApproval, file, fileAgain, readableBy, recordDecision, tasksOf } from '../../core/approvals.ts'
 import { organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, includes, paged, type Query, same, since, until } from '../../core/queries.ts'
-import { defineTable, type Holder, nextKey } from '../../core/records.ts'
+import { defineTable, type Holder, nextKeyOfDay } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { permit, type User, view } from '../../core/users.ts'
-import { takesPart } from '../../core/workflow.ts'
 import { applyingUnit, vehicleOnRecord } from '../fleet/vehicles.ts'
 
 export interface Application extends Maintenance {
@@ -51,7 +50,7 @@ export function fileMaintenance(platform: Platform, user: User, form: Partial<Ma
   permit(user, '维保申请')
   return file(platform, user, approval, {
     ...applied(platform, user, form),
-    bizid: nextKey(platform, `WB${platform.time().slice(0, 10).replaceAll('-', '')}`),
+    bizid: nextKeyOfDay(platform, 'WB'),
     createby: user.userId,
   })
 }
@@ -90,11 +89,8 @@ const decision = (name: string, mobile: string, time: string, opinion: string) =
   firstApprovalopinions: opinion,
 })
 
-export function readable(platform: Holder, user: User, bizid: unknown) {
-  const record = maintenances(platform).get(bizid)
-  if (view(platform, user)(record.orgId) || takesPart(platform, user, record.processInstanceId)) return record
-  throw new Refusal('没有查看该申请的权限', 403)
-}
+export const readable = (platform: Holder, user: User, bizid: unknown) =>
+  readableBy(platform, user, maintenances(platform).get(bizid))
 
 /** "2024-3-5" is a day too. */
 const padded = (time: string) => time.replace(/-(\d)\b/g, '-0$1')

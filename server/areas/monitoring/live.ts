@@ -5,7 +5,7 @@ import { unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { written } from '../../core/time.ts'
-import { type User, view } from '../../core/users.ts'
+import { fleetView, type User } from '../../core/users.ts'
 import { crossingsOf } from '../fences/crossings.ts'
 import { card, odometer, vehiclesOf } from '../fleet/index.ts'
 import { litresPer100km, type Vehicle, vehicleOnRecord } from '../fleet/vehicles.ts'
@@ -15,7 +15,7 @@ import { noise, onMap } from './province/geometry.ts'
 
 /** The vehicle belongs to a unit or company that the user sees. */
 export const watches = (platform: Platform, user: User, { orgId }: Vehicle) =>
-  view(platform, { ...user, orgId: user.unitId })(orgId)
+  fleetView(platform, user)(orgId)
 
 export function watchedVehicle(platform: Platform, user: User, carId: unknown) {
   const vehicle = vehicleOnRecord(platform, carId)

@@ -5,7 +5,7 @@ import type { Fields } from '../../core/endpoints.ts'
 import { isWithin, organisation, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { same } from '../../core/queries.ts'
-import { nextKey } from '../../core/records.ts'
+import { nextKey, nextKeyOfDay } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { permit, type User } from '../../core/users.ts'
 import { openTask, stop } from '../../core/workflow.ts'
@@ -54,8 +54,7 @@ export function file(platform: Platform, user: User, body: Fields, carUseModel: 
   })
 }
 
-export const nextBizid = (platform: Platform) =>
-  nextKey(platform, `YC${platform.time().slice(0, 10).replaceAll('-', '')}`)
+export const nextBizid = (platform: Platform) => nextKeyOfDay(platform, 'YC')
 
 /** What is asked for, if it can be served. A lease names its company, which stands in the place of a fleet. */
 function checked(platform: Platform, body: Fields) {
