@@ -23,6 +23,7 @@ declare module 'vue' {
     FilterPanel: typeof import('./kit/lists/FilterPanel.vue')['default']
     FoldButton: typeof import('./kit/records/FoldButton.vue')['default']
     FramedPage: typeof import('./kit/bars/FramedPage.vue')['default']
+    LoadState: typeof import('./kit/records/LoadState.vue')['default']
     LongText: typeof import('./kit/fields/LongText.vue')['default']
     MultiUploader: typeof import('./kit/files/MultiUploader.vue')['default']
     OrgTree: typeof import('./kit/lists/OrgTree.vue')['default']

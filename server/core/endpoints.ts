@@ -1,3 +1,4 @@
+import { gzipSync } from 'node:zlib'
 import express, { type Express, type Request, type Response } from 'express'
 import type { Query } from './queries.ts'
 import { Refusal } from './refusal.ts'
@@ -157,7 +158,17 @@ function readJson(bytes: Buffer): Fields {
 
 function send(response: Response, result: unknown) {
   if (result instanceof Bytes) response.type(result.type).set(result.headers).send(Buffer.from(result.bytes))
-  else response.json(result ?? null)
+  else sendJson(response, JSON.stringify(result ?? null))
+}
+
+/** A tree of vehicles shrinks to a seventh; what fits one packet is not worth it. */
+function sendJson(response: Response, text: string) {
+  const isPacked = text.length > 1400 && response.req.acceptsEncodings('gzip')
+  if (isPacked) response.set('Content-Encoding', 'gzip')
+  response
+    .type('json')
+    .vary('Accept-Encoding')
+    .send(isPacked ? gzipSync(text) : text)
 }
 
 export function refuse(response: Response, error: unknown) {

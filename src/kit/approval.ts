@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowReactive, shallowRef } from 'vue'
 import {
   type Failure,
   isUnanswered,
@@ -9,6 +9,7 @@ import {
 } from '@/outside/backend'
 import { onSessionRenewed } from '@/outside/session'
 import { type Fault, refuse } from './faults'
+import { fetched } from './loaded'
 import { toast } from './messages'
 import { noteLateWrite, type TextQuery, useScreen } from './screen'
 import {
@@ -59,8 +60,9 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
   /** The record has arrived, or won't. */
   const settled = ref(typeof read !== 'function')
   const offered = shallowRef<WorkflowLine[]>([])
+  const asking = shallowReactive({ isLoaded: !taskId, isLoading: false, load: loadMissing })
   /** Nobody decides before there was something to read. */
-  const lines = computed(() => (settled.value ? offered.value : []))
+  const lines = computed(() => fetched(asking, settled.value ? offered.value : []))
   const info = shallowRef<{ key?: string; name?: string }>()
   const opinion = ref('')
   const mayBeDecided = ref(false)
@@ -79,8 +81,14 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
 
   async function loadTask() {
     void readTask(taskId).then((reply) => reply.ok && (info.value = reply.body))
+    asking.isLoading = true
     const reply = await readLines(taskId)
     if (reply.ok) offered.value = reply.body
+    // A task that the server refuses has no lines, however often one asks.
+    Object.assign(asking, {
+      isLoading: false,
+      isLoaded: reply.ok || reply.refused || (reply.status ?? 500) < 500,
+    })
   }
 
   function loadMissing() {

@@ -1,8 +1,9 @@
-import { onActivated, reactive, ref } from 'vue'
+import { onActivated, reactive, ref, shallowReactive } from 'vue'
 import { get } from '@/outside/backend'
 import { onSessionRenewed } from '@/outside/session'
 import { code0, recordPresent } from '@/outside/success'
 import { isSame } from '@/shell/menu'
+import { fetched } from './loaded'
 
 export interface DictionaryEntry {
   dicValue: string | number
@@ -18,29 +19,33 @@ export interface Choice {
 /** A code table of the server. Codes become texts in whatever order table and record arrive. */
 export function useDictionary(dicType: number) {
   const entries = ref<DictionaryEntry[]>([])
-  let isMissing = false
-  const load = () =>
-    get<{ data: DictionaryEntry[] }>('/api/getDicByType', {
+  const progress = shallowReactive({ isLoaded: false, isLoading: true, load })
+  async function load() {
+    progress.isLoading = true
+    const reply = await get<{ data: DictionaryEntry[] }>('/api/getDicByType', {
       query: { dicType },
       success: code0,
-    }).then((reply) => {
-      if (reply.ok) entries.value = reply.body.data ?? []
-      isMissing = !reply.ok
-      return reply
     })
+    if (reply.ok) entries.value = reply.body.data ?? []
+    Object.assign(progress, { isLoaded: reply.ok, isLoading: false })
+    return reply
+  }
   const loaded = load()
   // A form that waited under its picker gets another chance at its choices.
-  onActivated(() => isMissing && load())
-  onSessionRenewed(() => isMissing && load())
+  const loadMissing = () => progress.isLoaded || progress.isLoading || load()
+  onActivated(loadMissing)
+  onSessionRenewed(loadMissing)
 
   return reactive({
     entries,
     loaded,
-    choices: () =>
-      entries.value.map(({ dicDisplay, dicValue }): Choice => ({
-        text: dicDisplay,
-        value: String(dicValue),
-      })),
+    progress,
+    /** The entries to choose from, behind those given, such as "全部". */
+    choices: (...first: Choice[]) =>
+      fetched(progress, [
+        ...first,
+        ...entries.value.map(({ dicDisplay, dicValue }) => ({ text: dicDisplay, value: String(dicValue) })),
+      ]),
     /** The text of a code; a code that the table lacks stands for itself. */
     text(code: string | number | null | undefined) {
       if (!entries.value.length) return ''

@@ -3,11 +3,24 @@ import type { Failure, Reply } from '@/outside/backend'
 import { onSessionRenewed } from '@/outside/session'
 import { toast } from './messages'
 
-export interface Loaded<Value> {
-  value: Value
+/** How far something has come; `LoadState` shows it. */
+export interface Progress {
   /** False until a first success. */
   isLoaded: boolean
-  /** The first request is still on its way. */
+  isLoading: boolean
+  load: () => unknown
+}
+
+/** A list that knows its source, so that whoever shows it can tell "not here yet" from "there are none". */
+export type Fetched<Item> = Item[] & { source?: Progress }
+export const fetched = <Item>(source: Progress, items: Item[] = []): Fetched<Item> =>
+  Object.assign([...items], { source })
+/** The source of a list that has not arrived. */
+export const lacking = ({ source }: Fetched<unknown> = []) => (source?.isLoaded ? undefined : source)
+
+export interface Loaded<Value> extends Progress {
+  value: Value
+  /** There is nothing to show yet, and it is on its way. */
   isAwaited: boolean
   load: () => Promise<void>
   clear: () => void
@@ -28,20 +41,22 @@ export function useLoaded<Value, Body = Value>(
   const part = shallowReactive({
     value: initial,
     isLoaded: false,
+    isLoading: true,
     isAwaited: true,
     async load(): Promise<void> {
       const own = ++asked
+      Object.assign(part, { isLoading: true, isAwaited: !part.isLoaded })
       const reply = await ask()
       if (own !== asked) return
       hasFailed = !reply.ok
       if (reply.ok) Object.assign(part, { value: read(reply.body, part.value), isLoaded: true })
       else toast(typeof failed === 'string' ? failed : failed(reply))
-      part.isAwaited = false
+      part.isLoading = part.isAwaited = false
     },
     clear(): void {
       asked++
       hasFailed = false
-      Object.assign(part, { value: initial, isLoaded: false, isAwaited: true })
+      Object.assign(part, { value: initial, isLoaded: false, isLoading: true, isAwaited: true })
     },
   })
   onScopeDispose(() => asked++)

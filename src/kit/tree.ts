@@ -78,6 +78,8 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
   const loading = ref(false)
   let search = { text: '', matches: [] as TreeNode<Item>[], index: 0 }
   let loads = 0
+  /** A search that was made before the tree was there. */
+  let early: (() => void) | undefined
 
   const rows = computed(() => {
     const shown: TreeNode<Item>[] = []
@@ -103,6 +105,7 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
     kept.value = undefined
     ticked.value = new Set()
     current.value = undefined
+    early = undefined
     search = { text: '', matches: [], index: 0 }
   }
 
@@ -116,8 +119,10 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
     if (own !== loads) return
     loading.value = false
     toast.close()
+    const searched = early
     if (items) show(items)
     else if (failed) message(failed, 'danger')
+    searched?.()
   }
   onScopeDispose(() => loads++)
 
@@ -143,6 +148,7 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
 
   /** Goes to the first node whose name contains the text; asked for the same text again, to the next one. */
   function find(text: string) {
+    if (loading.value) return void (early = () => find(text))
     if (text !== search.text) search = { text, matches: named(text), index: 0 }
     else if (search.matches.length) search.index = (search.index + 1) % search.matches.length
     else return
@@ -154,6 +160,7 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
 
   /** Keeps only the nodes whose name contains the text, open below everything above them. */
   function filter(text: string) {
+    if (loading.value) return void (early = () => filter(text))
     kept.value = text ? new Set(named(text).flatMap(pathTo)) : undefined
     if (kept.value) open.value = kept.value
   }

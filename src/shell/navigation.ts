@@ -78,7 +78,16 @@ export function installRoutes(table: Record<string, ScreenRoute>) {
   }
 }
 
-router.afterEach((_to, from, failure) => {
+/** The theme shows a sign while a screen's file keeps the user waiting. */
+let awaited: unknown
+function markOpening(to?: object) {
+  awaited = to
+  document.body.classList.toggle('opening', Boolean(to))
+}
+router.beforeEach((to) => markOpening(to))
+
+router.afterEach((to, from, failure) => {
+  if (!failure || to === awaited) markOpening()
   journey.steppingBack = false
   if (failure) return
   journey.visit++
@@ -89,6 +98,7 @@ router.afterEach((_to, from, failure) => {
 
 /** A screen that could not be fetched: the one before stays, and the next tap tries again. */
 router.onError(() => {
+  markOpening()
   journey.steppingBack = false
   showToast('网络连接错误，请检查网络环境！')
 })

@@ -22,8 +22,8 @@ export function useCostForm<Row extends object, Filter extends object, Form exte
   const form = reactive({ ...blank }) as Form
   const card = shallowRef<VehicleCard>()
   const carId = ref('')
-  const plate = reactive({ carNo: '', onClick: () => void openScreen(picker) })
-  const frame = reactive({ waits: false, send: onSubmit })
+  const plate = reactive({ carNo: '', isAwaited: false, onClick: () => void openScreen(picker) })
+  const frame = reactive({ waits: toRef(plate, 'isAwaited'), send: onSubmit })
 
   useHandover({
     pickers: [picker],
@@ -54,7 +54,11 @@ export function useCostForm<Row extends object, Filter extends object, Form exte
     markField()
     card.value = read
     plate.carNo = read.carNo
-    Object.assign(form, Object.fromEntries(Object.entries(fill?.(read) ?? {}).filter(([, text]) => text)))
+    // What was typed meanwhile stays.
+    const gaps = Object.entries(fill?.(read) ?? {}).filter(
+      ([field, text]) => text && !form[field as keyof Form],
+    )
+    Object.assign(form, Object.fromEntries(gaps))
   }
 
   async function onSubmit() {

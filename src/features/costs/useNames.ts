@@ -1,5 +1,5 @@
 import type { Choice } from '@/kit/dictionary'
-import { useLoaded } from '@/kit/loaded'
+import { fetched, useLoaded } from '@/kit/loaded'
 import { useEntry } from '@/kit/screen'
 import type { Reply } from '@/outside/backend'
 
@@ -9,5 +9,5 @@ export function useNames<Body>(ask: () => Promise<Reply<Body>>, names: (body: Bo
     names(body).map((text) => ({ text, value: text })),
   )
   useEntry({ entered: () => choices.isLoaded || choices.load() })
-  return choices
+  return () => fetched(choices, choices.value)
 }

@@ -1,5 +1,5 @@
 import { computed, reactive, type Ref, toRef, watch } from 'vue'
-import { useLoaded } from '@/kit/loaded'
+import { fetched, type Fetched, useLoaded } from '@/kit/loaded'
 import { toast } from '@/kit/messages'
 import { findDriverPhones, listSentCars, readTrip } from './api'
 import type { Trip, SentCar } from './trip'
@@ -21,7 +21,7 @@ export function useSentCars(bizid = '') {
     ({ data }) => (data ?? []).filter(({ carno, carModel }) => carno || carModel),
   )
   if (bizid) void cars.load()
-  return toRef(cars, 'value')
+  return computed((): Fetched<SentCar> => (bizid ? fetched(cars, cars.value) : []))
 }
 
 /** The numbers of the drivers by their ids. A sent car does not carry them; one that cannot be had is left out. */

@@ -61,5 +61,5 @@ export function useReturnedLine<Vehicle>(
     })
   }
 
-  return { form, storedLetters, sendAgain }
+  return { form, line, storedLetters, sendAgain }
 }

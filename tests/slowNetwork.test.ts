@@ -1,0 +1,103 @@
+import type { Page } from '@playwright/test'
+import { openFirst } from './drills'
+import { button, expect, hold, open, says, tab, test } from './fixture'
+import { chooseVehicle, field, ownVehicles } from './forms'
+
+/** What screens show and keep while a reply or a file is still on its way. */
+
+const loading = (page: Page) => page.getByText('加载中...').filter({ visible: true }).first()
+const opens = (route: string) => (page: Page) => open(page, route)
+const tapsIn = (route: string, label: string) => async (page: Page) => {
+  await open(page, route)
+  await field(page, label).click()
+}
+
+const waits: [
+  name: string,
+  user: string,
+  address: string,
+  way: (page: Page) => Promise<void>,
+  comes: string,
+][] = [
+  ['a code table', '吴敏', '**/getDicByType*', tapsIn('oilCostAdd', '能源种类：'), '0号柴油'],
+  ['the provinces', '孙丽', '**/getAreaTree*', tapsIn('editAreaFence', '省：'), '江西省'],
+  ['the buttons of a task', '刘洋', '**/getLineList/*', openFirst('InsurancecheckList'), '驳回'],
+  ['the history of a trip', '孙丽', '**/getHistoryList/*', openFirst('backList'), '任务节点'],
+  ['the cars of a lease', '吴敏', '**/talOrviCarSendsListByBizId*', openFirst('queryList'), '分派车辆'],
+  ['a report', '赵磊', '**/carMaintenanceCostAnalysis*', opens('repairAnalysis'), '没有更多了'],
+  ['the library of charts', '李明', '**/assets/echarts-*', opens('dataCarRent'), '万元'],
+]
+for (const [name, user, address, way, comes] of waits) {
+  test(`${name}: said to be on the way, and asked for again when lost`, async ({ platform }) => {
+    const page = await platform.signIn(user)
+    let lose = () => {}
+    const lost = new Promise<void>((resolve) => (lose = resolve))
+    await page.route(address, (route) => lost.then(() => route.abort()), { times: 1 })
+    const asked = page.waitForRequest(address)
+    await way(page)
+    await asked
+    await expect(loading(page)).toBeVisible()
+    await expect(page.getByText('暂无数据')).toBeHidden()
+    lose()
+    await button(page, '加载失败，点击重试').click()
+    await expect(page.getByText(/加载中|加载失败/).filter({ visible: true })).toHaveCount(0)
+    await expect(page.getByText(comes).filter({ visible: true }).first()).toBeVisible()
+  })
+}
+
+test('a driver typed before the card of the vehicle arrives stays', async ({ platform }) => {
+  const page = await platform.signIn('吴敏')
+  await open(page, 'otherCostAdd')
+  const release = await hold(page, '**/getCarDetail*')
+  await chooseVehicle(page, ownVehicles(platform)[0]!.carNo)
+  await field(page, '驾驶员姓名：').fill('临时司机')
+  release()
+  await expect(field(page, '车牌颜色：')).not.toHaveValue('')
+  await expect(field(page, '驾驶员姓名：')).toHaveValue('临时司机')
+})
+
+for (const form of ['repairapply', 'Insuranceapply']) {
+  test(`${form} does not show the former vehicle while the chosen one is read`, async ({ platform }) => {
+    const page = await platform.signIn('赵磊')
+    const [former, chosen] = ownVehicles(platform)
+    await open(page, form)
+    await chooseVehicle(page, former!.carNo)
+    await expect(field(page, '车架号：')).toHaveValue(former!.vin!)
+    const release = await hold(page, '**/getCarDetail*')
+    await chooseVehicle(page, chosen!.carNo)
+    await expect(field(page, '车架号：')).toHaveValue('')
+    release()
+    await expect(field(page, '车架号：')).toHaveValue(chosen!.vin!)
+  })
+}
+
+test('a search made before the tree is there is answered', async ({ platform }) => {
+  const page = await platform.signIn('郑军')
+  const { carNo } = ownVehicles(platform)[0]!
+  const release = await hold(page, '**/getOrgByCondition*')
+  await open(page, 'carChoose')
+  await page.getByPlaceholder('请输入车牌号').fill(carNo)
+  await page.getByText('搜索').click()
+  release()
+  await says(page, carNo)
+})
+
+test('tabs that were left while their library came are drawn on the way back', async ({ platform }) => {
+  const page = await platform.signIn('郑军')
+  const releases = await Promise.all(
+    ['**/assets/ol-*', '**/assets/echarts-*', '**/getMapDetailInfo'].map((address) => hold(page, address)),
+  )
+  await tab(page, '定位').click()
+  await expect(page.getByRole('button', { name: '车辆总数' })).toHaveText('车辆总数 –')
+  await tab(page, '数据分析').click()
+  await page.locator('.doughnut').scrollIntoViewIfNeeded()
+  await tab(page, '首页').click()
+  const arrival = page.waitForResponse('**/assets/ol-*')
+  releases.forEach((release) => release())
+  await arrival
+  await tab(page, '定位').click()
+  await expect(page.getByRole('button', { name: /^赣|辆车$/ }).first()).toBeVisible()
+  await tab(page, '数据分析').click()
+  await page.locator('.doughnut').scrollIntoViewIfNeeded()
+  await expect(page.locator('.doughnut svg path').first()).toBeVisible()
+})
