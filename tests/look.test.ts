@@ -95,7 +95,8 @@ test('the passenger sees status, plate, driver and his number without scrolling'
     (trip) => trip.username === '李明' && trip.isapproval === '5',
   )!
   await open(page, 'orderDetail', { Bizid: bizid })
-  for (const text of ['已派车', /^赣A/, '司机：']) await expect(page.getByText(text).first()).toBeInViewport()
+  for (const text of ['已派车', /^赣A/, '司机：', '司机电话：'])
+    await expect(page.getByText(text).first()).toBeInViewport()
   await expect(page.getByRole('button', { name: /^1\d{10}$/ }).first()).toBeInViewport()
 })
 

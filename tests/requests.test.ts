@@ -184,10 +184,12 @@ test('a returned request is edited with the usual places of a contact, and sent 
   const approver = await platform.signIn('张伟')
   await open(approver, 'approvalList')
   await cards(approver).filter({ hasText: '李明' }).first().click()
+  await fieldAsking(approver, '请输入审批意见').fill('请写明用车人')
   await decide(approver, '退回')
 
   const applicant = await platform.signIn('李明')
   await openNewest(applicant)
+  await says(applicant, '请写明用车人')
   await fieldAsking(applicant, '请输入用车人').fill('陈静')
   await applicant.locator('.van-field__right-icon').first().click()
   await cards(applicant).first().click()

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { SentCar, Trip } from '@/features/vehicle-use/trip'
-import type { Line, Lines } from '@/kit/lines'
+import { type Line, type Lines, phoneLine } from '@/kit/lines'
 import { cents, yuan } from '@/kit/money'
 import { publicFun } from '@/kit/publicFun'
 import type { Bill } from './api'
@@ -11,9 +11,9 @@ export const requestLines = (trip: Partial<Trip> = {}): Lines => [
   ['报到地点：', trip.startplace],
   ['回场时间：', publicFun.formatTimeShort(trip.prereturntime)],
   ['联系人姓名：', trip.contactsname],
-  ['联系人手机号：', trip.contactsmobile],
+  phoneLine('联系人手机号：', trip.contactsmobile),
   ['用车人姓名：', trip.username],
-  ['用车人手机号：', trip.usermobile],
+  phoneLine('用车人手机号：', trip.usermobile),
   ['使用部门：', trip.orgName],
   ['用车事由：', trip.usereason],
   ['单据号：', trip.bizid],

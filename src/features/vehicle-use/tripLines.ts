@@ -1,4 +1,4 @@
-import type { Lines } from '@/kit/lines'
+import { type Lines, phoneLine } from '@/kit/lines'
 import { publicFun } from '@/kit/publicFun'
 import { defineStatuses } from '@/kit/status'
 import { requestedTypes, requestsByType, type Trip, tripHours } from './trip'
@@ -76,9 +76,9 @@ export function detailLines(
     [from, trip.startplace],
     [back, time(trip.prereturntime)],
     ['用车人：', trip.username],
-    ['用车人手机号：', trip.usermobile],
+    phoneLine('用车人手机号：', trip.usermobile),
     ['联系人：', trip.contactsname],
-    ['联系人手机号：', trip.contactsmobile],
+    phoneLine('联系人手机号：', trip.contactsmobile),
     ['用车人数（人）：', trip.usernum],
     ['用车时长：', hours(trip)],
     ['使用部门：', trip.orgName],
