@@ -1,0 +1,50 @@
+import { reactive, ref, toRef, toRefs } from 'vue'
+import { emptyTrip } from '@/features/vehicle-use/tripForm'
+import { useHandover, whole } from '@/kit/handover'
+import { persistent } from '@/outside/storage'
+import type { Wanted } from './request'
+
+/** What a request for leased cars holds while it is written; its pickers fill a part of it. */
+export function useRequest() {
+  const form = reactive({
+    ...emptyTrip,
+    orgName: persistent.read('groupname'),
+    username: persistent.read('username'),
+    annexUrl: '',
+    annexName: '',
+    placetype: '0',
+    companyName: '',
+    assignTeam: '',
+  })
+  const wanted = reactive<Wanted>({ types: [], cars: [] })
+  const reason = ref('')
+  /** Whoever finds nobody among the usual contacts may type a name. */
+  const hasSeenContacts = ref(false)
+
+  const fields = toRefs(form)
+  useHandover({
+    pickers: [
+      'borrowcompany',
+      'socialapplyReason',
+      'selectContacts',
+      'contacts',
+      'borrowcarSelect',
+      'borrowdriverSelect',
+    ],
+    fields: {
+      'info-leaseRequest': whole(() => form),
+      'info-hasSeenContacts': hasSeenContacts,
+      'info-borrowcompanyid': fields.assignTeam,
+      'info-borrowcompanyname': fields.companyName,
+      'carApply-userName': fields.contactsname,
+      'carApply-userPhone': fields.contactsmobile,
+      useReasonName: reason,
+      usereason: fields.usereason,
+      'info-choosetypeList': toRef(wanted, 'types'),
+      'info-carDriverInfoList': toRef(wanted, 'cars'),
+    },
+    returned: (picker) => (hasSeenContacts.value ||= picker === 'contacts' && !form.contactsname),
+  })
+
+  return { form, wanted, reason, hasSeenContacts }
+}

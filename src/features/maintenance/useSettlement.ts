@@ -1,0 +1,83 @@
+import { computed, watch } from 'vue'
+import { refuse } from '@/kit/faults'
+import { toast } from '@/kit/messages'
+import { megabyte } from '@/kit/uploads'
+import { useWrite } from '@/kit/write'
+import { type Failure, partOf, reasonOf } from '@/outside/backend'
+import { createBudget, insertAnnex, isPartial, readBudget, storedAs, updateAnnex, updateBudget } from './api'
+import { type Budget, budgetFault, budgetOf, isSameBudget, sentLines } from './budget/budget'
+import { type BudgetLines, status } from './records'
+import { unread, type useMaintenance } from './useMaintenance'
+
+const unsaved = (reply: Failure) =>
+  `${reasonOf(reply) || '提交失败'}${isPartial(reply) ? '\n费用可能只保存了一部分，请再点一次“确定”' : ''}`
+
+export function isSheet({ type, size }: File) {
+  // The uploader has its own words for a file that is too large.
+  if (size > 5 * megabyte || ['image/jpeg', 'image/png', 'image/jpg'].includes(type)) return true
+  toast.failed('请上传正确图片格式！')
+  return false
+}
+
+/** Sends the budget of a repair, and the settlement sheet that closes it. */
+export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bizid: string) {
+  const write = useWrite()
+  const record = computed(() => maintenance.record)
+
+  /** What the server held when the screen was opened. */
+  let imageType: 'add' | 'update' = 'add'
+  let storedBudget: BudgetLines | undefined
+  watch(record, (read) => (imageType = read?.filerpath ? 'update' : 'add'))
+  watch(
+    () => maintenance.budget,
+    (read) => (storedBudget = read && sentLines(read)),
+  )
+
+  async function sendBudget() {
+    if (!record.value || !maintenance.budget) return unread()
+    const fault = budgetFault(maintenance.budget)
+    if (fault) return refuse(fault, document.getElementById('total')!)
+    const lines = sentLines(maintenance.budget)
+    const leavesSheet = imageType === 'add' && record.value.filerpath
+    const isFirst = Number(record.value.status) === status.awaitsBudget
+    await write(() => (isFirst ? createBudget(lines) : updateBudget(lines, bizid)), {
+      ask: leavesSheet ? '本次只提交费用，维修结算单需稍后重新上传。是否继续？' : undefined,
+      done: '提交成功',
+      refused: unsaved,
+      failed: unsaved,
+      isDone: () => partOf(readBudget(bizid), (stored) => isSameBudget(stored, lines)),
+    })
+  }
+
+  /** The first sheet closes the budget as it is stored, which a colleague may have changed meanwhile. */
+  function beforeClosing(stored: Budget) {
+    if (maintenance.budget && isSameBudget(stored, maintenance.budget)) return undefined
+    const isAsOpened = storedBudget && isSameBudget(stored, storedBudget)
+    const news = isAsOpened ? '费用的修改尚未提交' : `已保存的费用合计为${stored.totalPrice}元，与本页不同`
+    return `${news}，提交附件后将不能再修改。是否继续？`
+  }
+
+  async function sendSheet() {
+    if (!record.value) return unread()
+    const sent = { ...record.value }
+    if (!sent.filerpath) return refuse(sent.filerpath === '' ? '附件不能为空' : '请上传附件！', '上传附件')
+    const isDone = storedAs(sent, 'filerpath')
+    if (imageType === 'update') {
+      const failed = '附件更新失败'
+      return write(() => updateAnnex(sent), {
+        done: '附件更新成功',
+        refused: failed,
+        failed,
+        isDone,
+        after() {},
+      })
+    }
+    const failed = '上传附件失败'
+    const stored = await readBudget(bizid)
+    if (!stored.ok) return toast.failed(failed)
+    const ask = beforeClosing(budgetOf(stored.body, bizid))
+    await write(() => insertAnnex(sent), { done: '上传附件成功', refused: failed, failed, isDone, ask })
+  }
+
+  return { sendBudget, sendSheet }
+}
