@@ -114,7 +114,7 @@ function feesAtReturn(platform: Holder, sent: SentCar): Cost[] {
   const trip = trips(platform).get(sent.bizid)
   if (!vehicle || isLease(trip)) return []
   const { bizid, startplace, toplace } = trip
-  const note = `用车 ${bizid} 回场时登记`
+  const note = `用车 ${bizid}`
   const paid = (Object.keys(fees) as (keyof typeof fees)[]).filter((kind) => cents(sent[fees[kind]]) > 0)
   return paid.map((kind) => ({
     costId: `${sent.carSendId}-${kind}`,
