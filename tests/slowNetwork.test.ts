@@ -25,7 +25,7 @@ const waits: [
   ['the history of a trip', '孙丽', '**/getHistoryList/*', openFirst('backList'), '任务节点'],
   ['the cars of a lease', '吴敏', '**/talOrviCarSendsListByBizId*', openFirst('queryList'), '分派车辆'],
   ['a report', '赵磊', '**/carMaintenanceCostAnalysis*', opens('repairAnalysis'), '没有更多了'],
-  ['the library of charts', '李明', '**/assets/echarts-*', opens('dataCarRent'), '万元'],
+  ['the library of charts', '王芳', '**/assets/echarts-*', opens('dataCarRent'), '万元'],
 ]
 for (const [name, user, address, way, comes] of waits) {
   test(`${name}: said to be on the way, and asked for again when lost`, async ({ platform }) => {
