@@ -31,6 +31,7 @@ export default ts.config(
       'vue/html-closing-bracket-newline': 'off',
       'vue/multiline-html-element-content-newline': 'off',
       'vue/attributes-order': 'off',
+      'vue/v-bind-style': ['error', 'shorthand', { sameNameShorthand: 'never' }],
     },
   },
   ...oneWay,

@@ -1,6 +1,6 @@
 import type { Ref } from 'vue'
-import { whole } from '@/kit/handover'
 import type { Fault } from '@/kit/faults'
+import { whole } from '@/kit/handover'
 import type { AttachmentReference } from '@/kit/uploads'
 import type { Code } from '@/outside/backend'
 import { persistent } from '@/outside/storage'

@@ -1,9 +1,18 @@
 import type { Lines } from '@/kit/lines'
 import { isSame } from '@/shell/menu'
+import { type Form, rowFault } from '../form'
+import { assetLists } from '../lines/api'
+import {
+  factsOf,
+  headFault,
+  type LineBusiness,
+  lineBusiness,
+  type OldVehicle,
+  oldVehicleOf,
+  vehicleFault,
+} from '../lines/line'
 import { fromWhere, type SentAssetLine } from '../lines/records'
 import { progress } from '../stages'
-import { assetLists } from '../lines/api'
-import { factsOf, lineBusiness, type LineBusiness, type OldVehicle, oldVehicleOf } from '../lines/line'
 
 export const disposalFacts = (
   vehicle: OldVehicle,
@@ -35,6 +44,9 @@ export const disposal: LineBusiness = {
     return isSame(endsttaus, progress.planSent) && isHandler && '确认处置方案'
   },
 }
+
+export const disposalFault = (form: Form<OldVehicle>) =>
+  headFault(form, '请新增处置车辆！') ?? rowFault(form, vehicleFault)
 
 export const sentDisposal = ({ carId, carUnitId, did }: OldVehicle): SentAssetLine => ({
   fromWhere: fromWhere.disposal,

@@ -2,9 +2,9 @@ import type { Lines } from '@/kit/lines'
 import { topLine } from '@/kit/write'
 import type { Code } from '@/outside/backend'
 import { isSame } from '@/shell/menu'
+import { passLists } from './api'
 import type { Business } from '../business'
 import type { Form } from '../form'
-import { passLists } from './api'
 import { applyType, type PassRow, type PassVehicle } from './records'
 
 export const kinds = ['新增', '变更']

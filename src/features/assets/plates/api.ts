@@ -1,5 +1,5 @@
-import type { UploadResult } from '@/kit/uploads'
 import { asPage, type Listed } from '@/kit/pagedList'
+import type { UploadResult } from '@/kit/uploads'
 import { post, prepare } from '@/outside/backend'
 import { status200 } from '@/outside/success'
 import type { List } from '../business'

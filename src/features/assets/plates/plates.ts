@@ -4,9 +4,9 @@ import type { Lines } from '@/kit/lines'
 import { publicFun } from '@/kit/publicFun'
 import { topLine } from '@/kit/write'
 import { partOf } from '@/outside/backend'
+import { plateLists } from './api'
 import type { Business, List } from '../business'
 import { type Form, rowFault } from '../form'
-import { plateLists } from './api'
 import type { PlateRow, PlateVehicle } from './records'
 
 export const plateFacts = (row: PlateRow): Lines => [

@@ -2,8 +2,6 @@ import type { Fault } from '@/kit/faults'
 import type { Lines } from '@/kit/lines'
 import { publicFun } from '@/kit/publicFun'
 import { isSame } from '@/shell/menu'
-import { type AssetLine, fromWhere, orderStatus, type SentAssetLine } from '../lines/records'
-import { progress } from '../stages'
 import { assetLists } from '../lines/api'
 import {
   factsOf,
@@ -14,6 +12,8 @@ import {
   oldVehicleOf,
   vehicleFault,
 } from '../lines/line'
+import { type AssetLine, fromWhere, orderStatus, type SentAssetLine } from '../lines/records'
+import { progress } from '../stages'
 
 export const kinds = ['更新', '新增']
 export const kindOf = ({ orderstatus }: AssetLine) =>

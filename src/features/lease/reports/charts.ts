@@ -1,6 +1,6 @@
 import { bare, hidden, legend, tooltip, wholeSteps } from '@/kit/chartParts'
-import { oneDecimal, reportedTypes } from './reports'
 import type { Rentals, UseReport } from './api'
+import { oneDecimal, reportedTypes } from './reports'
 
 const figureAtEnd = { show: true, position: 'right' }
 
