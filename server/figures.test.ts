@@ -2,7 +2,9 @@ import { expect, test } from 'vitest'
 import { carUseIds } from '../src/features/reports/analysis.ts'
 import { accounts } from './areas/account/accounts.ts'
 import { retire } from './areas/assets/outcomes.ts'
-import { litresPer100km, vehicles } from './areas/fleet/vehicles.ts'
+import { centsOf, type CostKind, findCosts } from './areas/costs/costs.ts'
+import { vehiclesOf } from './areas/fleet/index.ts'
+import { litresPer100km, type Vehicle, vehicles, yuanPerLitre } from './areas/fleet/vehicles.ts'
 import { applications } from './areas/insurance/insurances.ts'
 import { sentCars } from './areas/vehicle-use/trips.ts'
 import { servePlatform } from './testing.ts'
@@ -128,4 +130,45 @@ test.each(['陈静', '郑军'])('the sample costs of %s change little from year 
   const { data } = await (await world()).as(name).get('/api/costSummaryMsg/query?date=2025-01-01&dimension=1')
   for (const kind of ['Oil', 'Etc', 'Insurance'])
     expect(Math.abs(data[`yearGrowth${kind}Amount`])).toBeLessThan(0.15)
+})
+
+test.each([
+  ['陈静', 0.15],
+  ['郑军', 0.05],
+])('the sample fleet of %s drives and pays as such a fleet does', async (name, leastADay) => {
+  const { as, platform, own, home } = await world()
+  const figures = await home(name)
+  const days = 'starttime=2026-01-01 00:00:00&endtime=2026-03-04 23:59:59'
+  const tiles = await as(name).get(`/api/ensureMsg/query?carUseIds=${carUseIds}&isapproval=9&${days}`)
+
+  const lastYear = findCosts(platform, as(name).user, { from: '2025-01-01', to: '2025-12-31' })
+  const per100km = (kind: CostKind, cars: readonly Vehicle[]) => {
+    const ids = new Set(cars.map(({ carId }) => carId))
+    const kilometres = sentCars(platform)
+      .rows.filter(({ carid, startusetime }) => ids.has(carid) && startusetime?.startsWith('2025'))
+      .reduce((all, { totalmileage = 0 }) => all + totalmileage, 0)
+    return centsOf(lastYear.filter((cost) => cost.kind === kind && ids.has(cost.carId))) / kilometres
+  }
+  const cars = vehiclesOf(platform, as(name).user)
+  const saloons = own.filter(
+    (car) => car.tCarModelId === '1' && litresPer100km(car) && car.driverId && car.initalldate < '2025',
+  )
+  const ranges: [what: string, value: number, least: number, most: number][] = [
+    ['outings in thirty days', figures.carcountrate.value, 4, 25],
+    ['share of vehicles in use', figures.usingrate.value, 65, 100],
+    ['litres in thirty days', figures.oilcount.value, 8, 14],
+    ['repairs in thirty days', figures.repaircount.value, 5, 60],
+    ['outings a day', tiles.carUseRate.carUseRate, leastADay, 1],
+    ['against last year', tiles.carUseRate.carUseRate / tiles.carUseRate.carUseRateLastYear, 0.8, 1.2],
+    ['litres', per100km('oil', cars) / yuanPerLitre, 8, 14],
+    ['tolls', per100km('etc', cars), 10, 40],
+    ['repairs', per100km('maintenance', cars), 10, 50],
+    ...saloons.map((car): [string, number, number, number] => [
+      `litres of ${car.carNo}`,
+      per100km('oil', [car]) / yuanPerLitre,
+      7,
+      10,
+    ]),
+  ]
+  expect(ranges.filter(([, value, least, most]) => !(value >= least && value <= most))).toEqual([])
 })

@@ -5,17 +5,12 @@ import { Chance } from '../../core/samples/chance.ts'
 import { written } from '../../core/time.ts'
 import { hasRole, users } from '../../core/users.ts'
 import { drivers, formerVehicles, type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { sentCars } from '../vehicle-use/trips.ts'
 import { allCosts, type Cost, endOf, energyOf, enteredCosts, termOf } from './costs.ts'
 
 const stations = ['红谷滩加油站', '八一大道加油站', '昌北加油站', '青山湖加油站', '迎宾大道加油站']
 const chargers = ['省行政中心充电站', '南昌西站充电站', '机关大院充电桩']
 const carParks = ['昌北机场停车场', '南昌西站停车场', '会展中心停车场', '滨江宾馆停车场']
-const tolls: [route: string, yuan: number, minutes: number][] = [
-  ['南昌北—九江南', 58, 85],
-  ['南昌南—赣州北', 182, 260],
-  ['南昌西—吉安北', 96, 140],
-  ['南昌东—上饶西', 113, 165],
-]
 const sundries: [reason: string, place: string, yuan: number][] = [
   ['洗车', '洁美洗车行', 40],
   ['更换脚垫', '洪城汽配城', 160],
@@ -28,7 +23,7 @@ const prices: Record<string, number> = { 1: 760, 3: 730, 4: 130 }
 
 const minute = 60_000
 
-/** This year's costs of every vehicle of the units, and those of the three years before. */
+/** This year's costs of every vehicle of the units, and those of the three years before. They follow its use. */
 export function seedCosts(platform: Platform) {
   const chance = new Chance(16)
   const now = platform.time()
@@ -39,6 +34,7 @@ export function seedCosts(platform: Platform) {
       .map(({ orgName }) => orgName)
   const companies = { shops: named(orgTypes.repair), insurers: named(orgTypes.insurer) }
 
+  const thisYear = platform.now().getFullYear()
   const ofTrips = allCosts(platform)
 
   for (const vehicle of vehicles(platform).rows) {
@@ -49,24 +45,27 @@ export function seedCosts(platform: Platform) {
     const driver = drivers(platform).find(vehicle.driverId) ?? drivers(platform).by('orgId', vehicle.orgId)[0]
     const owned = { carId: vehicle.carId, orgId: vehicle.orgId, createby: manager?.userId }
     const driven = { driverName: driver.name, driverPhone: driver.phonNum }
-    for (let year = platform.now().getFullYear() - 3; year <= platform.now().getFullYear(); year++) {
-      const running = onTheRoad(chance, vehicle, year).map((sample) => Object.assign(sample, driven))
-      for (const sample of [...running, ...upkeep(chance, vehicle, year, companies)]) {
-        const term = termOf(sample)
-        if (sample.time <= now && !(term && endOf(sample) > vehicle[term])) add(Object.assign(sample, owned))
-      }
+    const drives = drivesOf(platform, vehicle, thisYear - 1)
+    const running = onTheRoad(chance, vehicle, drives).map((sample) => Object.assign(sample, driven))
+    const yearly = [3, 2, 1, 0].flatMap((ago) =>
+      renewals(chance, vehicle, thisYear - ago, companies.insurers),
+    )
+    for (const sample of [...running, ...upkeep(chance, drives, companies.shops), ...yearly]) {
+      const term = termOf(sample)
+      if (sample.time <= now && !(term && endOf(sample) > vehicle[term])) add(Object.assign(sample, owned))
     }
   }
 
   // The sample trips begin with last year; their fees must not look like a rise of the costs.
-  const lastYear = String(platform.now().getFullYear() - 1)
-  for (const fee of ofTrips.filter(({ time }) => time.startsWith(lastYear))) {
+  for (const fee of gathered(ofTrips.filter(({ time }) => time.startsWith(`${thisYear - 1}`)))) {
     for (const years of [1, 2]) {
-      const earlier = (time?: string) => written(dayjs(time).subtract(years, 'year').toDate())
-      const place = fee.kind === 'oil' ? chance.pick(fee.type === '4' ? chargers : stations) : fee.place
       const cents = Math.round((fee.cents * chance.between(70, 130)) / 10_000) * 100
-      const paid = { time: earlier(fee.time), until: earlier(fee.until), place, cents }
-      add({ ...fee, ...paid, remark: undefined, origin: undefined })
+      const paid = { time: earlier(fee.time, years), until: fee.until && earlier(fee.until, years), cents }
+      const filled = fee.kind === 'oil' && {
+        place: chance.pick(stations),
+        quantity: (cents / prices[fee.type!]).toFixed(2),
+      }
+      add({ ...fee, ...paid, ...filled, remark: undefined, origin: undefined })
     }
   }
 
@@ -96,52 +95,87 @@ function predecessor(platform: Platform, vehicle: Vehicle) {
 
 type Sample = Omit<Cost, 'costId' | 'carId' | 'orgId'>
 
-/** So many moments of a year, spread over it, in working hours. */
-const moments = (chance: Chance, year: number, count: number) =>
-  Array.from({ length: count }, (_, index) => {
-    const day = 1 + Math.floor(((index + chance.share()) * 365) / count)
-    return new Date(year, 0, day, chance.between(8, 16), chance.between(0, 59))
+const earlier = (time: string, years: number) =>
+  `${Number(time.slice(0, 4)) - years}${time.slice(4).replace('-02-29', '-02-28')}`
+
+/** A tank is filled once for several trips. */
+function gathered(fees: Cost[]) {
+  const tanks = new Map<string, Cost>()
+  return fees.flatMap((fee) => {
+    if (fee.kind !== 'oil') return [fee]
+    const tank = tanks.get(fee.carId)
+    if (!tank || tank.cents > 25_000) return [tanks.set(fee.carId, { ...fee }).get(fee.carId)!]
+    tank.cents += fee.cents
+    return []
   })
+}
+
+interface Drive {
+  back: string
+  kilometres: number
+}
+
+/** A vehicle's returns in their order; the two years before the first sample trips were like the first. */
+function drivesOf(platform: Platform, { carId }: Vehicle, firstYear: number): Drive[] {
+  const drives = sentCars(platform)
+    .by('carid', carId)
+    .flatMap(({ returndate: back, totalmileage = 0 }) => (back ? [{ back, kilometres: totalmileage }] : []))
+  const first = drives.filter(({ back }) => back.startsWith(`${firstYear}`))
+  const before = (years: number) => first.map((drive) => ({ ...drive, back: earlier(drive.back, years) }))
+  return [...before(2), ...before(1), ...drives]
+}
+
+/** The returns at which a vehicle had run another so many kilometres. */
+function every(chance: Chance, drives: Drive[], interval: number) {
+  const moments: Date[] = []
+  let run = chance.share() * interval
+  for (const { back, kilometres } of drives) {
+    for (run += kilometres; run >= interval; run -= interval) moments.push(dayjs(back).toDate())
+  }
+  return moments
+}
 
 const lasting = (start: Date, minutes: number) => ({
   time: written(start),
   until: written(new Date(start.valueOf() + minutes * minute)),
 })
 
-function onTheRoad(chance: Chance, vehicle: Vehicle, year: number): Sample[] {
+/** Fuel and tolls are written at the returns; this is what those leave out. */
+function onTheRoad(chance: Chance, vehicle: Vehicle, drives: Drive[]): Sample[] {
   const type = energyOf(vehicle)
-  const price = prices[type]
-  const tank = vehicle.loadnumber > 9 ? 2 : 1
   return [
-    ...moments(chance, year, 9).map((time): Sample => {
-      const litres = (tank * chance.between(3800, 6000)) / 100
-      const [quantity, cents] = [litres.toFixed(2), Math.round(litres * (price + chance.between(0, 60)))]
-      const place = chance.pick(type === '4' ? chargers : stations)
-      return { kind: 'oil', time: written(time), cents, quantity, type, place, number: vehicle.oilcardno }
+    ...every(chance, type === '4' ? drives : [], 300).map((time): Sample => {
+      const charge = chance.between(3800, 5000) / 100
+      const paid = { quantity: charge.toFixed(2), cents: Math.round(charge * prices[type]) }
+      return { kind: 'oil', time: written(time), ...paid, type, place: chance.pick(chargers) }
     }),
-    ...moments(chance, year, chance.between(2, 4)).map((time): Sample => {
-      const [place, toll, minutes] = chance.pick(tolls)
-      const paid = { cents: toll * tank * 95, billNumber: '1', number: vehicle.etcNumber }
-      return { kind: 'etc', ...lasting(time, minutes), ...paid, place }
-    }),
-    ...moments(chance, year, chance.between(1, 2)).map((time): Sample => {
+    ...every(chance, drives, 2000).map((time): Sample => {
       const hours = chance.between(1, 8)
       const stay = { ...lasting(time, hours * 60), place: chance.pick(carParks) }
       return { kind: 'parking', ...stay, cents: hours * 500, billNumber: '1' }
     }),
-    ...moments(chance, year, 1).map((time): Sample => {
+    ...every(chance, drives, 2500).map((time): Sample => {
       const [remark, place, yuan] = chance.pick(sundries)
       return { kind: 'other', time: written(time), cents: yuan * 100, place, remark, billNumber: '1' }
     }),
   ]
 }
 
-function upkeep(
-  chance: Chance,
-  vehicle: Vehicle,
-  year: number,
-  { shops, insurers }: Record<'shops' | 'insurers', string[]>,
-): Sample[] {
+function upkeep(chance: Chance, drives: Drive[], shops: string[]): Sample[] {
+  const visit = (time: Date) => ({ ...lasting(time, 240), company: chance.pick(shops) })
+  return [
+    ...every(chance, drives, 5000).map((time): Sample => {
+      const cents = chance.between(380, 960) * 100
+      return { kind: 'maintenance', ...visit(time), type: '2', remark: '常规保养', cents }
+    }),
+    ...every(chance, drives, 10_000).map((time): Sample => {
+      const cents = chance.between(45, 240) * 1000
+      return { kind: 'maintenance', ...visit(time), type: '1', remark: chance.pick(repairs), cents }
+    }),
+  ]
+}
+
+function renewals(chance: Chance, vehicle: Vehicle, year: number, insurers: string[]): Sample[] {
   // Cover and inspection are renewed on the days that the vehicle's card names.
   const renewed = (day: string) => {
     const date = `${day.slice(4, 10).replace('02-29', '02-28')} 00:00:00`
@@ -154,11 +188,5 @@ function upkeep(
     { kind: 'insurance', ...cover, ...policy('1'), cents: chance.pick([665, 760, 855, 950]) * 100 },
     { kind: 'insurance', ...cover, ...policy('2'), cents: commercial },
     { kind: 'inspection', ...renewed(vehicle.buyDate), cents: vehicle.loadnumber > 9 ? 38_000 : 26_000 },
-    ...moments(chance, year, chance.between(1, 3)).map((time): Sample => {
-      const work = chance.happens(0.4)
-        ? { type: '1', remark: chance.pick(repairs), cents: chance.between(45, 320) * 1000 }
-        : { type: '2', remark: '常规保养', cents: chance.between(380, 960) * 100 }
-      return { kind: 'maintenance', ...lasting(time, 240), ...work, company: chance.pick(shops) }
-    }),
   ]
 }

@@ -9,10 +9,11 @@ import { people } from '../../core/samples/people.ts'
 import { written } from '../../core/time.ts'
 import { hasRole, type User, users } from '../../core/users.ts'
 import { complete, openTask, stop } from '../../core/workflow.ts'
-import { litresPer100km, type Vehicle, vehicles, yuanPerLitre } from '../fleet/vehicles.ts'
+import { type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { instant, mileage, yardOf } from '../monitoring/movement.ts'
 import { contacts } from './contacts.ts'
-import { destination } from './samplePlaces.ts'
+import { seedRoutine } from './routine.ts'
+import { destination, feesOf } from './sampleWays.ts'
 import * as steps from './steps.ts'
 import { type SentCar, sentCarsOf, hoursOf, kind, outingOfCar, outingOfDriver, trips } from './trips.ts'
 
@@ -49,6 +50,12 @@ export function seedTrips(platform: Platform, clock: Clock) {
   ]
   play(clock, chance, plans, (plan) => run(platform, chance, plan))
   seedContacts(platform, chance)
+  const [{ unitId }] = accountHolders(platform)
+  const fleets = sampleStaff(platform).map((staff) => {
+    const { orgId } = colleague(platform, staff[0], '车队管理员')
+    return { orgId, staff, isComplete: staff[0].unitId === unitId }
+  })
+  seedRoutine(platform, fleets)
 }
 
 /** Lets the trips take their courses side by side, up to the present. */
@@ -276,16 +283,11 @@ export function returned(platform: Platform, chance: Chance, { carSendId, carid,
   const returndate = platform.time()
   const vehicle = vehicles(platform).get(carid)
   const kilometres = mileage(platform, vehicle, instant(startusetime), instant(returndate)) / 1000
-  const litres = (kilometres / 100) * litresPer100km(vehicle) * (0.92 + chance.share() * 0.16)
   return {
     carSendId,
     returndate,
     endusetime: written(new Date(platform.now().valueOf() - 20 * 60_000)),
-    totalmileage: kilometres.toFixed(1),
-    etccharge: kilometres > 120 ? Math.round(kilometres * 0.36) : 0,
-    parkingcharge: chance.pick([0, 0, 5, 10, 15, 20]),
-    oilcharge: Math.round(litres * yuanPerLitre),
-    othercharge: chance.happens(0.05) ? chance.between(10, 80) : 0,
+    ...feesOf(chance, vehicle, kilometres),
   }
 }
 

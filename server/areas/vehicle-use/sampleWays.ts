@@ -1,4 +1,5 @@
 import type { Chance } from '../../core/samples/chance.ts'
+import { litresPer100km, type Vehicle, yuanPerLitre } from '../fleet/vehicles.ts'
 import { hoursBetween } from '../monitoring/movement.ts'
 import { places } from '../monitoring/province/places.ts'
 import type { Spot, Town } from '../monitoring/province/towns.ts'
@@ -21,4 +22,16 @@ export function destination(chance: Chance, { town: home }: Spot, hours: number)
   })
   const { name, town } = chance.pick(fitting)
   return { toplace: name, placetype: town.city === home.city ? '0' : '1' }
+}
+
+/** What the way there and back has cost. */
+export function feesOf(chance: Chance, vehicle: Vehicle, kilometres: number) {
+  const litres = (kilometres / 100) * litresPer100km(vehicle) * (0.92 + chance.share() * 0.16)
+  return {
+    totalmileage: Number(kilometres.toFixed(1)),
+    etccharge: kilometres > 120 ? Math.round(kilometres * 0.36) : 0,
+    parkingcharge: chance.pick(kilometres > 60 ? [0, 0, 5, 10, 15, 20] : [0, 0, 0, 0, 0, 5]),
+    oilcharge: Math.round(litres * yuanPerLitre),
+    othercharge: chance.happens(0.05) ? chance.between(10, 80) : 0,
+  }
 }
