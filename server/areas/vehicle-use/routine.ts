@@ -80,7 +80,8 @@ function routineOf(platform: Platform, chance: Chance, { staff, isComplete }: Fl
     const unit = organisation(platform, applicant.unitId)
     const { bizid } = trips(platform).add({
       bizid: nextKey(platform, `YC${filed.slice(0, 10).replaceAll('-', '')}`),
-      processInstanceId: '',
+      // No process has this key: its history is empty.
+      processInstanceId: '0',
       isapproval: status.rated,
       isscore: '1',
       carUseModel: kind.normal,
@@ -93,6 +94,7 @@ function routineOf(platform: Platform, chance: Chance, { staff, isComplete }: Fl
       fleetname: organisation(platform, orgId).orgName,
       userid: applicant.userId,
       username: applicant.username,
+      usermobile: applicant.mobile,
       contactsname: applicant.name,
       contactsmobile: applicant.mobile,
       usernum: String(chance.between(1, 4)),
