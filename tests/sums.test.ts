@@ -257,11 +257,12 @@ test('each number of the tab is that of its tree, and a slice opens its costs', 
   await choose(page, '类别', '2025年', '2023年')
   const ring = page.locator('.doughnut .chart')
   await ring.evaluate((element) => element.scrollIntoView({ block: 'center' }))
+  const { height } = (await ring.boundingBox())!
   await expect(async () => {
-    await ring.tap({ position: { x: 125, y: 34 }, timeout: 1000 })
+    await ring.tap({ position: { x: 125, y: height - 34 }, timeout: 1000 })
     await page.waitForURL(/carCostTree/, { timeout: 1000 })
   }).toPass()
-  expect(decodeURI(page.url())).toMatch(/year=2023&type=维保&cost=\d+\.\d\d$/)
+  expect(decodeURI(page.url())).toMatch(/year=2023&type=保险&cost=\d+\.\d\d$/)
 })
 
 test('the tiles count the trips of their days, and no figure stands under another choice or user', async ({
