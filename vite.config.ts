@@ -56,6 +56,8 @@ export default defineConfig({
     localPlatform(),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
+  // No component is written with `data` and `methods`.
+  define: { __VUE_OPTIONS_API__: false },
   optimizeDeps: { include: ['vant/es'] },
   build: {
     target: 'chrome80',
@@ -68,5 +70,6 @@ export default defineConfig({
     // The platform's tables and its key lie beside the sources, and are nobody's to fetch.
     fs: { allow: ['index.html', 'src', 'node_modules'] },
   },
-  preview: { port, host: '127.0.0.1', open: process.stdout.isTTY },
+  // With `cors` the files would vary by origin, and one that was fetched would be asked for again when it is run.
+  preview: { port, host: '127.0.0.1', cors: false, open: process.stdout.isTTY },
 })

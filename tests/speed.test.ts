@@ -51,6 +51,7 @@ test('built files are kept for good, and nothing but the app is handed out', asy
   await built.close()
   const isKept = [start, script, missing].map((reply) => /immutable/.test(reply.headers()['cache-control']!))
   expect([...isKept, missing.status()]).toEqual([false, true, false, 404])
+  expect(script.headers().vary ?? '').not.toContain('Origin')
 
   const server = await createServer({ logLevel: 'silent', server: { port: 0 } })
   const address = (await server.listen()).resolvedUrls!.local[0]
