@@ -45,11 +45,13 @@ export function layOut<Item>(roots: readonly Item[], describe: (item: Item) => D
   return nodes
 }
 
-/** The node's record and those above it. */
-function pathTo<Item>(node?: TreeNode<Item>) {
-  const path: Item[] = []
-  for (let above = node; above; above = above.parent) path.push(above.item)
-  return path
+/** The records of the nodes, and those above them. */
+function pathsTo<Item>(nodes: (TreeNode<Item> | undefined)[]) {
+  const items = new Set<Item>()
+  for (const node of nodes) {
+    for (let above = node; above; above = above.parent) items.add(above.item)
+  }
+  return items
 }
 
 const isLeaf = ({ place, end }: TreeNode<unknown>) => end === place + 1
@@ -101,7 +103,7 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
     const withoutChoice = nodes.value.filter(
       ({ place, depth, end }) => place === depth && end === nodes.value.length,
     )
-    open.value = new Set([...pathTo(first), ...withoutChoice.map(({ item }) => item)])
+    open.value = new Set([...pathsTo([first]), ...withoutChoice.map(({ item }) => item)])
     kept.value = undefined
     ticked.value = new Set()
     current.value = undefined
@@ -153,7 +155,7 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
     else if (search.matches.length) search.index = (search.index + 1) % search.matches.length
     else return
     const node = search.matches[search.index]
-    open.value = new Set([...open.value, ...pathTo(node?.parent)])
+    open.value = new Set([...open.value, ...pathsTo([node?.parent])])
     current.value = node?.item
     found.value = { node }
   }
@@ -161,7 +163,7 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
   /** Keeps only the nodes whose name contains the text, open below everything above them. */
   function filter(text: string) {
     if (loading.value) return void (early = () => filter(text))
-    kept.value = text ? new Set(named(text).flatMap(pathTo)) : undefined
+    kept.value = text ? pathsTo(named(text)) : undefined
     if (kept.value) open.value = kept.value
   }
 
@@ -171,12 +173,13 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
     for (const node of nodes.value) before[node.place + 1] = before[node.place]! + Number(isMeant(node))
     return ({ place, end }: TreeNode<Item>) => before[end]! - before[place]!
   }
-  const keptIn = computed(() => counted(({ item }) => !kept.value || kept.value.has(item)))
+  const countedIn = (items: ReadonlySet<Item>) => counted(({ item }) => items.has(item))
+  const keptIn = computed(() => countedIn(kept.value!))
   const leavesIn = computed(() => counted(isLeaf))
-  const ticksIn = computed(() => counted(({ item }) => ticked.value.has(item)))
+  const ticksIn = computed(() => countedIn(ticked.value))
 
   /** Whether there is anything below the node to open. */
-  const isBranch = (node: TreeNode<Item>) => keptIn.value(node) > 1
+  const isBranch = (node: TreeNode<Item>) => (kept.value ? keptIn.value(node) > 1 : !isLeaf(node))
   const isTicked = (node: TreeNode<Item>) => ticksIn.value(node) === leavesIn.value(node)
   const isPartlyTicked = (node: TreeNode<Item>) => ticksIn.value(node) > 0 && !isTicked(node)
 
