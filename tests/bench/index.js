@@ -14,7 +14,25 @@ const subjects = readdirSync(new URL('.', import.meta.url))
 
 const tables = mkdtempSync(join(tmpdir(), 'bench-'))
 process.env.PLATFORM_FILE = join(tables, 'tables.json')
-const server = await preview({ preview: { port: 0, open: false }, logLevel: 'error' })
+/** Large replies come over the wire too: the test tool's own would be timed with them, and turn the cache off. */
+const replies = new Map()
+const answer = (path, body) => replies.set(path, Buffer.from(JSON.stringify(body)))
+const largeReplies = {
+  name: 'large-replies',
+  enforce: 'pre',
+  configurePreviewServer({ middlewares }) {
+    middlewares.use(({ url }, response, next) => {
+      const body = replies.get(url.split('?')[0])
+      if (body) response.setHeader('Content-Type', 'application/json').end(body)
+      else next()
+    })
+  },
+}
+const server = await preview({
+  plugins: [largeReplies],
+  preview: { port: 0, open: false },
+  logLevel: 'error',
+})
 const browser = await chromium.launch(launchOptions())
 const address = server.resolvedUrls.local[0]
 
@@ -37,7 +55,8 @@ async function phone({ user, isNetworkWeak = false } = {}) {
 console.log('Processor slowed four times; a weak network has 400 ms round trip and 400 kbit/s.')
 for (const name of subjects) {
   console.log(`\n${name}`)
-  await (await import(`./${name}.js`)).default({ phone, address })
+  await (await import(`./${name}.js`)).default({ phone, address, answer })
+  replies.clear()
   await Promise.all(browser.contexts().map((context) => context.close()))
 }
 await browser.close()

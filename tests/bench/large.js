@@ -16,7 +16,7 @@ async function scroll(page) {
   })
 }
 
-async function measureList(page) {
+async function measureList(page, answer) {
   const data = Array.from({ length: 5000 }, (_, index) => ({
     bizid: `YC${index}`,
     isapproval: '0',
@@ -29,9 +29,7 @@ async function measureList(page) {
     preusetime: '2026-03-18 09:00:00',
     prereturntime: '2026-03-18 12:00:00',
   }))
-  await page.route('**/api/useCarApplyList*', (route) =>
-    route.fulfill({ json: { data, recordsTotal: 5000 } }),
-  )
+  answer('/api/useCarApplyList', { data, recordsTotal: 5000 })
   const opened = Date.now()
   await page.evaluate(() => (location.hash = '#/approvalList'))
   await page.getByText('YC0').waitFor()
@@ -91,8 +89,8 @@ const timeTick = (page) =>
     return performance.now() - start
   })
 
-async function measureTree(page) {
-  await page.route('**/api/getOrgByCondition', (route) => route.fulfill({ json: { data: province() } }))
+async function measureTree(page, answer) {
+  answer('/api/getOrgByCondition', { data: province() })
   figure('A tree of 20,000 nodes is shown after', await timeTree(page), 'ms', 200)
   await page.getByRole('searchbox').fill('赣')
   figure('Everything in it is unfolded after', await timeTree(page, '.search button'), 'ms', 200)
@@ -100,9 +98,9 @@ async function measureTree(page) {
   frames('Scrolling through it', await scroll(page))
 }
 
-export default async function ({ phone }) {
+export default async function ({ phone, answer }) {
   const page = await phone({ user: '王芳' })
   await quiet(page)
-  await measureList(page)
-  await measureTree(page)
+  await measureList(page, answer)
+  await measureTree(page, answer)
 }

@@ -53,13 +53,10 @@ const pan = (page) =>
     return gaps
   })
 
-export default async function ({ phone }) {
+export default async function ({ phone, answer }) {
   const page = await phone({ user: '郑军' })
   await quiet(page)
-  const body = JSON.stringify({ data: province() })
-  await page.route('**/api/getOrgByCondition', (route) =>
-    route.fulfill({ body, contentType: 'application/json' }),
-  )
+  answer('/api/getOrgByCondition', { data: province() })
   figure('A map of 10,000 vehicles is usable after', await timeMap(page), 'ms', 1500)
   await quiet(page)
   frames('Panning over the province', await pan(page))

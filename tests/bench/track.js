@@ -30,13 +30,11 @@ const watch = (page) =>
     return times.slice(1).map((time, index) => time - times[index])
   })
 
-export default async function ({ phone }) {
+export default async function ({ phone, answer }) {
   const page = await phone({ user: '郑军' })
   const tap = (name) => page.getByRole('button', { name }).dispatchEvent('click')
-  for (const [path, list] of Object.entries({ getCarTrailInfo: points, getCarParking: stops })) {
-    const body = JSON.stringify(list)
-    await page.route(`**/api/${path}`, (route) => route.fulfill({ body, contentType: 'application/json' }))
-  }
+  answer('/api/getCarTrailInfo', points)
+  answer('/api/getCarParking', stops)
   await page.evaluate(() => void (location.hash = '#/carHistory?carId=1'))
   await quiet(page)
   figure('A track of 20,000 points is drawn after', await timeTrack(page), 'ms', 1500)
