@@ -102,5 +102,8 @@ export default async function ({ phone, answer }) {
   const page = await phone({ user: '王芳' })
   await quiet(page)
   await measureList(page, answer)
+  // A picker is opened from a form; putting the 5,000 rows away is no part of its time.
+  await page.evaluate(() => (location.hash = '#/carApply'))
+  await quiet(page)
   await measureTree(page, answer)
 }
