@@ -31,10 +31,13 @@ async function openTwice(page, door, { first, again }, inside) {
 }
 
 export default async function ({ phone }) {
-  const hurried = await allFunctions(phone)
-  const atOnce = await timeTap(hurried, hurried.getByRole('button', { name: '车辆回场', exact: true }))
-  figure('Weak network, very first run: a list tapped before it was fetched', atOnce.time, 'ms', 1000)
-  await hurried.context().close()
+  // What the trips share is fetched at the login; the costs are the last to be fetched ahead.
+  for (const [name, what] of Object.entries({ 车辆回场: 'a list of trips', 能耗费用: 'a list of costs' })) {
+    const hurried = await allFunctions(phone)
+    const { time } = await timeTap(hurried, hurried.getByRole('button', { name, exact: true }))
+    figure(`Weak network, very first run: ${what} tapped at once`, time, 'ms', 1000)
+    await hurried.context().close()
+  }
 
   const page = await allFunctions(phone)
   await quiet(page)
