@@ -42,7 +42,8 @@ async function rows(page: Page) {
     }).toPass({ intervals: [50], timeout: 20_000 })
     if (!(await block.count())) break
     await block.scrollIntoViewIfNeeded()
-    await block.locator('article').first().waitFor()
+    // Its rows come a few at a time; until the last, it holds their room.
+    await expect(block).not.toHaveAttribute('style', /height/)
     const lines = await block
       .locator('article')
       .evaluateAll((all) =>

@@ -82,6 +82,7 @@ test('a list keeps its filter and its place for the way back, and shows what has
   expect(await place(page)).toBe(0)
 
   await scrollOn(5)
+  await expect(page.locator('.list .block').last()).not.toHaveAttribute('style', /height/)
   const bizid = (await cards(page).nth(-8).innerText()).match(/[A-Z]*\d{8,}/)![0]
   const card = cards(page).filter({ hasText: bizid })
   await card.evaluate((shown) => shown.scrollIntoView({ block: 'center' }))
