@@ -25,6 +25,7 @@ async function chooseCar(page: Page, plate: number) {
 async function openNewest(page: Page, ...texts: string[]) {
   await open(page, 'approvalList')
   await cards(page).first().click()
+  await page.waitForURL((url) => !url.hash.startsWith('#/approvalList'))
   for (const text of texts) await says(page, text)
 }
 
