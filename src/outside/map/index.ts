@@ -19,6 +19,7 @@ const part = <Name extends keyof Parts>(name: Name, loadingComponent?: Component
 
 export const MapView = part('MapView', AwaitedMap)
 export const Markers = part('Markers')
+export const MovingMarker = part('MovingMarker')
 export const TrackLine = part('TrackLine')
 export const MapWindow = part('MapWindow')
 export const DrawingTool = part('DrawingTool')

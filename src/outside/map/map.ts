@@ -1,83 +1,78 @@
-import { boundingExtent } from 'ol/extent'
 import { defaults as gestures } from 'ol/interaction/defaults'
-import type BaseLayer from 'ol/layer/Base'
-import TileLayer from 'ol/layer/Tile'
 import OlMap from 'ol/Map'
-import { fromLonLat } from 'ol/proj'
-import ImageTile from 'ol/source/ImageTile'
-import type Tile from 'ol/Tile'
-import View from 'ol/View'
-import { inject, type InjectionKey, onScopeDispose } from 'vue'
-import { settings } from '../settings'
+import View, { type State } from 'ol/View'
+import { computed, inject, type InjectionKey, ref, shallowRef } from 'vue'
+import { boxAround, projected } from './plane'
 import type { Position } from './positions'
 
-export const mapKey: InjectionKey<OlMap> = Symbol('map')
+/** What the map shows in one frame. While it glides, `nextCenter` and `nextResolution` may say where to. */
+export interface Frame extends State {
+  size: number[]
+  isAtRest: boolean
+  /** There is time for one piece of work that could wait. Whoever does it says so here. */
+  hasTime: boolean
+}
+
+/** The library follows the fingers and keeps the view; what is seen in it are our own elements. */
+export function createMap(centre: Position, zoom: number, minZoom: number, maxZoom: number) {
+  const view = new View({
+    center: projected(centre),
+    zoom,
+    minZoom,
+    maxZoom,
+    constrainResolution: true,
+    enableRotation: false,
+  })
+  const map = new OlMap({
+    controls: [],
+    interactions: gestures({ altShiftDragRotate: false, pinchRotate: false }),
+    // A finger trembles; that is still a tap.
+    moveTolerance: 4,
+    view,
+  })
+
+  const frame = shallowRef<Frame>()
+  let [last, late] = [0, 0]
+  map.on('postrender', ({ frameState }) => {
+    if (!frameState) return
+    const { viewState, size, viewHints, time } = frameState
+    // A frame that comes late is spared; but on a phone that is always late the work has to be done too.
+    late = time - last > 25 ? late + 1 : 0
+    last = time
+    frame.value = { ...viewState, size, isAtRest: !viewHints.some(Boolean), hasTime: late % 3 === 0 }
+  })
+
+  /** The whole zoom for which markers and lines are laid out; a zoom on its way mostly just stretches them. */
+  const level = computed((held: number = zoom) => {
+    const { zoom = held, isAtRest } = frame.value ?? {}
+    return isAtRest || Math.abs(zoom - held) > 1.15 ? Math.round(zoom) : held
+  })
+
+  return { map, view, frame, level, windows: ref(0) }
+}
+
+export type MapContext = ReturnType<typeof createMap>
+
+export const mapKey: InjectionKey<MapContext> = Symbol('map')
 
 /** The map of the `MapView` around a part. */
 export const useMap = () => inject(mapKey)!
 
-/** Puts a layer on the map for as long as the part lives. */
-export function useLayer(layer: BaseLayer) {
-  const map = useMap()
-  map.addLayer(layer)
-  onScopeDispose(() => map.removeLayer(layer))
-  return map
-}
-
-export const projected = (position: Position) => fromLonLat([...position])
-
 export const glide = 250
 
-const tileSide = 256
+/** Where a point of the plane is seen. */
+export const pixelOf = ([x, y]: number[], { center, resolution, size }: Frame) => [
+  size[0] / 2 + (x - center[0]) / resolution,
+  size[1] / 2 - (y - center[1]) / resolution,
+]
 
-/** A tile becomes pixels once, as fine as the screen; a drawn one would else be drawn anew in every frame. */
-async function loadTile(z: number, x: number, y: number) {
-  const image = new Image()
-  image.src = settings.mapTiles.replace(/\{([xyz])\}/g, (_, name: 'x' | 'y' | 'z') =>
-    String({ x, y, z }[name]),
-  )
-  await image.decode()
-  const canvas = document.createElement('canvas')
-  canvas.width = canvas.height = Math.round(tileSide * sharpness())
-  canvas.getContext('2d')!.drawImage(image, 0, 0, canvas.width, canvas.height)
-  return canvas
+/** Moves an element onto a point, by whole pixels of the screen: between two it would be blurred. */
+export function moveTo(point: number[], frame: Frame) {
+  const [left, top] = pixelOf(point, frame).map((at) => Math.round(at * devicePixelRatio) / devicePixelRatio)
+  return `translate(${left}px, ${top}px)`
 }
 
-/** Finer than this costs a cheap phone its frames and shows nothing more. */
-const sharpness = () => Math.min(devicePixelRatio, 2)
-
-export function createMap(centre: Position, zoom: number, minZoom: number, maxZoom: number) {
-  const source = new ImageTile({ loader: loadTile, maxZoom: 18, transition: 0, wrapX: false })
-  const map = new OlMap({
-    controls: [],
-    interactions: gestures({ altShiftDragRotate: false, pinchRotate: false }),
-    layers: [new TileLayer({ source, cacheSize: 64 })],
-    pixelRatio: sharpness(),
-    // A finger trembles; that is still a tap.
-    moveTolerance: 4,
-    view: new View({
-      center: projected(centre),
-      zoom,
-      minZoom,
-      maxZoom,
-      constrainResolution: true,
-      enableRotation: false,
-    }),
-  })
-  // What a weak network has dropped is asked for again with the next move.
-  const failed: Tile[] = []
-  source.on('tileloaderror', ({ tile }) => void failed.push(tile))
-  map.on('moveend', () =>
-    failed
-      .splice(0)
-      .slice(-24)
-      .forEach((tile) => tile.load()),
-  )
-  return map
-}
-
-/** Shows all of the points, with room for their markers. */
-export function fitView(map: OlMap, points: number[][], maxZoom: number, duration = 0) {
-  if (points.length)
-    map.getView().fit(boundingExtent(points), { padding: [48, 40, 40, 40], maxZoom, duration })
+/** Shows all of the positions, with room for their markers. */
+export function fitView(view: View, positions: readonly Position[], maxZoom: number, duration = 0) {
+  if (positions.length) view.fit(boxAround(positions), { padding: [48, 40, 40, 40], maxZoom, duration })
 }

@@ -1,6 +1,9 @@
 /** On the map's grid (GCJ-02). What a terminal has measured goes through `publicFun.transform` first. */
 export type Position = readonly [longitude: number, latitude: number]
 
+/** What changes in every frame is given as a function: then no component is drawn anew for it. */
+export type Moving<Value> = Value | (() => Value)
+
 export type Picture = 'moving' | 'parked' | 'offline' | 'car' | 'start' | 'end' | 'stop'
 
 export interface Marker {
@@ -9,8 +12,6 @@ export interface Marker {
   picture: Picture
   /** Written below it where there is room, and read out. A marker with a label can be tapped. */
   label?: string
-  /** Where a car points, in degrees from the north. */
-  direction?: number
 }
 
 /** Where a way last led, in degrees from the north. */

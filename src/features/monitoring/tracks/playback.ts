@@ -1,6 +1,8 @@
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
 
 const slowest = 300
+/** Figures that change more often than this are a blur. */
+const readable = 75
 
 /**
  * A position from 1 to the number of points, which moves on by one in each period while it is played.
@@ -46,9 +48,16 @@ export function usePlayback(points: () => readonly unknown[]) {
   )
   onScopeDispose(() => cancelAnimationFrame(frame))
 
+  /** The position for figures to read: at the three highest speeds it leaves out steps, never when it rests. */
+  const toldPosition = computed((told: number = 1) => {
+    const lag = (position.value - told) * period.value
+    return isPlaying.value && !isHeld.value && lag > 0 && lag < readable ? told : position.value
+  })
+
   return reactive({
     count,
     position,
+    toldPosition,
     isPlaying,
     isHeld,
     pace: computed(() => slowest / period.value),

@@ -31,11 +31,15 @@ export interface TrackPoint {
 
 export type Placed<Point> = Point & { position: Position }
 
-/** The points that have a position, each with that on the map's grid. */
-export function placed<Point>(points: Point[], measured: (point: Point) => [Code, Code]): Placed<Point>[] {
-  return points.flatMap((point) => {
+/** The points that have a position; each is given that on the map's grid. */
+export function placed<Point extends object>(
+  points: Point[],
+  measured: (point: Point) => [Code, Code],
+): Placed<Point>[] {
+  // No copies: a week has tens of thousands.
+  return points.filter((point): point is Placed<Point> => {
     const position = positionOf(...measured(point))
-    return position ? { ...point, position: publicFun.transform(...position) } : []
+    return Boolean(position && Object.assign(point, { position: publicFun.transform(...position) }))
   })
 }
 

@@ -1,0 +1,59 @@
+import { type Placed, placeOf, projected, resolutionAt, tileSide } from './plane'
+import type { Position } from './positions'
+
+/** In pixels. A shorter step is not seen under the line's own width. */
+const leastStep = 2
+const betweenArrows = 56
+const wing = 2
+/** So far the line reaches beyond its points. */
+const rim = 6
+
+/** `along` is the length of the way up to here. */
+type Bend = Placed & { along: number }
+
+function bendsOf(positions: readonly Position[], zoom: number) {
+  const resolution = resolutionAt(zoom)
+  const bends: Bend[] = []
+  positions.forEach((position, index) => {
+    const { x, y } = placeOf(projected(position), resolution)
+    const last = bends[bends.length - 1] ?? { x, y, along: 0 }
+    const step = Math.sqrt((x - last.x) ** 2 + (y - last.y) ** 2)
+    if (step >= leastStep || !index || index === positions.length - 1)
+      bends.push({ x, y, along: last.along + step })
+  })
+  return bends
+}
+
+/** Cuts a way into the squares of a zoom: for each the paths of the line and of its arrows. */
+export function cutLine(positions: readonly Position[], zoom: number) {
+  const bends = bendsOf(positions, zoom)
+
+  return (column: number, row: number) => {
+    const [left, top] = [column * tileSide, row * tileSide]
+    const at = (x: number, y: number) =>
+      `${Math.round((x - left) * 10) / 10} ${Math.round((y - top) * 10) / 10}`
+    const spans = (one: number, other: number, start: number) =>
+      Math.max(one, other) > start - rim && Math.min(one, other) < start + tileSide + rim
+
+    let [line, arrows] = ['', '']
+    let reached: Bend | undefined
+    for (let index = 1; index < bends.length; index++) {
+      const from = bends[index - 1]
+      const to = bends[index]
+      if (!spans(from.x, to.x, left) || !spans(from.y, to.y, top)) continue
+      line += `${from === reached ? '' : `M${at(from.x, from.y)}`}L${at(to.x, to.y)}`
+      reached = to
+
+      const length = to.along - from.along
+      const first = (Math.ceil(from.along / betweenArrows - 0.5) + 0.5) * betweenArrows - from.along
+      for (let gone = first; gone < length; gone += betweenArrows) {
+        const [right, down] = [(to.x - from.x) / length, (to.y - from.y) / length]
+        const [x, y] = [from.x + right * gone, from.y + down * gone]
+        if (!spans(x, x, left) || !spans(y, y, top)) continue
+        const [sum, difference] = [(right + down) * wing, (right - down) * wing]
+        arrows += `M${at(x - sum, y + difference)}L${at(x, y)}L${at(x - difference, y - sum)}`
+      }
+    }
+    return { line, arrows }
+  }
+}

@@ -1,0 +1,46 @@
+import { h, render } from 'vue'
+import MarkerPicture from './MarkerPicture.vue'
+import type { Marker, Picture } from './positions'
+
+const pictures = new Map<Picture, Element>()
+
+/** Each picture is drawn once, and then copied. */
+function copyOf(picture: Picture) {
+  if (!pictures.has(picture)) {
+    const holder = document.createElement('div')
+    render(h(MarkerPicture, { picture }), holder)
+    pictures.set(picture, holder.firstElementChild!)
+  }
+  return pictures.get(picture)!.cloneNode(true)
+}
+
+function marker(kind: string, label: string | undefined, tap: () => void) {
+  const element = document.createElement(label ? 'button' : 'div')
+  element.className = `marker ${kind}`
+  if (label) {
+    element.setAttribute('aria-label', label)
+    element.onclick = tap
+  }
+  return element
+}
+
+/** A picture; with a label it is a button, and the label may be written below it. */
+export function singleElement(
+  { picture, label }: Pick<Marker, 'picture' | 'label'>,
+  hasRoom: boolean,
+  tap: () => void,
+) {
+  const element = marker(picture, label, tap)
+  element.append(copyOf(picture))
+  if (label && hasRoom) {
+    element.classList.add('labelled')
+    element.appendChild(document.createElement('span')).textContent = label
+  }
+  return element
+}
+
+export function clusterElement(count: number, tap: () => void) {
+  const element = marker('cluster', `${count}辆车`, tap)
+  element.textContent = String(count)
+  return element
+}

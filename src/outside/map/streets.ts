@@ -1,0 +1,63 @@
+import { watch } from 'vue'
+import { settings } from '../settings'
+import type { MapContext } from './map'
+import { createSheet, type Sheet } from './sheet'
+
+/** A tile that a weak network has dropped is asked for again with the first move after so long. */
+const pause = 1000
+
+/** Lays the map service's tiles under a map. Those of the zooms before stay until the new ones have arrived. */
+export function useStreets({ map, view, frame }: MapContext) {
+  const ground = document.createElement('div')
+  map.getOverlayContainer()!.append(ground)
+  let newest: Sheet | undefined
+  const beneath: Sheet[] = []
+  const failed: { tile: HTMLImageElement; at: number }[] = []
+
+  function tileAt(z: number, x: number, y: number) {
+    if (Math.min(x, y) < 0 || Math.max(x, y) >= 2 ** z) return undefined
+    const tile = new Image()
+    tile.alt = ''
+    tile.decoding = 'async'
+    tile.src = settings.mapTiles.replace(/\{([xyz])\}/g, (_, name: 'x' | 'y' | 'z') =>
+      String({ x, y, z }[name]),
+    )
+    tile.onload = () => {
+      tile.hidden = false
+      if (hasArrived()) drop(Infinity)
+    }
+    tile.onerror = () => {
+      tile.hidden = true
+      failed.push({ tile, at: Date.now() })
+    }
+    return tile
+  }
+
+  const hasArrived = () =>
+    beneath.length > 0 &&
+    frame.value!.isAtRest &&
+    [...newest!.element.querySelectorAll('img')].every((tile) => tile.naturalWidth)
+
+  const drop = (count: number) => beneath.splice(0, count).forEach(({ element }) => element.remove())
+
+  watch(frame, (now) => {
+    if (!now) return
+    const zoom = Math.round(view.getZoomForResolution(now.nextResolution || now.resolution)!)
+    if (zoom !== newest?.zoom) {
+      if (newest) beneath.push(newest)
+      drop(beneath.length - 3)
+      newest = createSheet('tiles', { zoom, draw: (x, y) => tileAt(zoom, x, y) })
+      ground.append(newest.element)
+    }
+    if (!newest.fill(now)) map.render()
+    if (hasArrived()) drop(Infinity)
+    for (const sheet of [...beneath, newest]) sheet.move(now)
+  })
+
+  map.on('moveend', () => {
+    while (failed.length && Date.now() - failed[0].at > pause) {
+      const { tile } = failed.shift()!
+      if (tile.isConnected) tile.setAttribute('src', tile.src)
+    }
+  })
+}
