@@ -1,27 +1,33 @@
-import {
-  closeToast,
-  showConfirmDialog,
-  showFailToast,
-  showLoadingToast,
-  showNotify,
-  showSuccessToast,
-  showToast,
-} from 'vant/es'
+import { closeToast, showConfirmDialog, showNotify, showToast, type ToastOptions } from 'vant/es'
+import { noticeableWait } from '@/shell/waiting'
 
 const readingTime = (text: string) => Math.min(Math.max(text.length * 150, 2000), 5000)
 
+let waiting: ReturnType<typeof setTimeout> | undefined
+
+function show(options: ToastOptions) {
+  clearTimeout(waiting)
+  showToast(options)
+}
+
 /** A short text over the screen; a later one replaces it. */
 export function toast(text: string) {
-  if (text) showToast(text)
+  if (text) show({ message: text })
 }
-toast.done = (text: string) => void showSuccessToast(text)
-toast.failed = (text: string, duration = readingTime(text)) => void showFailToast({ message: text, duration })
-toast.loading = (text = '加载中...') =>
-  void showLoadingToast({ message: text, duration: 0, forbidClick: false })
+toast.done = (text: string) => show({ type: 'success', message: text })
+toast.failed = (text: string, duration = readingTime(text)) => show({ type: 'fail', message: text, duration })
+/** Shows only when the user has to wait: a quick reply comes without a flicker. */
+toast.loading = (text = '加载中...') => {
+  clearTimeout(waiting)
+  waiting = setTimeout(() => show({ type: 'loading', message: text, duration: 0 }), noticeableWait)
+}
 /** Keeps taps off what is being sent, but not for ever: a silent server must not hold the user. */
 toast.sending = (text: string) =>
-  void showLoadingToast({ message: text, duration: 10_000, forbidClick: true })
-toast.close = () => closeToast()
+  show({ type: 'loading', message: text, duration: 10_000, forbidClick: true })
+toast.close = () => {
+  clearTimeout(waiting)
+  closeToast()
+}
 
 /** The second channel: a line at the top that a toast neither replaces nor closes. */
 export function message(text: string, type: 'primary' | 'success' | 'warning' | 'danger' = 'primary') {
@@ -34,7 +40,7 @@ export const agrees = (message: string, confirmButtonText?: string) =>
     const confirmButtonColor = confirmButtonText ? undefined : 'var(--red)'
     // A change of screen closes a dialog without either button.
     const question = { message, confirmButtonText, confirmButtonColor, onClosed: () => answer(false) }
-    closeToast()
+    toast.close()
     showConfirmDialog(question).then(
       () => answer(true),
       () => answer(false),

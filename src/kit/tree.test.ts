@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { layOut, useTree } from './tree'
+import { useTree } from './tree'
 
 vi.mock('./messages', () => ({ toast: { loading: vi.fn(), close: vi.fn() }, message: vi.fn() }))
 
@@ -46,8 +46,19 @@ test('a record that names itself as its own ancestor ends there', () => {
   const parents: Record<string, string> = { a: 'c', b: 'a', c: 'b' }
   const records = Object.keys(parents).map((id) => ({ id }))
   const childrenOf = (id: string) => records.filter((record) => parents[record.id] === id)
-  const nodes = layOut([records[0]!], ({ id }) => ({ key: id, name: id, children: childrenOf(id) }))
-  expect(nodes.map(({ name }) => name)).toEqual(['a', 'b', 'c'])
+  const tree = effectScope().run(() =>
+    useTree<{ id: string }>({ describe: ({ id }) => ({ key: id, name: id, children: childrenOf(id) }) }),
+  )!
+  tree.show([records[0]!])
+  expect(tree.nodes.value.map(({ name }) => name)).toEqual(['a', 'b', 'c'])
+})
+
+test('opening a tree does not read what lies deep in its closed branches', () => {
+  const describe = vi.fn(({ id, children }: Unit) => ({ key: id, name: String(id), children }))
+  const tree = effectScope().run(() => useTree<Unit>({ describe }))!
+  tree.show(grown('1(north(fleet(car)),south)'))
+  expect(tree.rows.value.map((node) => [tree.isBranch(node), tree.isTicked(node)])).toHaveLength(3)
+  expect(describe).not.toHaveBeenCalledWith({ id: 'car' })
 })
 
 test('the same search goes on to the next match, another one begins anew', () => {

@@ -10,54 +10,73 @@ export interface Described<Item> {
   children?: readonly Item[]
 }
 
-/** A record in its place. A tree is the list of its nodes, each before its children. */
-export interface TreeNode<Item> {
-  item: Item
-  key?: Key
-  name: string
-  parent?: TreeNode<Item>
-  depth: number
-  place: number
-  /** The place behind its branch. */
-  end: number
+type Describe<Item> = (item: Item) => Described<Item>
+
+/** A record in its place. What lies below gets its nodes when it is first asked for, so any tree opens at once. */
+export class TreeNode<Item> {
+  readonly key?: Key
+  readonly name: string
+  readonly depth: number
+  /** The records below it. One that is its own ancestor is not entered again. */
+  readonly below: readonly Item[]
+  private made?: TreeNode<Item>[]
+
+  constructor(
+    readonly item: Item,
+    private readonly describe: Describe<Item>,
+    readonly parent?: TreeNode<Item>,
+  ) {
+    const { key, name, children = none } = describe(item)
+    const above = children.length ? pathsTo([this]) : undefined
+    this.key = key
+    this.name = name ?? ''
+    this.depth = parent ? parent.depth + 1 : 0
+    this.below = above ? children.filter((child) => !above.has(child)) : none
+  }
+
+  get children(): readonly TreeNode<Item>[] {
+    if (isLeaf(this)) return none
+    return (this.made ??= this.below.map((item) => new TreeNode(item, this.describe, this)))
+  }
 }
+
+const none: readonly never[] = []
 
 export type Tree<Item extends object> = ReturnType<typeof useTree<Item>>
 
-/** Puts the records in the order of the tree. A record that is its own ancestor is not entered again. */
-export function layOut<Item>(roots: readonly Item[], describe: (item: Item) => Described<Item>) {
-  const nodes: TreeNode<Item>[] = []
-  const above = new Set<Item>()
-  const add = (item: Item, parent?: TreeNode<Item>) => {
-    if (above.has(item)) return
-    const { key, name, children = [] } = describe(item)
-    const depth = parent ? parent.depth + 1 : 0
-    const node = { item, key, name: name ?? '', parent, depth, place: nodes.length, end: 0 }
-    nodes.push(node)
-    if (children.length) {
-      above.add(item)
-      for (const child of children) add(child, node)
-      above.delete(item)
-    }
-    node.end = nodes.length
+/** The nodes in the order of the tree, each before those below it. */
+function inOrder<Item>(
+  nodes: readonly TreeNode<Item>[],
+  below = (node: TreeNode<Item>) => node.children,
+  all: TreeNode<Item>[] = [],
+) {
+  for (const node of nodes) {
+    all.push(node)
+    inOrder(below(node), below, all)
   }
-  for (const root of roots) add(root)
-  return nodes
+  return all
+}
+
+function withKey<Item>(nodes: readonly TreeNode<Item>[], key: string): TreeNode<Item> | undefined {
+  for (const node of nodes) {
+    const found = String(node.key) === key ? node : withKey(node.children, key)
+    if (found) return found
+  }
 }
 
 /** The records of the nodes, and those above them. */
 function pathsTo<Item>(nodes: (TreeNode<Item> | undefined)[]) {
   const items = new Set<Item>()
   for (const node of nodes) {
-    for (let above = node; above; above = above.parent) items.add(above.item)
+    for (let above = node; above && !items.has(above.item); above = above.parent) items.add(above.item)
   }
   return items
 }
 
-const isLeaf = ({ place, end }: TreeNode<unknown>) => end === place + 1
+const isLeaf = <Item>({ below }: TreeNode<Item>) => !below.length
 
 interface Options<Item> {
-  describe: (item: Item) => Described<Item>
+  describe: Describe<Item>
   /** The key of the node that starts open; a single top node always does, and so does its only child. */
   startsOpen?: Key
   /** Said while the tree loads, and when it cannot be had; nothing by default. */
@@ -68,7 +87,11 @@ interface Options<Item> {
 /** A tree of records: what is open, found, filtered and ticked. `OrgTree` shows it. */
 export function useTree<Item extends object>({ describe, startsOpen = 1, waiting, failed }: Options<Item>) {
   const roots = shallowRef<readonly Item[]>()
-  const nodes = computed(() => layOut(roots.value ?? [], describe))
+  const tops = computed((): readonly TreeNode<Item>[] =>
+    (roots.value ?? []).map((item) => new TreeNode(item, describe)),
+  )
+  /** All of them, open or not. */
+  const nodes = computed(() => inOrder(tops.value))
   const open = shallowRef<ReadonlySet<Item>>(new Set())
   /** The records that a filter keeps; all of them without one. */
   const kept = shallowRef<ReadonlySet<Item>>()
@@ -83,15 +106,13 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
   /** A search that was made before the tree was there. */
   let early: (() => void) | undefined
 
+  const keptOf = (all: readonly TreeNode<Item>[], items = kept.value) =>
+    items ? all.filter(({ item }) => items.has(item)) : all
+
   const rows = computed(() => {
-    const shown: TreeNode<Item>[] = []
-    for (let place = 0; place < nodes.value.length;) {
-      const node = nodes.value[place]!
-      const isKept = !kept.value || kept.value.has(node.item)
-      if (isKept) shown.push(node)
-      place = isKept && open.value.has(node.item) ? place + 1 : node.end
-    }
-    return shown
+    const opened = open.value
+    const below = (node: TreeNode<Item>) => (opened.has(node.item) ? keptOf(node.children) : none)
+    return inOrder(keptOf(tops.value), below)
   })
 
   /** Whether there is a tree, and nothing in it to see. */
@@ -99,11 +120,9 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
 
   function show(items?: readonly Item[]) {
     roots.value = items
-    const first = nodes.value.find(({ key }) => String(key) === String(startsOpen))
-    const withoutChoice = nodes.value.filter(
-      ({ place, depth, end }) => place === depth && end === nodes.value.length,
-    )
-    open.value = new Set([...pathsTo([first]), ...withoutChoice.map(({ item }) => item)])
+    const starting = [withKey(tops.value, String(startsOpen))]
+    for (let only = tops.value; only.length === 1; only = only[0]!.children) starting.push(only[0])
+    open.value = pathsTo(starting)
     kept.value = undefined
     ticked.value = new Set()
     current.value = undefined
@@ -167,30 +186,28 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
     if (kept.value) open.value = kept.value
   }
 
-  /** How many of the nodes before each place are meant. */
-  function counted(isMeant: (node: TreeNode<Item>) => boolean) {
-    const before = new Uint32Array(nodes.value.length + 1)
-    for (const node of nodes.value) before[node.place + 1] = before[node.place]! + Number(isMeant(node))
-    return ({ place, end }: TreeNode<Item>) => before[end]! - before[place]!
-  }
-  const countedIn = (items: ReadonlySet<Item>) => counted(({ item }) => items.has(item))
-  const keptIn = computed(() => countedIn(kept.value!))
-  const leavesIn = computed(() => counted(isLeaf))
-  const ticksIn = computed(() => countedIn(ticked.value))
+  /** The branches that hold a ticked record, and those that hold another. */
+  const holding = computed(() => {
+    const items = ticked.value
+    const leaves = items.size ? nodes.value.filter(isLeaf) : []
+    const above = (isOn: boolean) =>
+      pathsTo(leaves.filter(({ item }) => items.has(item) === isOn).map(({ parent }) => parent))
+    return { ticks: above(true), gaps: above(false) }
+  })
 
   /** Whether there is anything below the node to open. */
-  const isBranch = (node: TreeNode<Item>) => (kept.value ? keptIn.value(node) > 1 : !isLeaf(node))
-  const isTicked = (node: TreeNode<Item>) => ticksIn.value(node) === leavesIn.value(node)
-  const isPartlyTicked = (node: TreeNode<Item>) => ticksIn.value(node) > 0 && !isTicked(node)
+  const isBranch = ({ below }: TreeNode<Item>) => below.some((item) => kept.value?.has(item) ?? true)
+  const isPartlyTicked = ({ item }: TreeNode<Item>) =>
+    holding.value.ticks.has(item) && holding.value.gaps.has(item)
+  const isTicked = ({ item }: TreeNode<Item>) =>
+    ticked.value.has(item) || (holding.value.ticks.has(item) && !holding.value.gaps.has(item))
 
   /** Ticks the nodes, or unticks them, each with its whole branch. */
   function tick(chosen: TreeNode<Item>[], isOn: boolean) {
     const next = new Set(ticked.value)
-    for (const { place, end } of chosen) {
-      for (const node of nodes.value.slice(place, end).filter(isLeaf)) {
-        if (isOn) next.add(node.item)
-        else next.delete(node.item)
-      }
+    for (const { item } of inOrder(chosen).filter(isLeaf)) {
+      if (isOn) next.add(item)
+      else next.delete(item)
     }
     ticked.value = next
   }

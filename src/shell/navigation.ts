@@ -2,6 +2,7 @@ import { showToast } from 'vant/es'
 import type { Component } from 'vue'
 import { createRouter, createWebHashHistory, type HistoryState, type LocationQueryRaw } from 'vue-router'
 import { watchBackKey } from './backKey'
+import { noticeableWait } from './waiting'
 
 /** Filled by the table in `src/routes.ts`, so that a route that does not exist fails the type check. */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
@@ -80,9 +81,12 @@ export function installRoutes(table: Record<string, ScreenRoute>) {
 
 /** The theme shows a sign while a screen's file keeps the user waiting. */
 let awaited: unknown
+let sign: ReturnType<typeof setTimeout> | undefined
 function markOpening(to?: object) {
   awaited = to
-  document.body.classList.toggle('opening', Boolean(to))
+  clearTimeout(sign)
+  if (to) sign = setTimeout(() => document.body.classList.add('opening'), noticeableWait)
+  else document.body.classList.remove('opening')
 }
 router.beforeEach((to) => markOpening(to))
 
@@ -127,11 +131,13 @@ export async function loadScreen(name: RouteName): Promise<Component> {
 }
 
 /** Fetches screens that will probably be opened, so that they show at once on a weak network too. */
-export function preloadScreens(...names: RouteName[]) {
+export async function preloadScreens(...names: RouteName[]) {
   // One after the other: what the user asks for meanwhile finds room on the line.
-  void (async () => {
+  try {
     for (const name of names) if (router.hasRoute(name)) await loadScreen(name)
-  })().catch(() => undefined)
+  } catch {
+    // Opening the screen asks for it again.
+  }
 }
 
 /** A screen that is still to come: what leads there is grey. */

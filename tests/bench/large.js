@@ -64,8 +64,7 @@ const timeTree = (page, selector) =>
     const height = () => document.querySelector('[role=tree]')?.offsetHeight ?? 0
     const before = height()
     const start = performance.now()
-    if (selector) document.querySelector(selector).click()
-    else location.hash = '#/carChoose'
+    document.querySelector(selector).click()
     while (height() === before || !height()) await new Promise(requestAnimationFrame)
     await new Promise(requestAnimationFrame)
     return performance.now() - start
@@ -91,7 +90,12 @@ const timeTick = (page) =>
 
 async function measureTree(page, answer) {
   answer('/api/getOrgByCondition', { data: province() })
-  figure('A tree of 20,000 nodes is shown after', await timeTree(page), 'ms', 200)
+  figure(
+    'A tree of 20,000 nodes is shown after',
+    await timeTree(page, '[placeholder=请输入车牌号]'),
+    'ms',
+    200,
+  )
   await page.getByRole('searchbox').fill('赣')
   figure('Everything in it is unfolded after', await timeTree(page, '.search button'), 'ms', 200)
   figure('Its root is ticked, with all below, after', await timeTick(page), 'ms', 200)
@@ -99,11 +103,11 @@ async function measureTree(page, answer) {
 }
 
 export default async function ({ phone, answer }) {
-  const page = await phone({ user: '王芳' })
+  const page = await phone({ user: '吴敏' })
   await quiet(page)
   await measureList(page, answer)
-  // A picker is opened from a form; putting the 5,000 rows away is no part of its time.
-  await page.evaluate(() => (location.hash = '#/carApply'))
+  // A picker is opened from its form; putting the 5,000 rows away is no part of its time.
+  await page.evaluate(() => (location.hash = '#/etcCostAdd'))
   await quiet(page)
   await measureTree(page, answer)
 }

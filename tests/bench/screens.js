@@ -5,7 +5,7 @@ const user = '吴敏'
 
 async function allFunctions(phone) {
   const page = await phone({ user, isNetworkWeak: true })
-  await page.getByRole('tab', { name: '全部' }).click()
+  await page.getByRole('tab', { name: '全部' }).tap()
   await page.getByRole('button', { name: '用车申请', exact: true }).waitFor()
   return page
 }
@@ -19,7 +19,7 @@ async function openTwice(page, door, { first, again }, inside) {
     return page
       .locator('.van-overlay:visible')
       .first()
-      .click({ position: { x: 5, y: 5 }, timeout: 300 })
+      .tap({ position: { x: 5, y: 5 }, timeout: 300 })
       .catch(() => {})
   await quiet(page, 600)
   await inside?.()

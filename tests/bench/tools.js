@@ -61,7 +61,7 @@ export async function timeTap(page, target, mayStay = false) {
       stops.push(router.afterEach(paint))
     }).finally(() => stops.forEach((stop) => stop()))
   }, mayStay)
-  await target.click()
+  await target.tap()
   return page.evaluate(() => window.painted)
 }
 

@@ -35,7 +35,7 @@ export function useVehicleTicks() {
     const before = chosen.value
     tree.show(units)
     if (!vehicles.value.length) tree.show([])
-    if (isWhole) places.value = new Map(vehicles.value.map(({ key, place }) => [String(key), place]))
+    if (isWhole) places.value = new Map(vehicles.value.map(({ key }, place) => [String(key), place]))
     else tree.open.value = new Set(tree.nodes.value.map(({ item }) => item))
     add(before)
   }

@@ -1,4 +1,4 @@
-import { nextTick, onActivated, onMounted } from 'vue'
+import { nextTick, onActivated, onMounted, ref } from 'vue'
 import { persistent, temporary } from '@/outside/storage'
 
 interface Part {
@@ -12,6 +12,9 @@ interface HomeParts {
   /** Before the lasting parts load again. */
   reset?: () => void
 }
+
+/** The user's functions have been fetched ahead. What is large and only to be looked at waits for that. */
+export const isLineFree = ref(false)
 
 const lastsFor = 20_000
 /** The login and the pel home each leave their mark. */
