@@ -92,6 +92,7 @@ test('a circle is drawn, moved, saved, bound to twenty vehicles, shown, changed 
   await button(page, '电子围栏列表').tap()
   await expect(cards(page).first()).toContainText(/省政府周边.*驶出报警.*开启.*圆形.*00:00-23:59/)
   await openVehicles(page, '省政府周边')
+  await plates(page).nth(19).waitFor()
   const all = (await plates(page).allInnerTexts()).slice(0, 20)
   for (const plate of all.slice(0, 19)) await plates(page).filter({ hasText: plate }).tap()
   await search(page, all[19])

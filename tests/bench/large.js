@@ -1,4 +1,4 @@
-import { figure, frames, quiet } from './tools.js'
+import { figure, frames, median, quiet } from './tools.js'
 
 /** Scrolls as fast as a thumb can and looks at the time between two frames. */
 async function scroll(page) {
@@ -88,14 +88,27 @@ const timeTick = (page) =>
     return performance.now() - start
   })
 
-async function measureTree(page, answer) {
+/** A new phone, on which a form's field for the plate has been tapped. */
+async function openTree(phone) {
+  const page = await phone({ user: '吴敏' })
+  await quiet(page)
+  await page.evaluate(() => (location.hash = '#/etcCostAdd'))
+  await quiet(page)
+  return { page, time: await timeTree(page, '[placeholder=请输入车牌号]') }
+}
+
+async function measureTree(phone, answer) {
   answer('/api/getOrgByCondition', { data: province() })
-  figure(
-    'A tree of 20,000 nodes is shown after',
-    await timeTree(page, '[placeholder=请输入车牌号]'),
-    'ms',
-    200,
-  )
+  const times = []
+  let page
+  while (times.length < 5) {
+    await page?.context().close()
+    const opened = await openTree(phone)
+    page = opened.page
+    times.push(opened.time)
+  }
+  figure('A tree of 20,000 nodes is shown after, median of 5 phones', median(times), 'ms', 200)
+  figure('  the worst', Math.max(...times), 'ms', 200)
   await page.getByRole('searchbox').fill('赣')
   figure('Everything in it is unfolded after', await timeTree(page, '.search button'), 'ms', 200)
   figure('Its root is ticked, with all below, after', await timeTick(page), 'ms', 200)
@@ -103,11 +116,9 @@ async function measureTree(page, answer) {
 }
 
 export default async function ({ phone, answer }) {
-  const page = await phone({ user: '吴敏' })
+  const page = await phone({ user: '王芳' })
   await quiet(page)
   await measureList(page, answer)
-  // A picker is opened from its form; putting the 5,000 rows away is no part of its time.
-  await page.evaluate(() => (location.hash = '#/etcCostAdd'))
-  await quiet(page)
-  await measureTree(page, answer)
+  await page.context().close()
+  await measureTree(phone, answer)
 }
