@@ -1,7 +1,6 @@
-import { gzipSync } from 'node:zlib'
-import { Bytes } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { pictureOf } from './pictures.ts'
 import { addressOf, searchPlaces } from './province/places.ts'
 import { drawTile } from './province/tiles.ts'
 
@@ -12,8 +11,7 @@ export function mapService({ open }: Platform) {
   open.get('/map/appmaptile', ({ query }) => {
     const [z, x, y] = [query.z, query.x, query.y].map(Number)
     if (![z, x, y].every(Number.isInteger) || z < 0 || z > 18) throw new Refusal('没有这张地图', 404)
-    const headers = { 'Content-Encoding': 'gzip', 'Cache-Control': 'public, max-age=86400' }
-    return new Bytes('image/svg+xml', gzipSync(drawTile(z, x, y)), headers)
+    return pictureOf(drawTile(z, x, y))
   })
 
   open.get('/map/address', ({ query: { location = '', radius } }) => {

@@ -103,7 +103,7 @@ export class Sheet {
     if (!this.shows(point)) return
     const [x, y] = this.#pixel(point).map(short)
     if (hasDot) this.#parts.push(`<circle cx="${x}" cy="${y}" r="2.6" fill="${colour}" stroke="#fff"/>`)
-    this.#text([x], [hasDot ? y - size : y], text, size, colour)
+    this.#text(x, hasDot ? y - size : y, text, size, colour)
   }
 
   /** Upright characters in a row that follows the line, read from the left or from above. */
@@ -111,18 +111,14 @@ export class Sheet {
     if (!this.shows(from)) return
     const [[x, y], [toX, toY]] = [this.#pixel(from), this.#pixel(to)]
     const longer = Math.abs(toX - x) > Math.abs(toY - y) ? toX - x : toY - y
-    const steps = [...text].map((_, index) => ((index - (text.length - 1) / 2) * (size + 0.5)) / longer)
-    this.#text(
-      steps.map((step) => x + (toX - x) * step),
-      steps.map((step) => y + (toY - y) * step),
-      text,
-      size,
-      colour,
-    )
+    for (const [index, character] of [...text].entries()) {
+      const step = ((index - (text.length - 1) / 2) * (size + 0.5)) / longer
+      this.#text(x + (toX - x) * step, y + (toY - y) * step, character, size, colour)
+    }
   }
 
-  #text(xs: number[], ys: number[], text: string, size: number, colour: string) {
-    const place = `x="${xs.map(short).join(' ')}" y="${ys.map((y) => short(y + size * 0.36)).join(' ')}"`
+  #text(x: number, y: number, text: string, size: number, colour: string) {
+    const place = `x="${short(x)}" y="${short(y + size * 0.36)}"`
     this.#parts.push(`<text ${place} font-size="${size}" fill="${colour}">${text}</text>`)
   }
 
