@@ -162,6 +162,34 @@ test('a map that lost its library or its vehicles fills when the network is back
   await expect(cars(page).or(clusters(page)).first()).toBeVisible()
 })
 
+test('streets that did not arrive leave the former ones, and come with a later move', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('郑军')
+  const zooms = () =>
+    page.locator('.tiles img').evaluateAll((tiles: HTMLImageElement[]) => {
+      const arrived = tiles.filter((tile) => tile.naturalWidth && !tile.hidden)
+      return [...new Set(arrived.map(({ src }) => src.split('z=')[1]))]
+    })
+  await fleetOf(page, [car(1, 115.8)])
+  await tab(page, '定位').click()
+  await expect.poll(zooms).toEqual(['16'])
+  await page.route('**/appmaptile*', (route) => route.abort())
+  await button(page, '缩小').click()
+  await expect(page.locator('.tiles img[hidden]').first()).toBeAttached()
+  expect(await zooms()).toEqual(['16'])
+
+  await page.unroute('**/appmaptile*')
+  await page.clock.fastForward(2000)
+  const polls = sentTo(page, 'getMapCarsInfo')
+  await cars(page).hover()
+  await page.mouse.down()
+  await page.mouse.move(200, 400, { steps: 4 })
+  await page.mouse.up()
+  await expect.poll(zooms).toEqual(['15'])
+  expect(polls).toEqual([])
+})
+
 test('the diagnostics show a value alone, and a unit where there is none', async ({ platform }) => {
   const page = await platform.signIn('郑军')
   const line = (label: string) => page.locator('.van-cell', { hasText: label })

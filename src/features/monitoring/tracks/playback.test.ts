@@ -27,6 +27,22 @@ test('each speed has its points per second, also where a frame is longer than a 
   expect(steps).toEqual([10, 20, 40, 80, 160, 320, 10])
 })
 
+test('the figures tell every step up to four times the speed, then fewer, and the exact one at rest', () => {
+  const { playback } = player(10_000)
+  playback.isPlaying = true
+  const lags = Array.from({ length: 6 }, (_, speed) => {
+    if (speed) playback.speedUp()
+    const frames = Array.from({ length: 50 }, () => {
+      vi.advanceTimersByTime(20)
+      return playback.position - playback.toldPosition
+    })
+    return Math.max(...frames)
+  })
+  expect(lags).toEqual([0, 0, 0, 1, 3, 7])
+  playback.isPlaying = false
+  expect(playback.toldPosition).toBe(playback.position)
+})
+
 test.each([0, 1, 5])('a track of %i points is played to its end and stops at the tick after', (count) => {
   const { playback } = player(count)
   playback.isPlaying = true
