@@ -1,9 +1,11 @@
+import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
+import type { MonthlyCost } from '../src/features/home/api.ts'
 import { carUseIds } from '../src/features/reports/analysis.ts'
 import { accounts } from './areas/account/accounts.ts'
 import { retire } from './areas/assets/outcomes.ts'
 import { centsOf, type CostKind, findCosts } from './areas/costs/costs.ts'
-import { vehiclesOf } from './areas/fleet/index.ts'
+import { odometer, vehiclesOf } from './areas/fleet/index.ts'
 import { litresPer100km, type Vehicle, vehicles, yuanPerLitre } from './areas/fleet/vehicles.ts'
 import { applications } from './areas/insurance/insurances.ts'
 import { sentCars } from './areas/vehicle-use/trips.ts'
@@ -134,7 +136,7 @@ test.each(['陈静', '郑军'])('the sample costs of %s change little from year 
 
 test.each([
   ['陈静', 0.15],
-  ['郑军', 0.05],
+  ['郑军', 0.12],
 ])('the sample fleet of %s drives and pays as such a fleet does', async (name, leastADay) => {
   const { as, platform, own, home } = await world()
   const figures = await home(name)
@@ -142,14 +144,20 @@ test.each([
   const tiles = await as(name).get(`/api/ensureMsg/query?carUseIds=${carUseIds}&isapproval=9&${days}`)
 
   const lastYear = findCosts(platform, as(name).user, { from: '2025-01-01', to: '2025-12-31' })
-  const per100km = (kind: CostKind, cars: readonly Vehicle[]) => {
-    const ids = new Set(cars.map(({ carId }) => carId))
-    const kilometres = sentCars(platform)
-      .rows.filter(({ carid, startusetime }) => ids.has(carid) && startusetime?.startsWith('2025'))
+  const isOf = (cars: readonly Vehicle[], id: string) => cars.some(({ carId }) => carId === id)
+  const kilometresOf = (cars: readonly Vehicle[]) =>
+    cars
+      .flatMap(({ carId }) => sentCars(platform).by('carid', carId))
+      .filter(({ startusetime }) => startusetime?.startsWith('2025'))
       .reduce((all, { totalmileage = 0 }) => all + totalmileage, 0)
-    return centsOf(lastYear.filter((cost) => cost.kind === kind && ids.has(cost.carId))) / kilometres
-  }
+  const per100km = (kind: CostKind, cars: readonly Vehicle[]) =>
+    centsOf(lastYear.filter((cost) => cost.kind === kind && isOf(cars, cost.carId))) / kilometresOf(cars)
   const cars = vehiclesOf(platform, as(name).user)
+  const yearly = cars.map(
+    (car) => odometer(platform, car) / dayjs(platform.now()).diff(car.initalldate, 'year', true),
+  )
+  const fuel: MonthlyCost[] = (await as(name).post('/api/carCostSummary', { type: 3 })).data
+  const months = fuel.slice(0, -1).map(({ monthAmount }) => Number(monthAmount))
   const saloons = own.filter(
     (car) => car.tCarModelId === '1' && litresPer100km(car) && car.driverId && car.initalldate < '2025',
   )
@@ -161,6 +169,10 @@ test.each([
     ['outings a day', tiles.carUseRate.carUseRate, leastADay, 1],
     ['against last year', tiles.carUseRate.carUseRate / tiles.carUseRate.carUseRateLastYear, 0.8, 1.2],
     ['litres', per100km('oil', cars) / yuanPerLitre, 8, 14],
+    ['insurance against fuel', per100km('insurance', cars) / per100km('oil', cars), 0.4, 1],
+    ['dearest month of fuel against the cheapest', Math.max(...months) / Math.min(...months), 1, 1.8],
+    ['kilometres a year on the cards', yearly.toSorted((a, b) => a - b)[yearly.length >> 1], 6000, 15_000],
+    ['kilometres last year', kilometresOf(cars) / cars.length, 5000, 15_000],
     ['tolls', per100km('etc', cars), 10, 40],
     ['repairs', per100km('maintenance', cars), 10, 50],
     ...saloons.map((car): [string, number, number, number] => [

@@ -27,6 +27,7 @@ test('whenever somebody looks, vehicles move and have a last week; the trips of 
 
   const since = sentCars(platform).rows.filter(({ returndate = '' }) => returndate > seeded)
   expect(since.filter(({ returndate }) => daysAgo(returndate) < 7).length).toBeGreaterThan(30)
+  expect(since.filter(({ returndate }) => daysAgo(returndate) > 14).length).toBeGreaterThan(500)
   for (const { carid, startusetime, returndate, totalmileage } of since) {
     const metres = mileage(
       platform,

@@ -109,16 +109,6 @@ export function seedApplications(platform: Platform, clock: Clock) {
 function vehicleFor(platform: Platform, { orgId }: User, kind: Kind, steps: Step[], named: Set<string>) {
   const another = () => deliver(platform, orgId, wanted[vehicles(platform).size % wanted.length]).carId
   if (kind === 'plate') return another()
-  if (steps.includes('方案确认')) {
-    const carId = another()
-    const worn = {
-      initalldate: dayBefore(platform.now(), 4300),
-      driverMiles: 286_400,
-      comsolidversion: '大众桑塔纳',
-    }
-    const carNo = vehicles(platform).get(carId).carNo.slice(0, 2) + carId
-    return vehicles(platform).change(carId, { ...worn, carNo, tCarModelId: '1', powertype: '1' }).carId
-  }
   const free = vehicles(platform)
     .by('orgId', orgId)
     .filter(
@@ -126,9 +116,20 @@ function vehicleFor(platform: Platform, { orgId }: User, kind: Kind, steps: Step
         driverMiles && loadnumber < 10 && !named.has(carId) && !isBooked(platform, carId),
     )
     .sort((one, other) => one.initalldate.localeCompare(other.initalldate))
-  const { carId } = free.at(kind === 'pass' ? -1 : 0)!
+  const held = steps.includes('方案确认') ? undefined : free.at(kind === 'pass' ? -1 : 0)
+  const carId = held?.carId ?? wornOut(platform, another())
   named.add(carId)
   return carId
+}
+
+function wornOut(platform: Platform, carId: string) {
+  const worn = {
+    initalldate: dayBefore(platform.now(), 4300),
+    driverMiles: 186_400,
+    comsolidversion: '大众桑塔纳',
+  }
+  const carNo = vehicles(platform).get(carId).carNo.slice(0, 2) + carId
+  return vehicles(platform).change(carId, { ...worn, carNo, tCarModelId: '1', powertype: '1' }).carId
 }
 
 function file(platform: Platform, chance: Chance, kind: Kind, applicant: User, vehicle: () => string): Item {

@@ -95,9 +95,11 @@ function followTerm(platform: Holder, cost: Cost, next: (held: string) => string
 }
 
 /** Every cost of any kind: what all lists show and all sums add up. */
-export const allCosts = (platform: Holder): Cost[] => [
-  ...enteredCosts(platform).rows,
-  ...sentCars(platform).rows.flatMap((sent) => feesAtReturn(platform, sent)),
+export const allCosts = (platform: Holder, isDue: (time: string) => boolean = () => true): Cost[] => [
+  ...enteredCosts(platform).rows.filter(({ time }) => isDue(time)),
+  ...sentCars(platform)
+    .rows.filter((sent) => sent.returndate && isDue(timeOfFees(sent)))
+    .flatMap((sent) => feesAtReturn(platform, sent)),
 ]
 
 export const findCost = (platform: Holder, costId: unknown) =>
@@ -108,20 +110,24 @@ export const energyOf = ({ powertype }: Vehicle) => ({ 2: '3', 3: '4' })[powerty
 
 const fees = { oil: 'oilcharge', etc: 'etccharge', parking: 'parkingcharge', other: 'othercharge' } as const
 
+const timeOfFees = ({ startusetime, returndate }: SentCar) => startusetime || returndate!
+
 /** The fees of a trip are written once, at the car's return, and read from there. A leased car's go on its bill. */
 function feesAtReturn(platform: Holder, sent: SentCar): Cost[] {
-  const vehicle = sent.returndate && sent.carid && vehicleOnRecord(platform, sent.carid)
+  const vehicle = sent.carid && vehicleOnRecord(platform, sent.carid)
   const trip = trips(platform).get(sent.bizid)
   if (!vehicle || isLease(trip)) return []
   const { bizid, startplace, toplace } = trip
   const note = `用车 ${bizid}`
-  const paid = (Object.keys(fees) as (keyof typeof fees)[]).filter((kind) => cents(sent[fees[kind]]) > 0)
+  const paid = (Object.keys(fees) as (keyof typeof fees)[]).filter(
+    (kind) => Number(sent[fees[kind]]) >= 0.005,
+  )
   return paid.map((kind) => ({
     costId: `${sent.carSendId}-${kind}`,
     kind,
     carId: vehicle.carId,
     orgId: vehicle.orgId,
-    time: sent.startusetime || sent.returndate!,
+    time: timeOfFees(sent),
     until: sent.endusetime,
     cents: cents(sent[fees[kind]]),
     ...(kind === 'oil' && { type: energyOf(vehicle), number: vehicle.oilcardno }),
@@ -151,11 +157,9 @@ export function findCosts(platform: Holder, user: User, { kind, orgId, carNo, fr
   const isAsked = remembered((holder) => sees(holder) && (!orgId || isWithin(platform, holder, `${orgId}`)))
   const plate = carNo?.trim()
   const [first, last] = [dayOf(from), `${dayOf(to) || '9999'} 24`]
-  return allCosts(platform).filter(
+  return allCosts(platform, (time) => time >= first && time <= last).filter(
     (cost) =>
       (!kind || cost.kind === kind) &&
-      cost.time >= first &&
-      cost.time <= last &&
       isAsked(cost.orgId) &&
       (!plate || vehicleOnRecord(platform, cost.carId).carNo.includes(plate)),
   )

@@ -6,7 +6,7 @@ import { written } from '../../core/time.ts'
 import { hasRole, users } from '../../core/users.ts'
 import { drivers, formerVehicles, type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { sentCars } from '../vehicle-use/trips.ts'
-import { allCosts, type Cost, endOf, energyOf, enteredCosts, termOf } from './costs.ts'
+import { allCosts, type Cost, type CostKind, endOf, energyOf, enteredCosts, termOf } from './costs.ts'
 
 const stations = ['红谷滩加油站', '八一大道加油站', '昌北加油站', '青山湖加油站', '迎宾大道加油站']
 const chargers = ['省行政中心充电站', '南昌西站充电站', '机关大院充电桩']
@@ -20,6 +20,8 @@ const sundries: [reason: string, place: string, yuan: number][] = [
 const repairs = ['更换前刹车片', '空调不制冷', '更换蓄电池', '更换两条轮胎', '发动机异响检修']
 /** In cents, by energy. */
 const prices: Record<string, number> = { 1: 760, 3: 730, 4: 130 }
+/** What a year's fees came to, against those of the next. */
+const yearBefore: Partial<Record<CostKind, number>> = { oil: 1.05, etc: 0.97 }
 
 const minute = 60_000
 
@@ -35,7 +37,7 @@ export function seedCosts(platform: Platform) {
   const companies = { shops: named(orgTypes.repair), insurers: named(orgTypes.insurer) }
 
   const thisYear = platform.now().getFullYear()
-  const ofTrips = allCosts(platform)
+  const ofTrips = allCosts(platform, (time) => time.startsWith(`${thisYear - 1}`))
 
   for (const vehicle of vehicles(platform).rows) {
     if (organisation(platform, vehicle.orgId).orgType === orgTypes.leasing) continue
@@ -57,9 +59,10 @@ export function seedCosts(platform: Platform) {
   }
 
   // The sample trips begin with last year; their fees must not look like a rise of the costs.
-  for (const fee of gathered(ofTrips.filter(({ time }) => time.startsWith(`${thisYear - 1}`)))) {
+  for (const fee of gathered(ofTrips)) {
     for (const years of [1, 2]) {
-      const cents = Math.round((fee.cents * chance.between(70, 130)) / 10_000) * 100
+      const then = fee.cents * (yearBefore[fee.kind] ?? 1) ** years
+      const cents = Math.round((then * chance.between(70, 130)) / 10_000) * 100
       const paid = { time: earlier(fee.time, years), until: fee.until && earlier(fee.until, years), cents }
       const filled = fee.kind === 'oil' && {
         place: chance.pick(stations),
@@ -98,14 +101,16 @@ type Sample = Omit<Cost, 'costId' | 'carId' | 'orgId'>
 const earlier = (time: string, years: number) =>
   `${Number(time.slice(0, 4)) - years}${time.slice(4).replace('-02-29', '-02-28')}`
 
-/** A tank is filled once for several trips. */
+/** In cents: a tank is filled, and tolls and parking tickets are handed in, once for several trips. */
+const worthABill: Partial<Record<CostKind, number>> = { oil: 30_000, etc: 40_000, parking: 8000 }
+
 function gathered(fees: Cost[]) {
-  const tanks = new Map<string, Cost>()
+  const bills = new Map<string, Cost>()
   return fees.flatMap((fee) => {
-    if (fee.kind !== 'oil') return [fee]
-    const tank = tanks.get(fee.carId)
-    if (!tank || tank.cents > 25_000) return [tanks.set(fee.carId, { ...fee }).get(fee.carId)!]
-    tank.cents += fee.cents
+    const key = fee.carId + fee.kind
+    const bill = bills.get(key)
+    if (!bill || bill.cents > (worthABill[fee.kind] ?? 0)) return [bills.set(key, { ...fee }).get(key)!]
+    bill.cents += fee.cents
     return []
   })
 }

@@ -33,10 +33,11 @@ export function watchFences(platform: Platform) {
   const until = platform.now().getTime()
   const from = watches(platform).find('fences')?.until ?? until
   watches(platform).add({ name: 'fences', until: Math.max(from, until) })
-  for (const fence of fences(platform).by('eOn', 1)) {
-    for (const carId of fence.carIds) {
-      const vehicle = vehicles(platform).find(carId)
-      const fixes = vehicle ? track(platform, vehicle, from, until) : []
+  const watching = fences(platform).by('eOn', 1)
+  for (const carId of new Set(watching.flatMap(({ carIds }) => carIds))) {
+    const vehicle = vehicles(platform).find(carId)
+    const fixes = vehicle ? track(platform, vehicle, from, until) : []
+    for (const fence of watching.filter(({ carIds }) => carIds.includes(carId))) {
       const inside = fixes.map(({ point }) => encloses(fence, point))
       fixes.forEach((fix, index) => {
         if (!index || inside[index] === inside[index - 1]) return

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { sampleCar, samplePaper } from '../../core/files.ts'
 import { type Organisation, organisations, orgTypes } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
@@ -39,9 +40,10 @@ export function seedVehicles(platform: Platform) {
     ({ orgType }) => orgType === orgTypes.fleet || orgType === orgTypes.leasing,
   )
   for (const holder of holders) {
-    const count = chance.between(6, 12)
+    const count = holder.orgType === orgTypes.leasing ? chance.between(8, 12) : chance.between(3, 5)
     for (let number = 0; number < count; number++) {
-      const driver = chance.happens(0.8) ? newDriver(platform, chance, holder, person()) : undefined
+      const driver =
+        number < 3 || chance.happens(0.6) ? newDriver(platform, chance, holder, person()) : undefined
       vehicles(platform).add(newVehicle(platform, chance, holder, driver))
     }
     drivers(platform).add(newDriver(platform, chance, holder, person()))
@@ -49,7 +51,7 @@ export function seedVehicles(platform: Platform) {
   // The fleet of the accounts has cars to spare for everything that is tried with them.
   const { orgId } = users(platform).rows.find((user) => user.password && hasRole(user, '车队管理员'))!
   const fleet = organisations(platform).get(orgId)
-  for (let number = 0; number < 12; number++) {
+  for (let number = 0; number < 18; number++) {
     vehicles(platform).add(newVehicle(platform, chance, fleet, newDriver(platform, chance, fleet, person())))
   }
   setQuotas(platform, organisations(platform).rows[0])
@@ -99,9 +101,13 @@ function newVehicle(platform: Platform, chance: Chance, holder: Organisation, dr
   const letter = plateLetters[holder.areaCode] ?? 'A'
   const plate = String(10000 + ((number * 7919 + 357) % 90000))
   const years = chance.between(0, 9)
+  const registered = dayBefore(platform.now(), years * 365 + chance.between(20, 360))
+  // The sample trips begin with last year.
+  const yearsBefore = dayjs(platform.now()).subtract(1, 'year').startOf('year').diff(registered, 'year', true)
   const equipmentType = chance.pick(terminals)
   const hasTerminal = Boolean(equipmentType)
-  const day = (before: number) => dayBefore(platform.now(), before)
+  const firstYearEnds = dayjs(registered).add(1, 'year').format('YYYY-MM-DD')
+  const runsOut = (days: number) => (years ? dayBefore(platform.now(), -days) : firstYearEnds)
   return {
     carId: String(3001 + number),
     carNo: `赣${letter}${isElectric ? 'D' : ''}${plate}`,
@@ -122,10 +128,10 @@ function newVehicle(platform: Platform, chance: Chance, holder: Organisation, dr
     comsolidversion: brand,
     carowner: displacement,
     loadnumber: seats,
-    initalldate: day(years * 365 + chance.between(20, 360)),
+    initalldate: registered,
     flowerlimit: price,
     bookprice: Math.round(price * Math.max(0.05, 1 - years / 8) * 100) / 100,
-    driverMiles: years * chance.between(9000, 21000) + chance.between(500, 9000),
+    driverMiles: Math.round(Math.max(0, yearsBefore) * chance.between(7000, 11_000)) + chance.between(20, 90),
     depretype: chance.pick(['0', '0', '0', '1', '2', '3', '4']),
     deprelimit: 8,
     keyId: hasTerminal ? String(14600000000 + number) : '',
@@ -133,8 +139,8 @@ function newVehicle(platform: Platform, chance: Chance, holder: Organisation, dr
     equipmentType,
     etcNumber: `3601${String(number).padStart(12, '0')}`,
     oilcardno: isElectric ? '' : `9030${String(number).padStart(12, '0')}`,
-    insnumberEdate: day(-chance.between(-5, 360)),
-    buyDate: day(-chance.between(-5, 360)),
+    insnumberEdate: runsOut(chance.between(-5, 360)),
+    buyDate: runsOut(chance.between(-5, 360)),
     driverId: driver?.driverId ?? '',
     carPic: sampleCar(number),
     dlicensePic: samplePaper,

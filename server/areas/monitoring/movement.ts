@@ -134,12 +134,23 @@ function outingsOf(
   }))
 }
 
-function marksOf(platform: Holder, vehicle: Vehicle, { trip, start, end }: Outing) {
-  const { bizid, startplace, toplace } = trip
+type Places = Pick<Trip, 'startplace' | 'toplace'>
+
+function wayOut(platform: Holder, vehicle: Vehicle, { startplace, toplace }: Places) {
   const yard = yardOf(platform, vehicle)
   const goal = placeOf(platform, toplace, yard)
-  const out = drive(yard, placeOf(platform, startplace, yard), goal)
-  return thereAndBack(out, start, end, (from, to) => errands(goal, bizid, from, to))
+  return { goal, out: drive(yard, placeOf(platform, startplace, yard), goal) }
+}
+
+function marksOf(platform: Holder, vehicle: Vehicle, { trip, start, end }: Outing) {
+  const { goal, out } = wayOut(platform, vehicle, trip)
+  return thereAndBack(out, start, end, (from, to) => errands(goal, trip.bizid, from, to))
+}
+
+/** The way to a trip's place and back, without errands: there are none in a stay of under 2.4 hours. */
+export function roundTrip(platform: Holder, vehicle: Vehicle, places: Places) {
+  const { out } = wayOut(platform, vehicle, places)
+  return { kilometres: (2 * lengthOf(out)) / 1000, minutes: (2 * out.at(-1)!.time) / minute }
 }
 
 /** The marks of a span of time, with one at each of its ends. */

@@ -5,7 +5,8 @@ import { Chance } from '../../core/samples/chance.ts'
 import { type User, users } from '../../core/users.ts'
 import { type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { carStatuses, whereabouts } from '../monitoring/movement.ts'
-import { colleague, comeBack, lastWeek, type Plan, play, run, sampleStaff } from './seed.ts'
+import { writeRoutine } from './routine.ts'
+import { comeBack, lastWeek, type Plan, play, run, sampleFleets } from './seed.ts'
 import { isLease, outingOfCar, status, type Trip, trips } from './trips.ts'
 
 interface Traffic {
@@ -20,11 +21,13 @@ interface Traffic {
 const headStart = 20
 
 export function keepTravelling(platform: Platform, clock: Clock, round: Round) {
-  const fleets = sampleStaff(platform).map((staff) => {
-    const { orgId } = colleague(platform, staff[0], '车队管理员')
-    return { staff, cars: vehicles(platform).by('orgId', orgId) }
-  })
+  const fleets = sampleFleets(platform).map((one) => ({
+    ...one,
+    cars: vehicles(platform).by('orgId', one.orgId),
+  }))
   keepDriving(platform, clock, round, { fleets, isOwn: (trip) => !isLease(trip), run, comeBack })
+  const firstUnseen = dayjs(round.unseenSince).startOf('day').add(1, 'day')
+  writeRoutine(platform, new Chance(firstUnseen.unix()), fleets, firstUnseen)
 }
 
 /** Each fleet has been on the road this week and has a car moving, by trips like those of the seed. */

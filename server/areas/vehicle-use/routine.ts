@@ -1,85 +1,103 @@
-import dayjs from 'dayjs'
+import dayjs, { type Dayjs } from 'dayjs'
 import { dictionary, useReasons } from '../../core/dictionaries.ts'
 import { organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { nextKey } from '../../core/records.ts'
-import { Chance } from '../../core/samples/chance.ts'
+import type { Chance } from '../../core/samples/chance.ts'
 import { written } from '../../core/time.ts'
 import type { User } from '../../core/users.ts'
-import { drivers, type Vehicle, vehicles } from '../fleet/vehicles.ts'
-import { instant, mileage, yardOf } from '../monitoring/movement.ts'
+import { type Driver, drivers, type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { roundTrip, yardOf } from '../monitoring/movement.ts'
 import { destination, feesOf } from './sampleWays.ts'
-import { kind, sentCars, status, trips } from './trips.ts'
+import { kind, type SentCar, sentCars, status, trips } from './trips.ts'
 
 /**
  * A fleet's everyday trips are too many to be played step by step: they are written as they ended, without
- * their approval. The accounts' fleet has them since last year began. All years of the others would not fit,
- * so they have the thirty days that the homes look at, and the same days a year before.
+ * their approval. Each car has a few usual ways, which are measured once.
  */
 
 export interface Fleet {
   orgId: string
   staff: User[]
-  isComplete: boolean
 }
 
-const minute = 60_000
-const day = 24 * 60 * minute
-/** Too short for errands at the place, so a car's way there is measured once. */
-const inTown = 110
+/** How many of a fleet's cars are out on a working day; a large fleet is a busy one. */
+const demand = (cars: number) => cars * (cars > 10 ? 0.3 : 0.23)
+/** Of its trips, the share that leaves the town. */
+const overland = 0.45
+const holidays = /-(01-01|05-0[1-3]|10-0[1-7])$/
 
-export function seedRoutine(platform: Platform, fleets: Fleet[]) {
-  const chance = new Chance(31)
-  const today = dayjs(platform.now()).startOf('day')
-  const first = today.subtract(1, 'year').startOf('year')
-  const all = Array.from({ length: today.diff(first, 'day') }, (_, index) => first.add(index, 'day'))
-  const working = all.filter((date) => ![0, 6].includes(date.day())).map((date) => date.valueOf())
-  const ends = [today.subtract(1, 'year').valueOf(), today.valueOf()]
-  const recent = working.filter((date) => ends.some((end) => date < end && date >= end - 29 * day))
+/** Fills the working days from the first one until yesterday, beside the trips that are there. */
+export function writeRoutine(platform: Platform, chance: Chance, fleets: Fleet[], first: Dayjs) {
+  const days = workingDays(first, dayjs(platform.now()))
+  if (!days.length) return
+  const teams = fleets.map((fleet) => crewsOf(platform, chance, fleet))
 
-  for (const fleet of fleets) {
-    const own = vehicles(platform).by('orgId', fleet.orgId)
-    const cars = own.filter(({ driverId }) => driverId).map((car) => routineOf(platform, chance, fleet, car))
-    for (const date of fleet.isComplete ? working : recent) {
-      const free = cars.filter(({ isFree }) => isFree(date))
-      const wanted = Math.floor(own.length * (fleet.isComplete ? 0.28 : 0.2) + chance.share())
+  for (const day of days) {
+    for (const crews of teams) {
+      const held = crews.filter(({ isHeld }) => isHeld(day))
+      const free = held.filter(({ isFree }) => isFree(day))
+      const wanted = Math.floor(demand(crews.length) + chance.share()) - (held.length - free.length)
       for (let count = 0; count < wanted && free.length; count++)
-        free.splice(chance.between(0, free.length - 1), 1)[0].drive(date)
+        free.splice(chance.between(0, free.length - 1), 1)[0].drive(day)
     }
   }
 
   // A car's records are read in the order in which they were written.
   const start = ({ startusetime = '9' }) => startusetime
-  for (const sent of sentCars(platform).rows.sort((one, other) => (start(one) < start(other) ? -1 : 1))) {
+  const since = sentCars(platform).rows.filter((sent) => start(sent) >= days[0])
+  for (const sent of since.sort((one, other) => (start(one) < start(other) ? -1 : 1))) {
     sentCars(platform).remove(sent.carSendId)
     sentCars(platform).add(sent)
   }
 }
 
-function routineOf(platform: Platform, chance: Chance, { staff, isComplete }: Fleet, vehicle: Vehicle) {
-  const { carId, orgId, driverId } = vehicle
-  const yard = yardOf(platform, vehicle)
-  const usual = Array.from({ length: isComplete ? 8 : 2 }, () => destination(chance, yard, 2))
-  const measured = new Map<object, number>()
-  const registered = instant(`${vehicle.initalldate} 00:00`)
-  const taken = sentCars(platform)
-    .by('carid', carId)
-    .map(({ startusetime, returndate }) => [instant(startusetime), instant(returndate) || Infinity])
+const workingDays = (first: Dayjs, now: Dayjs) =>
+  Array.from({ length: Math.max(0, now.diff(first, 'day')) }, (_, index) => first.add(index, 'day'))
+    .filter((date) => ![0, 6].includes(date.day()))
+    .map((date) => date.format('YYYY-MM-DD'))
+    .filter((day) => !holidays.test(day))
 
-  const isFree = (date: number) =>
-    date > registered && !taken.some(([from, to]) => from < date + day && to > date)
+/** A car without a driver of its own gets one who has no car, as far as they go. */
+function crewsOf(platform: Platform, chance: Chance, fleet: Fleet) {
+  const spare = drivers(platform)
+    .by('orgId', fleet.orgId)
+    .filter(({ driverId }) => !vehicles(platform).by('driverId', driverId).length)
+  return vehicles(platform)
+    .by('orgId', fleet.orgId)
+    .flatMap((vehicle) => {
+      const driver = drivers(platform).find(vehicle.driverId) ?? spare.pop()
+      return driver ? [crew(platform, chance, fleet, vehicle, driver)] : []
+    })
+}
 
-  function drive(date: number) {
-    const isLong = isComplete && chance.happens(0.15)
-    const minutes = isLong ? chance.between(6, 9) * 60 : inTown
-    const place = isLong ? destination(chance, yard, minutes / 60) : chance.pick(usual)
-    const start = date + (isLong ? chance.between(16, 18) : chance.between(16, 31)) * 30 * minute
-    const after = (minutes: number) => written(new Date(start + minutes * minute))
-    const [filed, departure, end, back] = [-chance.between(20, 45), 0, minutes, minutes + 20].map(after)
+function crew(platform: Platform, chance: Chance, { orgId, staff }: Fleet, vehicle: Vehicle, driver: Driver) {
+  const unit = organisation(platform, staff[0].unitId)
+  const ways = (count: number, hours: number) =>
+    Array.from({ length: count }, () => {
+      const place = destination(chance, yardOf(platform, vehicle), hours)
+      return { place, ...roundTrip(platform, vehicle, { startplace: unit.orgName, ...place }) }
+    })
+  const [near, far] = [ways(3, 2), ways(4, 8)]
+  const taken = [
+    ...sentCars(platform).by('carid', vehicle.carId),
+    ...sentCars(platform).by('driverId', driver.driverId),
+  ]
+  const isOut = ({ bizid, startusetime = '9', returndate }: SentCar, day: string) =>
+    startusetime.slice(0, 10) <= day &&
+    (returndate ? returndate >= day : trips(platform).get(bizid).isapproval === status.dispatched)
+
+  function drive(day: string) {
+    const isFar = chance.happens(overland)
+    const { place, kilometres, minutes: driving } = chance.pick(isFar ? far : near)
+    // A longer stay would bring errands at the place, and with them more kilometres.
+    const minutes = Math.ceil(driving / 10) * 10 + chance.between(isFar ? 9 : 4, 13) * 10
+    const start = chance.between(16, isFar ? 19 : 30) * 30
+    const at = (later: number) => written(new Date(new Date(`${day}T00:00`).setMinutes(start + later)))
+    const [filed, departure, end, back] = [-chance.between(20, 45), 0, minutes - 10, minutes].map(at)
     const applicant = chance.pick(staff)
-    const unit = organisation(platform, applicant.unitId)
     const { bizid } = trips(platform).add({
-      bizid: nextKey(platform, `YC${filed.slice(0, 10).replaceAll('-', '')}`),
+      bizid: nextKey(platform, `YC${day.replaceAll('-', '')}`),
       // No process has this key: its history is empty.
       processInstanceId: '0',
       isapproval: status.rated,
@@ -103,25 +121,28 @@ function routineOf(platform: Platform, chance: Chance, { staff, isComplete }: Fl
       preusetime: departure,
       prereturntime: end,
       startplace: unit.orgName,
-      ...place,
+      toplace: place.toplace,
+      placetype: place.placetype,
     })
-    const { carSendId } = sentCars(platform).add({
+    sentCars(platform).add({
       carSendId: nextKey(platform, 'PC', 7),
       bizid,
-      carid: carId,
+      carid: vehicle.carId,
       carno: vehicle.carNo,
       carModel: vehicle.tCarModelId,
-      driverId,
-      driverName: drivers(platform).get(driverId).name,
+      driverId: driver.driverId,
+      driverName: driver.name,
       startusetime: departure,
       endusetime: end,
       returndate: back,
       driverscore: chance.between(4, 5),
+      ...feesOf(chance, vehicle, kilometres),
     })
-    const kilometres = measured.get(place) ?? mileage(platform, vehicle, start, instant(back)) / 1000
-    measured.set(place, kilometres)
-    sentCars(platform).change(carSendId, feesOf(chance, vehicle, kilometres))
   }
 
-  return { isFree, drive }
+  return {
+    isHeld: (day: string) => day > vehicle.initalldate,
+    isFree: (day: string) => !taken.some((sent) => isOut(sent, day)),
+    drive,
+  }
 }

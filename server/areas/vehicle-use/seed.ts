@@ -12,7 +12,7 @@ import { complete, openTask, stop } from '../../core/workflow.ts'
 import { type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { instant, mileage, yardOf } from '../monitoring/movement.ts'
 import { contacts } from './contacts.ts'
-import { seedRoutine } from './routine.ts'
+import { type Fleet, writeRoutine } from './routine.ts'
 import { destination, feesOf } from './sampleWays.ts'
 import * as steps from './steps.ts'
 import { type SentCar, sentCarsOf, hoursOf, kind, outingOfCar, outingOfDriver, trips } from './trips.ts'
@@ -35,7 +35,7 @@ export interface Plan {
   until?: Step
 }
 
-/** Plays a year of trips with the rules of the platform, each step at its time. */
+/** Plays a trip a day since last year began, by the platform's rules and each step at its time; the rest is routine. */
 export function seedTrips(platform: Platform, clock: Clock) {
   const chance = new Chance(3)
   const now = dayjs(clock.time)
@@ -50,12 +50,7 @@ export function seedTrips(platform: Platform, clock: Clock) {
   ]
   play(clock, chance, plans, (plan) => run(platform, chance, plan))
   seedContacts(platform, chance)
-  const [{ unitId }] = accountHolders(platform)
-  const fleets = sampleStaff(platform).map((staff) => {
-    const { orgId } = colleague(platform, staff[0], '车队管理员')
-    return { orgId, staff, isComplete: staff[0].unitId === unitId }
-  })
-  seedRoutine(platform, fleets)
+  writeRoutine(platform, new Chance(31), sampleFleets(platform), newYear)
 }
 
 /** Lets the trips take their courses side by side, up to the present. */
@@ -86,13 +81,13 @@ function dailyTrips(platform: Platform, chance: Chance, first: Dayjs, length: nu
   const known = accountHolders(platform)
   const days = Array.from({ length }, (_, index) => first.startOf('day').add(index, 'day'))
   const plan = (day: Dayjs): Plan => ({
-    applicant: chance.pick(chance.happens(0.2) ? known : everybody),
+    applicant: chance.pick(chance.happens(0.6) ? known : everybody),
     departure: day.add(chance.between(16, 30) * 30, 'minute'),
     hours: chance.happens(0.1) ? chance.between(26, 56) : chance.between(2, 9),
     isErrand: chance.happens(0.08),
     fails: chance.happens(0.04) ? 'first' : chance.happens(0.03) ? 'cars' : undefined,
   })
-  return days.flatMap((day) => Array.from({ length: [0, 6].includes(day.day()) ? 1 : 3 }, () => plan(day)))
+  return days.filter((day) => ![0, 6].includes(day.day()) || chance.happens(0.3)).map(plan)
 }
 
 /** The applicants for whom nobody signs in, unit by unit. */
@@ -101,6 +96,9 @@ export function sampleStaff(platform: Platform) {
   const units = new Set(others.map(({ unitId }) => unitId))
   return [...units].map((unit) => others.filter(({ unitId }) => unitId === unit))
 }
+
+export const sampleFleets = (platform: Platform): Fleet[] =>
+  sampleStaff(platform).map((staff) => ({ staff, orgId: colleague(platform, staff[0], '车队管理员').orgId }))
 
 /** The trips of one unit. */
 export const lastWeek = (chance: Chance, now: Dayjs) =>
@@ -273,7 +271,7 @@ export function freeCars(platform: Platform, own: Vehicle[], bizid: string) {
   const isFree = ({ carId, driverId }: Vehicle) =>
     driverId && !outingOfCar(platform, carId, hours) && !outingOfDriver(platform, driverId, hours)
   return own
-    .filter(isFree)
+    .filter((vehicle) => vehicle.initalldate < hours.from && isFree(vehicle))
     .slice(0, prepared.length)
     .map(({ carId, driverId }, index) => ({ first: prepared[index], carid: carId, driverId }))
 }
