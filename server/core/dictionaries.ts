@@ -1,22 +1,14 @@
+import { type DictionaryName, dictionaryTypes } from '../../src/outside/dictionaryTypes.ts'
 import { coded } from './endpoints.ts'
 import type { Area } from './platform.ts'
 import { criteria } from './queries.ts'
 import { defineTable } from './records.ts'
 
 /** Texts by their code; a list counts its codes from 1. */
-const dictionaries: Record<number, string[] | Record<string, string>> = {
-  /* plate colour */ 14: ['蓝牌', '黄牌', '白牌', '黑牌', '绿牌'],
-  /* vehicle type */ 17: [
-    '轿车',
-    '越野车',
-    '商务车',
-    '中型客车',
-    '大型客车',
-    '皮卡',
-    '货车',
-    '特种专业技术用车',
-  ],
-  /* use nature */ 18: {
+const dictionaries: Record<DictionaryName, string[] | Record<string, string>> = {
+  plateColours: ['蓝牌', '黄牌', '白牌', '黑牌', '绿牌'],
+  vehicleTypes: ['轿车', '越野车', '商务车', '中型客车', '大型客车', '皮卡', '货车', '特种专业技术用车'],
+  useNatures: {
     1: '机要通信用车',
     2: '应急保障用车',
     3: '执法执勤用车',
@@ -28,8 +20,8 @@ const dictionaries: Record<number, string[] | Record<string, string>> = {
     9: '实物保障用车',
     12: '综合保障用车',
   },
-  /* power type */ 19: ['汽油', '柴油', '纯电动', '油电混合'],
-  /* institution nature */ 25: [
+  powerTypes: ['汽油', '柴油', '纯电动', '油电混合'],
+  unitNatures: [
     '党政机关',
     '参公事业单位',
     '参公群团组织',
@@ -38,10 +30,10 @@ const dictionaries: Record<number, string[] | Record<string, string>> = {
     '经营类事业单位',
     '未分类事业单位',
   ],
-  /* institution level */ 29: ['省级', '市级', '县级', '乡镇级'],
-  /* fence alarm type */ 31: ['驶入报警', '驶出报警', '驶入驶出报警'],
-  /* fence shape */ 32: ['长方形', '多边形', '圆形', '行政区域'],
-  /* traffic violation */ 33: [
+  unitLevels: ['省级', '市级', '县级', '乡镇级'],
+  fenceAlarmTypes: ['驶入报警', '驶出报警', '驶入驶出报警'],
+  fenceShapes: ['长方形', '多边形', '圆形', '行政区域'],
+  trafficViolations: [
     '超速行驶',
     '闯红灯',
     '违章停车',
@@ -50,8 +42,8 @@ const dictionaries: Record<number, string[] | Record<string, string>> = {
     '未系安全带',
     '其他',
   ],
-  /* energy of a fuel cost */ 34: ['92号汽油', '95号汽油', '0号柴油', '充电'],
-  /* trip status */ 35: {
+  energyTypes: ['92号汽油', '95号汽油', '0号柴油', '充电'],
+  tripStatuses: {
     0: '未审批',
     1: '已审批',
     2: '已退回',
@@ -63,7 +55,7 @@ const dictionaries: Record<number, string[] | Record<string, string>> = {
     8: '已终止',
     9: '已评价',
   },
-  /* use reason */ 36: [
+  useReasons: [
     '接待调研',
     '老干部服务',
     '机要通信',
@@ -75,8 +67,8 @@ const dictionaries: Record<number, string[] | Record<string, string>> = {
     '干部职工因病紧急送医',
     '特殊情况用车',
   ],
-  /* insurance type */ 38: ['交强险', '车辆损失险', '第三者责任险', '车上人员责任险', '盗抢险'],
-  /* alarm type */ 39: {
+  insuranceTypes: ['交强险', '车辆损失险', '第三者责任险', '车上人员责任险', '盗抢险'],
+  alarmTypes: {
     101: '无单派车预警',
     102: '超速预警',
     103: '节假日用车预警',
@@ -85,24 +77,10 @@ const dictionaries: Record<number, string[] | Record<string, string>> = {
     106: '终端离线预警',
     107: '疲劳驾驶预警',
   },
-  /* supervision problem */ 42: [
-    '公车私用',
-    '违规停放',
-    '未按规定派车',
-    '未喷涂标识',
-    '费用报销不规范',
-    '其他',
-  ],
-  /* supervision handling */ 43: ['批评教育', '责令整改', '通报批评', '移交纪检监察', '其他'],
-  /* reason of a lease request */ 46: [
-    '会议保障',
-    '接待调研',
-    '集体活动',
-    '下乡检查指导',
-    '应急保障',
-    '其他',
-  ],
-  /* status of a business application */ 48: {
+  supervisionProblems: ['公车私用', '违规停放', '未按规定派车', '未喷涂标识', '费用报销不规范', '其他'],
+  supervisionHandlings: ['批评教育', '责令整改', '通报批评', '移交纪检监察', '其他'],
+  leaseReasons: ['会议保障', '接待调研', '集体活动', '下乡检查指导', '应急保障', '其他'],
+  applicationStages: {
     0: '待业务处理人员处理',
     1: '待业务审核员审核',
     2: '待业务审批人审批',
@@ -113,27 +91,22 @@ const dictionaries: Record<number, string[] | Record<string, string>> = {
   },
 }
 
-export const vehicleTypes = 17
-export const useReasons = 36
-export const leaseReasons = 46
-export const tripStatuses = 35
-
 const entries = Object.fromEntries(
-  Object.entries(dictionaries).map(([type, texts]) => {
+  Object.entries(dictionaries).map(([name, texts]) => {
     const first = Array.isArray(texts) ? 1 : 0
     const entry = ([code, dicDisplay]: [string, string], index: number) => ({
       dicValue: String(Number(code) + first),
       dicDisplay,
       dicOrder: index + 1,
     })
-    return [type, Object.entries(texts).map(entry)]
+    return [dictionaryTypes[name as DictionaryName], Object.entries(texts).map(entry)]
   }),
 )
-export const dictionary = (type: number | string) => entries[Number(type)] ?? []
+export const dictionary = (name: DictionaryName) => entries[dictionaryTypes[name]]
 
 /** The text of a code; a text that is no code stays. */
-export function display(type: number, code: unknown): string {
-  const entry = dictionary(type).find(({ dicValue }) => dicValue === String(code))
+export function display(name: DictionaryName, code: unknown): string {
+  const entry = dictionary(name).find(({ dicValue }) => dicValue === String(code))
   return entry?.dicDisplay ?? String(code ?? '')
 }
 
@@ -156,7 +129,7 @@ export const firstSettings = {
 
 export const lookups: Area = {
   serve(platform) {
-    platform.get('/api/getDicByType', ({ query }) => dictionary(query.dicType), coded)
+    platform.get('/api/getDicByType', ({ query }) => entries[Number(query.dicType)] ?? [], coded)
     platform.get('/api/getTalSettingssList', ({ query }) => settings(platform).find(query.modulename))
     platform.get('/api/talSettingssByCriteria', ({ query }) => criteria(settings(platform).rows, query))
   },

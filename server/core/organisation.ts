@@ -18,9 +18,9 @@ export interface Organisation {
   /** "0" above the root. */
   parentId: string
   areaCode: string
-  /** Value of dictionary 25. */
+  /** Value of the dictionary `unitNatures`. */
   institutionalnature: string
-  /** Value of dictionary 29. */
+  /** Value of the dictionary `unitLevels`. */
   institutionallevel: string
   unitcarnum: number
   unitpersonnum: number

@@ -1,5 +1,6 @@
 import { onActivated, reactive, ref, shallowReactive } from 'vue'
 import { get } from '@/outside/backend'
+import { type DictionaryName, dictionaryTypes } from '@/outside/dictionaryTypes'
 import { onSessionRenewed } from '@/outside/session'
 import { code0, recordPresent } from '@/outside/success'
 import { isSame } from '@/shell/menu'
@@ -17,7 +18,8 @@ export interface Choice {
 }
 
 /** A code table of the server. Codes become texts in whatever order table and record arrive. */
-export function useDictionary(dicType: number) {
+export function useDictionary(name: DictionaryName | number) {
+  const dicType = typeof name === 'number' ? name : dictionaryTypes[name]
   const entries = ref<DictionaryEntry[]>([])
   const progress = shallowReactive({ isLoaded: false, isLoading: true, load })
   async function load() {

@@ -1,4 +1,4 @@
-import { dictionary, vehicleTypes } from '../../core/dictionaries.ts'
+import { dictionary } from '../../core/dictionaries.ts'
 import { organisations, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import type { Holder } from '../../core/records.ts'
@@ -35,7 +35,7 @@ export function deliver(
   { brand, power, type }: Wanted,
   plateOf?: Vehicle,
 ) {
-  const code = dictionary(vehicleTypes).find(({ dicDisplay }) => dicDisplay === type)?.dicValue ?? '1'
+  const code = dictionary('vehicleTypes').find(({ dicDisplay }) => dicDisplay === type)?.dicValue ?? '1'
   const likeness = (other: Vehicle) =>
     4 * Number(isElectric(other.powertype) === isElectric(power)) +
     2 * Number(other.tCarModelId === code) +

@@ -37,7 +37,6 @@ export interface Line extends shared.Item {
   pickUpNote?: AttachmentReference
 }
 
-const powerTypes = 19
 const start = '购置处置申请'
 
 const purchase = shared.defineBusiness({
@@ -193,7 +192,7 @@ function read(platform: Holder, user: User, line: shared.Entry<Line>): AssetLine
       isKeepLicense: line.keepsPlate ? '1' : '0',
       carmodel: comes.brand,
       powerStr: comes.power,
-      powerType: display(powerTypes, comes.power),
+      powerType: display('powerTypes', comes.power),
       buyCarType: comes.type,
       isnewenergy: yesOrNo(isNewEnergy(comes.power)),
     }),

@@ -33,7 +33,7 @@ export interface Cost extends Particulars {
 export interface Particulars {
   /** The end of the passage, stay, work, cover or validity. */
   until?: string
-  /** Of energy (dictionary 34), insurance (1 交强险, 2 商业险, 3 其他) or work (1 维修, 2 保养). */
+  /** Of energy (dictionary `energyTypes`), insurance (1 交强险, 2 商业险, 3 其他) or work (1 维修, 2 保养). */
   type?: string
   /** Of the fuel card, the ETC card or the policy. */
   number?: string
@@ -105,7 +105,7 @@ export const allCosts = (platform: Holder, isDue: (time: string) => boolean = ()
 export const findCost = (platform: Holder, costId: unknown) =>
   enteredCosts(platform).find(costId) ?? allCosts(platform).find((cost) => cost.costId === costId)
 
-/** What a vehicle takes (dictionary 34), by its power type: diesel, a charge, else petrol. */
+/** What a vehicle takes (dictionary `energyTypes`), by its power type: diesel, a charge, else petrol. */
 export const energyOf = ({ powertype }: Vehicle) => ({ 2: '3', 3: '4' })[powertype] ?? '1'
 
 const fees = { oil: 'oilcharge', etc: 'etccharge', parking: 'parkingcharge', other: 'othercharge' } as const

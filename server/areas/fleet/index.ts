@@ -1,7 +1,7 @@
 import type { CarRow, DriverRow } from '../../../src/features/dispatch/api.ts'
 import type { VehicleState } from '../../../src/features/home/api.ts'
 import type { VehicleCard } from '../../../src/features/organisation/vehicleCard.ts'
-import { display, vehicleTypes } from '../../core/dictionaries.ts'
+import { display } from '../../core/dictionaries.ts'
 import { coded } from '../../core/endpoints.ts'
 import { isWithin, organisation, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Area, Platform } from '../../core/platform.ts'
@@ -22,10 +22,6 @@ import {
 } from '../vehicle-use/trips.ts'
 import { seedVehicles } from './seed.ts'
 import { type Driver, drivers, type Vehicle, vehicleOnRecord, vehicles } from './vehicles.ts'
-
-export const plateColours = 14
-const useNatures = 18
-const powerTypes = 19
 
 /** Vehicles and drivers: where they belong, what they do now, how far a vehicle went. */
 export const fleet: Area = { serve, seed: seedVehicles }
@@ -180,7 +176,7 @@ function vehicleRow(platform: Platform, vehicle: Vehicle, period?: Period): CarR
   return {
     carId: vehicle.carId,
     carNo: vehicle.carNo,
-    carModelId: display(vehicleTypes, vehicle.tCarModelId),
+    carModelId: display('vehicleTypes', vehicle.tCarModelId),
     carStatus: sent ? '出车中' : '空闲中',
     Toplace: trip?.toplace ?? '',
     UserName: trip?.username ?? '',
@@ -205,10 +201,10 @@ export function card(platform: Holder, vehicle: Vehicle) {
     GROUPNAME: org.orgName,
     unitId: unit.orgId,
     unitName: unit.orgName,
-    platecolorStr: display(plateColours, vehicle.platecolor),
-    tcarModelIdStr: display(vehicleTypes, vehicle.tCarModelId),
-    carUseidStr: display(useNatures, vehicle.carUseid),
-    powertypestr: display(powerTypes, vehicle.powertype),
+    platecolorStr: display('plateColours', vehicle.platecolor),
+    tcarModelIdStr: display('vehicleTypes', vehicle.tCarModelId),
+    carUseidStr: display('useNatures', vehicle.carUseid),
+    powertypestr: display('powerTypes', vehicle.powertype),
     driverName: driver?.name ?? '',
     driverPhone: driver?.phonNum ?? '',
   }

@@ -20,7 +20,7 @@ const models: [type: string, brand: string, displacement: string, seats: number,
   ['5', '宇通客车', '6.5L', 45, 62.5],
   ['6', '江铃宝典', '2.0T', 5, 11.3],
 ]
-/** By vehicle type: what such a vehicle is kept for (dictionary 18). */
+/** By vehicle type: what such a vehicle is kept for (dictionary `useNatures`). */
 const uses: Record<string, number[]> = {
   1: [1, 1, 1, 2, 2, 3, 5, 9],
   2: [2, 2, 3, 7],

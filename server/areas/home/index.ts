@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { Figures, MonthlyCost, UseToday } from '../../../src/features/home/api.ts'
-import { display, vehicleTypes } from '../../core/dictionaries.ts'
+import { display } from '../../core/dictionaries.ts'
 import { coded, coded200, type Fields } from '../../core/endpoints.ts'
 import { groups } from '../../core/functions.ts'
 import { organisation } from '../../core/organisation.ts'
@@ -151,7 +151,7 @@ function useToday(platform: Platform, user: User): UseToday {
     items: types.map((type) => {
       const own = cars.filter(({ tCarModelId }) => tCarModelId === type)
       const usingCount = own.filter(isOut).length
-      return { categoryName: display(vehicleTypes, type), usingCount, remainCount: own.length - usingCount }
+      return { categoryName: display('vehicleTypes', type), usingCount, remainCount: own.length - usingCount }
     }),
     driverCount: drivers.length,
     businessTripDriverCount: travelling,

@@ -31,7 +31,6 @@ import {
 /** A vehicle is insured: applied for, approved, given its insurer and its policy, and the insurer rated. */
 export const insurance: Area = { serve, seed: seedInsurances }
 
-const insuranceTypes = 38
 /** Where that dictionary has a longer name than the premium. */
 const premiumNames: Record<string, string> = {
   车辆损失险: '车损险',
@@ -58,7 +57,7 @@ function serve(platform: Platform) {
       applyStartTime: ({ applyTime }, bound) => since(applyTime, bound),
       applyEndTime: ({ applyTime }, bound) => until(applyTime, bound),
       insuranceStatus: (application, codes) => oneOf(application.status, codes),
-      insuranceType: (application, code) => covers(application, display(insuranceTypes, code)),
+      insuranceType: (application, code) => covers(application, display('insuranceTypes', code)),
       // Units apply, so a department is asked about through its unit.
       orgId: ({ orgId }, asked) => isWithin(platform, orgId, unitOf(platform, asked).orgId),
     }).sort((one, other) => other.applyTime.localeCompare(one.applyTime))

@@ -5,11 +5,10 @@ import {
   statuses,
 } from '../../../src/features/insurance/records.ts'
 import { yuan } from '../../../src/kit/money.ts'
-import { display, vehicleTypes } from '../../core/dictionaries.ts'
+import { display } from '../../core/dictionaries.ts'
 import { organisation, organisations } from '../../core/organisation.ts'
 import type { Holder } from '../../core/records.ts'
 import { users } from '../../core/users.ts'
-import { plateColours } from '../fleet/index.ts'
 import { vehicleOnRecord } from '../fleet/vehicles.ts'
 import { type Application, lastDecisionAt, leadersNode } from './insurances.ts'
 
@@ -29,7 +28,7 @@ export function asRecord(platform: Holder, application: Application): Insurance 
     applicantphone: application.phone,
     applicantremark: application.remark,
     carno: vehicle.carNo,
-    platecolor: display(plateColours, vehicle.platecolor),
+    platecolor: display('plateColours', vehicle.platecolor),
     cartype: vehicle.tCarModelId,
     brandname: vehicle.comsolidversion,
     carframeno: vehicle.vin,
@@ -63,7 +62,7 @@ export function asRow(platform: Holder, application: Application): InsuranceRow 
     unit: organisation(platform, application.orgId).orgName,
     applyTime,
     registerDate: vehicle.initalldate.slice(0, 10),
-    carType: display(vehicleTypes, vehicle.tCarModelId),
+    carType: display('vehicleTypes', vehicle.tCarModelId),
     insuranceStartTime: policy?.from,
     insuranceEndTime: policy?.until,
     insuranceMemo: policy?.memo,

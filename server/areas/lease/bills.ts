@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { Bill } from '../../../src/features/lease/api.ts'
 import { cents } from '../../../src/kit/money.ts'
-import { display, vehicleTypes } from '../../core/dictionaries.ts'
+import { display } from '../../core/dictionaries.ts'
 import type { Fields } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
@@ -82,7 +82,7 @@ export function bill(platform: Holder, user: User, carSendId: unknown): Bill {
     usePerson: trip.username,
     contactPerson: trip.contactsname,
     userNum: trip.usernum,
-    carModel: display(vehicleTypes, sent.carModel),
+    carModel: display('vehicleTypes', sent.carModel),
     companyName: trip.companyName,
     remark: trip.applymark,
     outCarTime: sent.startusetime,

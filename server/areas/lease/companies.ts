@@ -1,5 +1,5 @@
 import type { Company, Offer } from '../../../src/features/lease/api.ts'
-import { display, vehicleTypes } from '../../core/dictionaries.ts'
+import { display } from '../../core/dictionaries.ts'
 import { organisation, organisations, orgTypes } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { includes, type Query } from '../../core/queries.ts'
@@ -31,7 +31,7 @@ export function offers(platform: Platform, { carModelId, startTime: from, endTim
     return {
       orgId,
       companyName: orgName,
-      carModel: [...types].map((type) => display(vehicleTypes, type)).join('、'),
+      carModel: [...types].map((type) => display('vehicleTypes', type)).join('、'),
       totalRecordNum: cars.length,
       freeRecordNum: cars.filter(
         ({ carId }) => !outingOfCar(platform, carId, from && to ? { from, to } : undefined),

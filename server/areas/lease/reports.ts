@@ -5,7 +5,7 @@ import type {
   Rentals,
   UseReport,
 } from '../../../src/features/lease/reports/api.ts'
-import { dictionary, display, vehicleTypes } from '../../core/dictionaries.ts'
+import { dictionary, display } from '../../core/dictionaries.ts'
 import { coded } from '../../core/endpoints.ts'
 import { isWithin, organisation, organisations } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
@@ -90,7 +90,7 @@ const byDepartment = (rentals: Rental[]) =>
     .sort((one, other) => other.totalCharge - one.totalCharge)
 
 const placeInReport = ({ sent }: Rental) =>
-  reportedTypes.indexOf(display(vehicleTypes, sent.carModel)) + 1 || reportedTypes.length
+  reportedTypes.indexOf(display('vehicleTypes', sent.carModel)) + 1 || reportedTypes.length
 
 function useReport(rentals: Rental[]): UseReport {
   const rated = rentals.filter(({ sent }) => sent.driverscore)
@@ -117,7 +117,7 @@ const models: Record<string, string> = { 1: '轿车', 3: '商务', 4: '中型客
 const modelOf = (type: string) => models[type] ?? '其他'
 
 function byModel(rentals: Rental[]): Rentals {
-  const types = dictionary(vehicleTypes).map(({ dicValue }) => dicValue)
+  const types = dictionary('vehicleTypes').map(({ dicValue }) => dicValue)
   const row = (carModelName: string) => {
     const own = rentals.filter(({ sent }) => modelOf(sent.carModel) === carModelName)
     // The tile "其他" counts the business cars too, so its tree has to.

@@ -1,5 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs'
-import { dictionary, leaseReasons } from '../../core/dictionaries.ts'
+import { dictionary } from '../../core/dictionaries.ts'
 import type { Clock, Platform, Round } from '../../core/platform.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import type { User } from '../../core/users.ts'
@@ -84,7 +84,7 @@ function* run(platform: Platform, chance: Chance, plan: Plan): Generator<void> {
 
   const request = {
     ...form(platform, chance, plan, held),
-    usereason: chance.pick(dictionary(leaseReasons)).dicValue,
+    usereason: chance.pick(dictionary('leaseReasons')).dicValue,
     useTime: plan.hours,
     carmodel: `${type},${fitting.length > 1 && chance.happens(0.2) ? 2 : 1}`,
     assignTeam: orgId,

@@ -45,8 +45,6 @@ interface Branch extends Held {
 
 type TreeQuery = Query & { orgNature?: string | string[] }
 
-const organisationLevels = 29
-
 /** The organisations as trees, with the vehicles or drivers that they hold. */
 export const organisationTrees: Area = { serve, seed: seedOrganisations }
 
@@ -70,7 +68,7 @@ function serve(platform: Platform) {
     const isAsked = (org: Organisation) =>
       org.orgType === orgTypes.unit &&
       isIn(platform, org, query) &&
-      (!query.orgLevel || display(organisationLevels, org.institutionallevel) === query.orgLevel)
+      (!query.orgLevel || display('unitLevels', org.institutionallevel) === query.orgLevel)
     return branch(platform, top(platform, user), (org) => ({ count: Number(isAsked(org)) }))
   }
   const carTree = (user: User, query: TreeQuery) =>

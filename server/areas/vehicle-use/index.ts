@@ -2,7 +2,7 @@ import type { SentCarRow } from '../../../src/features/dispatch/api.ts'
 import type { ApprovalRow } from '../../../src/features/vehicle-use/api.ts'
 import type { Trip } from '../../../src/features/vehicle-use/trip.ts'
 import { tasksOf } from '../../core/approvals.ts'
-import { display, vehicleTypes } from '../../core/dictionaries.ts'
+import { display } from '../../core/dictionaries.ts'
 import { coded, coded200 } from '../../core/endpoints.ts'
 import type { Area, Platform } from '../../core/platform.ts'
 import { filter, oneOf, page, paged, type Query, same } from '../../core/queries.ts'
@@ -97,7 +97,7 @@ function serve(platform: Platform) {
     const found = findSentCars(platform, user, query)
     const data = page(found, query.pageNum, query.pageSize).map(({ sent, trip }): SentCarRow => ({
       ...sent,
-      carModelName: display(vehicleTypes, sent.carModel),
+      carModelName: display('vehicleTypes', sent.carModel),
       returnName: sent.returndate ? '已回场' : '未回场',
       userName: trip.username,
       contactsName: trip.contactsname,

@@ -1,5 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs'
-import { dictionary, useReasons } from '../../core/dictionaries.ts'
+import { dictionary } from '../../core/dictionaries.ts'
 import { organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { nextKey } from '../../core/records.ts'
@@ -116,7 +116,7 @@ function crew(platform: Platform, chance: Chance, { orgId, staff }: Fleet, vehic
       contactsname: applicant.name,
       contactsmobile: applicant.mobile,
       usernum: String(chance.between(1, 4)),
-      usereason: chance.pick(dictionary(useReasons)).dicDisplay,
+      usereason: chance.pick(dictionary('useReasons')).dicDisplay,
       createdon: filed,
       preusetime: departure,
       prereturntime: end,

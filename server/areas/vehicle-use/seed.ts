@@ -1,5 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs'
-import { dictionary, useReasons } from '../../core/dictionaries.ts'
+import { dictionary } from '../../core/dictionaries.ts'
 import { samplePaper } from '../../core/files.ts'
 import { organisation } from '../../core/organisation.ts'
 import type { Clock, Platform } from '../../core/platform.ts'
@@ -240,7 +240,7 @@ export function form(
   const hasLetter = chance.happens(0.1)
   return {
     ...plan,
-    usereason: chance.pick(dictionary(useReasons)).dicDisplay,
+    usereason: chance.pick(dictionary('useReasons')).dicDisplay,
     usernum: chance.between(1, 6),
     useTime: hours.toFixed(1),
     annexUrl: hasLetter ? samplePaper : '',

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import * as approvals from '../../core/approvals.ts'
-import { display, tripStatuses } from '../../core/dictionaries.ts'
+import { display } from '../../core/dictionaries.ts'
 import type { Fields } from '../../core/endpoints.ts'
 import { isWithin, organisation, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
@@ -346,7 +346,7 @@ export function cancel(platform: Platform, user: User, bizid: unknown, comments 
 function tripAt(platform: Platform, user: User, bizid: unknown, step: string, statuses: string[]) {
   const trip = visibleTrip(platform, user, bizid)
   if (statuses.includes(trip.isapproval)) return trip
-  throw new Refusal(`该订单${display(tripStatuses, trip.isapproval)}，不能${step}`, 409)
+  throw new Refusal(`该订单${display('tripStatuses', trip.isapproval)}，不能${step}`, 409)
 }
 
 /** A trip that comes to wait for cars gets a record for each that it asks for, or one for any car. */

@@ -1,5 +1,6 @@
 import type * as client from '../../../src/features/vehicle-use/trip.ts'
-import { display, leaseReasons, tripStatuses, useReasons } from '../../core/dictionaries.ts'
+import type { DictionaryName } from '../../../src/outside/dictionaryTypes.ts'
+import { display } from '../../core/dictionaries.ts'
 import type { Fields } from '../../core/endpoints.ts'
 import { above, isWithin } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
@@ -155,7 +156,7 @@ function outing(platform: Platform, field: 'carid' | 'driverId', value: string, 
 const errands: Record<number, string> = { 12: '加油', 13: '维保', 14: '洗车', 16: '其他', 17: '年检' }
 
 /** Some forms send the reason's code and some its text; records hold the text, which approvers read. */
-const reasonText = (reason: string, dictionary: number) =>
+const reasonText = (reason: string, dictionary: DictionaryName) =>
   errands[Number(reason)] ?? display(dictionary, reason)
 
 /** The applicant's part of a body; reasons become texts, and the trip must end after it began. */
@@ -164,7 +165,7 @@ export function formOf(body: Fields): Form {
   const form: Form = Object.fromEntries(given.map((field) => [field, String(body[field])]))
   if (form.username) form.username = form.username.trim()
   const isLeased = same(body.carUseModel, kind.lease)
-  if (form.usereason) form.usereason = reasonText(form.usereason, isLeased ? leaseReasons : useReasons)
+  if (form.usereason) form.usereason = reasonText(form.usereason, isLeased ? 'leaseReasons' : 'useReasons')
   const { preusetime, prereturntime } = form
   if (preusetime && prereturntime && (isLeased ? prereturntime < preusetime : prereturntime <= preusetime)) {
     throw new Refusal('回场时间不能小于出发时间！')
@@ -257,7 +258,7 @@ type Dropped = Exclude<
 export const listed = (platform: Holder, trip: Trip) =>
   ({
     ...trip,
-    isapprovalName: display(tripStatuses, trip.isapproval),
+    isapprovalName: display('tripStatuses', trip.isapproval),
     carNoList: carsOf(platform, trip).map(({ carno }) => carno),
   }) satisfies client.Trip & Record<Dropped, never>
 

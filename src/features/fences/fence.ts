@@ -9,14 +9,14 @@ export interface FenceFields extends Partial<AreaChoice> {
   /** A new fence has none. */
   eId?: Code
   eName: string
-  /** Value of dictionary 31. */
+  /** Value of the dictionary `fenceAlarmTypes`. */
   eAlarmtype: Code
   /** 1: the fence is watched; 1: only between the two times of each day. */
   eOn: Code
   timeOn: Code
   eStartime: string
   eEndtime: string
-  /** Value of dictionary 32. */
+  /** Value of the dictionary `fenceShapes`. */
   areatype: Code
   /** Metres. */
   radius?: number
@@ -50,7 +50,7 @@ export const isOn = (flag: Code) => parseInt(String(flag)) === 1
 
 /** The kinds of fence as the server names them; their values are fixed, so its table may be missing. */
 export function useAreaTypes() {
-  const types = useDictionary(32)
+  const types = useDictionary('fenceShapes')
   return {
     codeOf(kind: keyof typeof kinds) {
       const { text, value } = kinds[kind]
@@ -63,7 +63,7 @@ export function useAreaTypes() {
 }
 
 export function useAlarmTypes() {
-  const types = useDictionary(31)
+  const types = useDictionary('fenceAlarmTypes')
   return { types, entryOf: (code: Code) => types.entries.find(({ dicValue }) => isSame(dicValue, code)) }
 }
 

@@ -1,4 +1,5 @@
 import type { Choice } from '@/kit/dictionary'
+import type { DictionaryName } from '@/outside/dictionaryTypes'
 import type { RouteName } from '@/shell/navigation'
 import { isDriver, isOrganisation, isVehicle, type OrgNode } from './organisation'
 
@@ -21,7 +22,7 @@ interface BaseTree {
     /** What the temporary keys of the choice are named after. */
     key: string
     /** A dictionary, or the choices themselves. */
-    from: number | Choice[]
+    from: DictionaryName | Choice[]
   }[]
   /** What the choices say before anything was chosen. */
   unchosen: string
@@ -44,7 +45,7 @@ export const baseTrees: Record<'baseInfoOrgTree' | 'baseInfoCarTree' | 'baseInfo
   baseInfoOrgTree: {
     title: '单位总数',
     subject: 'Unit',
-    choices: [{ label: '机构级别：', placeholder: '请选择机构级别', key: 'isApproval', from: 29 }],
+    choices: [{ label: '机构级别：', placeholder: '请选择机构级别', key: 'isApproval', from: 'unitLevels' }],
     unchosen: '',
     asks: ({ chosen: [level] }) => ({ orgLevel: level!.name }),
     detail: 'baseInfoOrgList',
@@ -56,10 +57,10 @@ export const baseTrees: Record<'baseInfoOrgTree' | 'baseInfoCarTree' | 'baseInfo
     subject: 'Car',
     typed: { label: '车牌号：', placeholder: '请输入车牌号' },
     choices: [
-      { label: '车辆类型：', placeholder: '请选择车辆类型', key: 'isApproval', from: 17 },
+      { label: '车辆类型：', placeholder: '请选择车辆类型', key: 'isApproval', from: 'vehicleTypes' },
       { label: '车辆状态：', placeholder: '请选择车辆状态', key: 'carStatus', from: carStates },
-      { label: '动力类型：', placeholder: '请选择动力类型', key: 'powerType', from: 19 },
-      { label: '使用性质：', placeholder: '请选择使用性质', key: 'useType', from: 18 },
+      { label: '动力类型：', placeholder: '请选择动力类型', key: 'powerType', from: 'powerTypes' },
+      { label: '使用性质：', placeholder: '请选择使用性质', key: 'useType', from: 'useNatures' },
     ],
     unchosen: '请选择',
     asks: ({ text, chosen }) => {

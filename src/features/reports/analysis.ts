@@ -3,7 +3,7 @@ import { cents, yuan, type Amount } from '@/kit/money'
 import { by, byYear, daysOf, months, noPeriod } from '@/kit/period'
 import { costTypes, slices, type YearlyCosts } from './costTotals'
 
-/** Natures of units (dictionary 25), in the groups that are counted together. */
+/** Natures of units (dictionary `unitNatures`), in the groups that are counted together. */
 export const institutionGroups = [
   { text: '合计', value: '1,2,3,4,5,6,7' },
   { text: '参公事业单位', value: '2,3' },

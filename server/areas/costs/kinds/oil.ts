@@ -7,7 +7,6 @@ import { deleteCost, listed, type Shown, takeEntry } from '../books.ts'
 import { findCosts } from '../costs.ts'
 
 const kind = 'oil'
-const energyTypes = 34
 
 const row = ({ vehicle, ...cost }: Shown): OilCost => ({
   infoId: cost.costId,
@@ -20,7 +19,7 @@ const row = ({ vehicle, ...cost }: Shown): OilCost => ({
   oilPrice: cost.amount,
   oilRise: cost.quantity,
   oilPlace: cost.place,
-  oilType: display(energyTypes, cost.type),
+  oilType: display('energyTypes', cost.type),
   driverName: cost.driverName,
   driverPhone: cost.driverPhone,
 })

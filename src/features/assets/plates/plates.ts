@@ -62,7 +62,7 @@ export const plates: Business<PlateRow> = {
 
 /** For the lists: their rows get the texts of type and time, which travel on with them. */
 export function usePlates(): Business<PlateRow> {
-  const types = useDictionary(17)
+  const types = useDictionary('vehicleTypes')
   const worded = (row: PlateRow): PlateRow => ({
     ...row,
     createtimeShort: publicFun.formatTimeShort(row.createtime),

@@ -26,8 +26,6 @@ export interface OilCost {
   driverPhone?: string
 }
 
-export const energyTypes = 34
-
 /** The card's driver counts only with both a name and a number. */
 export const driverOf = (card: Partial<VehicleCard> = {}) => (card.driverName && card.driverPhone ? card : {})
 
