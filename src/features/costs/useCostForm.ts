@@ -1,12 +1,11 @@
 import { reactive, ref, shallowRef, toRef } from 'vue'
 import { markField, refuse } from '@/kit/faults'
 import { useHandover, whole } from '@/kit/handover'
-import { toast } from '@/kit/messages'
 import { useScreen } from '@/kit/screen'
 import { useWrite } from '@/kit/write'
-import { onSessionRenewed } from '@/outside/session'
 import { openScreen } from '@/shell/navigation'
-import { fetchVehicleCard, type VehicleCard } from '../organisation/vehicleCard'
+import { usePickedVehicle } from '../organisation/usePickedVehicle'
+import type { VehicleCard } from '../organisation/vehicleCard'
 import type { CostKind } from './costKind'
 
 /**
@@ -22,8 +21,9 @@ export function useCostForm<Row extends object, Filter extends object, Form exte
   const form = reactive({ ...blank }) as Form
   const card = shallowRef<VehicleCard>()
   const carId = ref('')
-  const plate = reactive({ carNo: '', isAwaited: false, onClick: () => void openScreen(picker) })
-  const frame = reactive({ waits: toRef(plate, 'isAwaited'), send: onSubmit })
+  const { isAwaited, readCard } = usePickedVehicle(carId, takeCard)
+  const plate = reactive({ carNo: '', isAwaited, onClick: () => void openScreen(picker) })
+  const frame = reactive({ waits: isAwaited, send: onSubmit })
 
   useHandover({
     pickers: [picker],
@@ -35,22 +35,19 @@ export function useCostForm<Row extends object, Filter extends object, Form exte
     },
     answered: onSelect,
   })
-  onSessionRenewed(() => carId.value && onSelect())
 
   /** Nothing of the former vehicle stays, even when the card of the new one cannot be had. */
-  async function onSelect() {
-    const asked = carId.value
-    if (asked === String(card.value?.carId)) return
+  function onSelect() {
+    if (carId.value === String(card.value?.carId)) return
     if (card.value) {
       if (plate.carNo === card.value.carNo) plate.carNo = ''
       for (const field of Object.keys(fill?.({}) ?? {})) Object.assign(form, { [field]: '' })
     }
     card.value = undefined
-    frame.waits = true
-    const read = await fetchVehicleCard(asked)
-    if (asked !== carId.value) return
-    frame.waits = false
-    if (!read) return toast.failed('获取数据失败！')
+    return readCard()
+  }
+
+  function takeCard(read: VehicleCard) {
     markField()
     card.value = read
     plate.carNo = read.carNo

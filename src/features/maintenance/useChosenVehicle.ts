@@ -1,32 +1,27 @@
-import { computed, ref, shallowRef, watch } from 'vue'
-import { fetchVehicleCard } from '@/features/organisation/vehicleCard'
-import { toast } from '@/kit/messages'
+import { ref, shallowRef, watch } from 'vue'
+import { usePickedVehicle } from '@/features/organisation/usePickedVehicle'
 import type { MaintenanceForm } from './records'
 
-/** The vehicle that a picker has answered with. Nothing is sent while its card is on its way. */
+/** Puts the vehicle that a picker has answered with into an application. */
 export function useChosenVehicle(form: () => MaintenanceForm | undefined) {
   const selectcarid = ref('')
-  const asked = ref<string>()
   const vehicle = shallowRef<Partial<MaintenanceForm>>()
-
-  // Another picker may hand back the form as it was before the card arrived.
-  watch([form, vehicle], ([held, chosen]) => Object.assign(held ?? {}, chosen))
-
-  async function take() {
-    const carid = (asked.value = selectcarid.value)
-    const card = await fetchVehicleCard(carid)
-    if (carid !== asked.value) return
-    asked.value = undefined
-    if (!card) return toast.failed('获取数据失败！')
+  const picked = usePickedVehicle(selectcarid, (card) => {
     vehicle.value = {
-      carid,
+      carid: selectcarid.value,
       carno: card.carNo,
       carmodel: card.tcarModelIdStr ?? '',
       carbrand: card.vin ?? '',
     }
+  })
+
+  // Another picker may hand back the form as it was before the card arrived.
+  watch([form, vehicle], ([held, chosen]) => Object.assign(held ?? {}, chosen))
+
+  function forget() {
+    picked.forget()
+    vehicle.value = undefined
   }
 
-  const forget = () => void (asked.value = vehicle.value = undefined)
-
-  return { selectcarid, isAwaited: computed(() => asked.value !== undefined), take, forget }
+  return { ...picked, selectcarid, forget }
 }

@@ -1,5 +1,5 @@
 import { reactive, ref, toRefs } from 'vue'
-import { fetchVehicleCard } from '@/features/organisation/vehicleCard'
+import { usePickedVehicle } from '@/features/organisation/usePickedVehicle'
 import type { Choice } from '@/kit/dictionary'
 
 /** What a trip of other use is for. */
@@ -31,7 +31,6 @@ export function useOtherUse() {
     applymark: '',
   })
   const carId = ref('')
-  const waitsForCard = ref(false)
 
   const fields = toRefs(form)
   const keys = {
@@ -53,19 +52,22 @@ export function useOtherUse() {
     'carApply-tips': fields.applymark,
   }
 
-  /** A car that has a driver of its own brings them along. */
-  async function readCard() {
-    if (!carId.value) return
-    const [car, driver] = [carId.value, form.driverId]
-    waitsForCard.value = true
-    const card = await fetchVehicleCard(car)
-    if (car !== carId.value) return
-    waitsForCard.value = false
-    if (!card) return
-    const { carNo, driverName, driverId, driverPhone } = card
-    const isPickedSince = form.driverId !== driver
-    Object.assign(form, { carNo }, driverName && !isPickedSince && { driverName, driverId, driverPhone })
+  // A car that has a driver of its own brings them along, unless another was picked while its card came.
+  let driverBefore = ''
+  const picked = usePickedVehicle(
+    carId,
+    ({ carNo, driverName, driverId, driverPhone }) => {
+      const bringsDriver = driverName && form.driverId === driverBefore
+      Object.assign(form, { carNo }, bringsDriver && { driverName, driverId, driverPhone })
+    },
+    // The picker has named the plate, so the form does without the card.
+    () => {},
+  )
+
+  function readCard() {
+    driverBefore = form.driverId
+    if (carId.value) void picked.readCard()
   }
 
-  return { form, keys, waitsForCard, readCard }
+  return { form, keys, waitsForCard: picked.isAwaited, readCard }
 }
