@@ -1,3 +1,4 @@
+import { asPage, type Listed } from '@/kit/pagedList'
 import { get } from '@/outside/backend'
 import { dataPresent } from '@/outside/success'
 
@@ -20,9 +21,10 @@ export interface RepairShop {
 
 export const fetchInsurers = () => get<Insurer[]>('/api/getTalInsurancebyName', { success: Array.isArray })
 
-/** Pages count from 1. */
-export const fetchRepairShops = (page: number, size: number, name?: string) =>
-  get<{ data: RepairShop[]; recordsTotal: number }>('/api/talRepairsByCriteria', {
-    query: { page, size, 'deleteflag.equals': 1, 'repairName.contains': name },
-    success: dataPresent,
-  })
+export const listRepairShops = (name: string | undefined, page: number, size: number) =>
+  asPage(
+    get<Listed<RepairShop>>('/api/talRepairsByCriteria', {
+      query: { page: page + 1, size, 'deleteflag.equals': 1, 'repairName.contains': name },
+      success: dataPresent,
+    }),
+  )
