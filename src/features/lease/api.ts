@@ -1,13 +1,10 @@
-import type { Trip } from '@/features/vehicle-use/trip'
+import { isOfKind, type Trip } from '@/features/vehicle-use/trip'
 import { asPage, type Listed } from '@/kit/pagedList'
 import type { Query } from '@/outside/address'
 import { get, partOf, post, put } from '@/outside/backend'
 import { bodyPresent, code0or200, dataPresent, status200 } from '@/outside/success'
 
-/** The kind `carUseModel` of a trip with leased cars. */
-export const leaseKind = 3
-
-export const isLeased = (trip?: Trip) => Number(trip?.carUseModel) === leaseKind
+export const isLeased = (trip?: Trip) => isOfKind(trip, 'lease')
 
 /** Makes a lease of a trip that stands; `flag` says in which form its cars are named. */
 export const normalToLease = (request: object, flag: string) =>

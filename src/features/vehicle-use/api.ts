@@ -3,7 +3,7 @@ import { get, partOf, post, postForm, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import { anyReply, bodyPresent, code0, code200, recordPresent, status200 } from '@/outside/success'
 import { asPage, type Listed } from '@/kit/pagedList'
-import { hasStatus, type SentCar, statusCodes, type Trip, type TripStatus } from './trip'
+import { type Guarantee, hasStatus, type SentCar, statusCodes, type Trip, type TripStatus } from './trip'
 
 /** A trip in the approver's list, with the task at which it waits. */
 export interface ApprovalRow extends Trip {
@@ -96,7 +96,7 @@ export const otherTripUpdate = (record: Trip) =>
   prepare('PUT', '/api/talOrviOtherCarApplys', trimmed(record), 'anyReply')
 
 /** Hands a trip to an outside service (6) or to the unit's own cars (7). */
-export const handOver = (record: Trip, carUseModel: 6 | 7) =>
+export const handOver = (record: Trip, carUseModel: Guarantee) =>
   post('/api/systemCar2other', { ...record, carUseModel }, { success: bodyPresent })
 
 /** Someone with whom the user often travels, with the usual places. */

@@ -51,6 +51,13 @@ export interface Trip {
   carNoList?: string[]
 }
 
+/** How a trip is served (`carUseModel`); the last two are the guarantees. */
+export const tripKind = { normal: 1, lease: 3, provider: 6, ownCar: 7 } as const
+export type Guarantee = (typeof tripKind)['provider' | 'ownCar']
+
+export const isOfKind = (trip: Pick<Trip, 'carUseModel'> | undefined, kind: keyof typeof tripKind) =>
+  Number(trip?.carUseModel) === tripKind[kind]
+
 /** Where a trip stands (`isapproval`); the words for it come from the server. */
 export const tripStatus = {
   filed: '0',
