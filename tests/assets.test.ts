@@ -419,7 +419,7 @@ test('a form and its choice outlast a reload inside the picker', async ({ platfo
   await from('carDispositionQueryList', '待申请人处理', loaded)(page, platform)
   const before = await field(page, '原车牌号：').inputValue()
   const read = page.waitForResponse('**/talOrviBuycarDetails/*')
-  await pickAfterReload('原车牌号：')
+  await pickAfterReload('原车牌号：', cards(page).filter({ hasText: '赣', hasNotText: before }).first())
   await read
   await expect(pictures).toHaveCount(1)
   await expect(field(page, '原车牌号：')).not.toHaveValue(before)

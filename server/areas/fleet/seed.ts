@@ -30,6 +30,8 @@ const uses: Record<string, number[]> = {
   6: [2, 3, 4, 6],
 }
 const terminals = [...Array<string>(12).fill('北斗双模终端'), ...Array<string>(3).fill(olderTerminal), '']
+/** In years. Few are new: those have no trips in the year with which the analysis compares. */
+const ages = [0, 1, ...[2, 3, 4, 5, 6, 7, 8].flatMap((age) => [age, age, age]), 9]
 const plateLetters: Record<string, string> = { 360400: 'G', 360700: 'B', 360800: 'D', 361100: 'E' }
 
 /** Every fleet and leasing company gets vehicles and drivers; a few vehicles have no driver of their own. */
@@ -100,7 +102,7 @@ function newVehicle(platform: Platform, chance: Chance, holder: Organisation, dr
   const isElectric = displacement === '—'
   const letter = plateLetters[holder.areaCode] ?? 'A'
   const plate = String(10000 + ((number * 7919 + 357) % 90000))
-  const years = chance.between(0, 9)
+  const years = chance.pick(ages)
   const registered = dayBefore(platform.now(), years * 365 + chance.between(20, 360))
   // The sample trips begin with last year.
   const yearsBefore = dayjs(platform.now()).subtract(1, 'year').startOf('year').diff(registered, 'year', true)
