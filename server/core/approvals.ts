@@ -1,3 +1,4 @@
+import type { CountedBusiness } from '../../src/features/home/todo.ts'
 import type { Platform } from './platform.ts'
 import type { Holder, Table } from './records.ts'
 import { Refusal } from './refusal.ts'
@@ -33,7 +34,7 @@ export interface Approval<Row extends Filed, Status extends keyof Row = never> e
   /** What it says after the applicant has taken it back. */
   withdrawn?: Partial<Row>
   /** The count of the homes to which its open tasks belong. */
-  count?: string
+  count?: CountedBusiness
 }
 
 const approvals = new Map<string, Approval<Filed>>()

@@ -1,3 +1,4 @@
+import type { DictionaryEntry } from '../../src/kit/dictionary.ts'
 import { type DictionaryName, dictionaryTypes } from '../../src/outside/dictionaryTypes.ts'
 import { coded } from './endpoints.ts'
 import type { Area } from './platform.ts'
@@ -94,11 +95,12 @@ const dictionaries: Record<DictionaryName, string[] | Record<string, string>> = 
 const entries = Object.fromEntries(
   Object.entries(dictionaries).map(([name, texts]) => {
     const first = Array.isArray(texts) ? 1 : 0
-    const entry = ([code, dicDisplay]: [string, string], index: number) => ({
-      dicValue: String(Number(code) + first),
-      dicDisplay,
-      dicOrder: index + 1,
-    })
+    const entry = ([code, dicDisplay]: [string, string], index: number) =>
+      ({
+        dicValue: String(Number(code) + first),
+        dicDisplay,
+        dicOrder: index + 1,
+      }) satisfies DictionaryEntry
     return [dictionaryTypes[name as DictionaryName], Object.entries(texts).map(entry)]
   }),
 )

@@ -1,3 +1,4 @@
+import type { CountedBusiness } from '../../../src/features/home/todo.ts'
 import type { RowTask } from '../../../src/features/assets/records.ts'
 import { progress, stage } from '../../../src/features/assets/stages.ts'
 import * as approvals from '../../core/approvals.ts'
@@ -53,7 +54,7 @@ interface Description<Row extends Item> {
   records(platform: Holder): Table<Row>
   /** The functions that allow to apply, to decide and to look up. */
   functions: { apply: string; approve: string; query: string }
-  count?: string
+  count?: CountedBusiness
   /** The ways to say no. */
   objections?: (keyof typeof objections)[]
   /** What follows from the confirmation. */

@@ -5,7 +5,7 @@ import { isSame, type MenuItem } from '@/shell/menu'
 import { isToCome, openScreen, type RouteName } from '@/shell/navigation'
 import { functions, type Tone } from '@/shell/routerBaseInfo'
 
-type Business =
+export type CountedBusiness =
   | 'userCarApproval'
   | 'assignFleet'
   | 'carSend'
@@ -19,7 +19,7 @@ type Business =
   | 'carAnnualInspection'
 
 /** How much waits for the user in each business, and in all that the standard home adds up. */
-export type TodoCounts = Partial<Record<Business | 'sum' | 'noOrderUses', number>>
+export type TodoCounts = Partial<Record<CountedBusiness | 'sum' | 'noOrderUses', number>>
 
 export interface Shortcut {
   name: string
@@ -28,10 +28,10 @@ export interface Shortcut {
   /** The menu item that grants it; without one it is open to everybody. */
   menuId?: number
   url: RouteName
-  count: Business | 'noOrderUses'
+  count: CountedBusiness | 'noOrderUses'
 }
 
-const granted = (name: string, menuId: number, url: RouteName, count: Business): Shortcut => {
+const granted = (name: string, menuId: number, url: RouteName, count: CountedBusiness): Shortcut => {
   const { imgUrl, tone } = functions().find((entry) => entry.url === url)!
   return { name, imgUrl, tone, menuId, url, count }
 }
