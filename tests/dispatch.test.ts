@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { drills, openFirst } from './drills'
 import { ask, button, card, expect, open, pickTime, says, test } from './fixture'
 
@@ -46,6 +47,9 @@ const ways = [
 for (const { chosen, passenger, types, sender } of ways) {
   test(`two cars, chosen ${chosen}, go from the request to their stars`, async ({ platform }) => {
     test.slow()
+    // Whichever cars are free, their mileage is measured.
+    for (const { carId } of vehicles(platform).by('keyId', ''))
+      vehicles(platform).change(carId, { keyId: carId })
     const applicant = await platform.signIn(passenger)
     const bizid = await fileRequest(applicant, passenger, types)
     for (const user of ['张伟', '刘洋']) {

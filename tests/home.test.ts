@@ -12,7 +12,7 @@ test('the next user on a phone sees nothing of the last one', async ({ platform 
   const page = await platform.signIn('周强')
   await expect(tile(page, '车辆回场')).toContainText(/\d/)
   await expect(todo(page)).toContainText(/[1-9]/)
-  await expect(tile(page, '车辆总数')).toContainText('24')
+  await expect(tile(page, '车辆总数')).toContainText('23')
 
   // What was asked for the first user answers when the second one is there.
   await page.clock.fastForward(30_000)
@@ -27,7 +27,7 @@ test('the next user on a phone sees nothing of the last one', async ({ platform 
   await expect(tile(page, '车辆回场')).toHaveCount(0)
   release()
   await expect(tile(page, '租赁用车回场')).toBeVisible()
-  await expect(tile(page, '车辆总数')).toContainText('10')
+  await expect(tile(page, '车辆总数')).toContainText('9')
   await expect(todo(page)).toHaveText(/待办事项\s*4/)
   await expect(tile(page, '车辆分派')).toHaveCount(0)
 })

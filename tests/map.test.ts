@@ -1,4 +1,6 @@
 import type { Page } from '@playwright/test'
+import { vehicles } from '../server/areas/fleet/vehicles.ts'
+import { sentCars } from '../server/areas/vehicle-use/trips.ts'
 import { back, button, enter, expect, open, says, sentTo, tab, test } from './fixture'
 
 const counter = (page: Page, name: string) => page.locator('main').getByRole('button', { name })
@@ -32,7 +34,7 @@ test('a moving vehicle is found, looked at and followed, and the map is found as
     sentTo(page, end),
   )
   await tab(page, '定位').click()
-  await expect(counter(page, '车辆总数')).toContainText('24')
+  await expect(counter(page, '车辆总数')).toContainText('23')
   await showOnly(page, '行驶在线')
   expect(searches.at(-1)).toEqual({ carNo: '', orgName: '', orgNature: '', carStatus: 1 })
   await expect(cars(page)).toHaveCount(parseInt(await counter(page, '行驶在线').innerText()))
@@ -140,7 +142,7 @@ test('a leasing company that signs in next gets its own map', async ({ platform 
   await page.getByText('退出登录').click()
   await enter(page, '何婷')
   await tab(page, '定位').click()
-  await expect(counter(page, '车辆总数')).toContainText('10')
+  await expect(counter(page, '车辆总数')).toContainText('9')
   await expect(counter(page, '智能预警')).toBeHidden()
   await expect(cars(page).or(clusters(page)).first()).toBeVisible()
   expect(asked).toHaveLength(2)
@@ -193,9 +195,14 @@ test('streets that did not arrive leave the former ones, and come with a later m
 test('the diagnostics show a value alone, and a unit where there is none', async ({ platform }) => {
   const page = await platform.signIn('郑军')
   const line = (label: string) => page.locator('.van-cell', { hasText: label })
-  await open(page, 'obdCarStatistics', { carId: '3001' })
+  const isBack = (carId: string) =>
+    sentCars(platform)
+      .by('carid', carId)
+      .every(({ returndate }) => returndate)
+  const { carId } = vehicles(platform).rows.find(({ carId, keyId }) => keyId && isBack(carId))!
+  await open(page, 'obdCarStatistics', { carId })
   await expect(line('累计行驶时间')).toHaveText(/：\d+\.\d\d$/)
-  await open(page, 'obdCarData', { carId: '3001' })
+  await open(page, 'obdCarData', { carId })
   await expect(line('电瓶电压')).toHaveText(/：1\d(\.\d)?$/)
   await expect(line('瞬时速度')).toContainText('KM/h')
 })

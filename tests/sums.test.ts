@@ -258,9 +258,9 @@ test('each number of the tab is that of its tree, and a slice opens its costs', 
   await choose(page, '类别', '2025年', '2023年')
   const ring = page.locator('.doughnut .chart')
   await ring.evaluate((element) => element.scrollIntoView({ block: 'center' }))
-  const { height } = (await ring.boundingBox())!
+  const { width, height } = (await ring.boundingBox())!
   await expect(async () => {
-    await ring.tap({ position: { x: 125, y: height - 34 }, timeout: 1000 })
+    await ring.tap({ position: { x: width / 2 - 63, y: height / 2 + 35 }, timeout: 1000 })
     await page.waitForURL(/carCostTree/, { timeout: 1000 })
   }).toPass()
   expect(decodeURI(page.url())).toMatch(/year=2023&type=保险&cost=\d+\.\d\d$/)
