@@ -18,14 +18,13 @@ export interface Choice {
 }
 
 /** A code table of the server. Codes become texts in whatever order table and record arrive. */
-export function useDictionary(name: DictionaryName | number) {
-  const dicType = typeof name === 'number' ? name : dictionaryTypes[name]
+export function useDictionary(name: DictionaryName) {
   const entries = ref<DictionaryEntry[]>([])
   const progress = shallowReactive({ isLoaded: false, isLoading: true, load })
   async function load() {
     progress.isLoading = true
     const reply = await get<{ data: DictionaryEntry[] }>('/api/getDicByType', {
-      query: { dicType },
+      query: { dicType: dictionaryTypes[name] },
       success: code0,
     })
     if (reply.ok) entries.value = reply.body.data ?? []
