@@ -20,6 +20,10 @@ const models: [type: string, brand: string, displacement: string, seats: number,
   ['5', '宇通客车', '6.5L', 45, 62.5],
   ['6', '江铃宝典', '2.0T', 5, 11.3],
 ]
+/** Of twenty vehicles, so many are of each model. */
+const mix = [4, 4, 2, 3, 4, 1, 1, 1].flatMap((count, index) =>
+  Array.from({ length: count }, () => models[index]),
+)
 /** By vehicle type: what such a vehicle is kept for (dictionary `useNatures`). */
 const uses: Record<string, number[]> = {
   1: [1, 1, 1, 2, 2, 3, 5, 9],
@@ -98,7 +102,7 @@ function newDriver(
 
 function newVehicle(platform: Platform, chance: Chance, holder: Organisation, driver?: Driver): Vehicle {
   const number = vehicles(platform).size
-  const [type, brand, displacement, seats, price] = chance.pick(models)
+  const [type, brand, displacement, seats, price] = chance.pick(mix)
   const isElectric = displacement === '—'
   const letter = plateLetters[holder.areaCode] ?? 'A'
   const plate = String(10000 + ((number * 7919 + 357) % 90000))
