@@ -1,7 +1,7 @@
-import type { Page } from '@playwright/test'
+import type { Page, Request } from '@playwright/test'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { sentCars } from '../server/areas/vehicle-use/trips.ts'
-import { back, button, enter, expect, open, says, sentTo, tab, test } from './fixture'
+import { back, button, enter, expect, hold, open, says, sentTo, tab, test } from './fixture'
 
 const counter = (page: Page, name: string) => page.locator('main').getByRole('button', { name })
 const cars = (page: Page) => page.getByRole('application').getByRole('button', { name: /^赣/ })
@@ -164,15 +164,42 @@ test('a map that lost its library or its vehicles fills when the network is back
   await expect(cars(page).or(clusters(page)).first()).toBeVisible()
 })
 
+/** The zooms of which streets are seen. */
+const streetZooms = (page: Page) =>
+  page.locator('.tiles img').evaluateAll((tiles: HTMLImageElement[]) => {
+    const arrived = tiles.filter((tile) => tile.naturalWidth && !tile.hidden)
+    return [...new Set(arrived.map(({ src }) => src.split('z=')[1]))]
+  })
+
+test('quick zooms on a slow network all count, keep the former streets and wait only for the last', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('郑军')
+  await fleetOf(page, [car(1, 115.8)])
+  await tab(page, '定位').click()
+  await expect.poll(() => streetZooms(page)).toEqual(['16'])
+  const awaited = new Set<Request>()
+  page.on('request', (request) => request.url().includes('appmaptile') && awaited.add(request))
+  page.on('requestfailed', (request) => awaited.delete(request))
+  const awaitedZooms = () => [...new Set([...awaited].map((request) => request.url().split('z=')[1]))]
+  const release = await hold(page, '**/appmaptile*')
+
+  for (const zoom of ['15', '14', '13', '12']) {
+    await button(page, '缩小').tap()
+    await expect.poll(awaitedZooms).toEqual([zoom])
+  }
+  await button(page, '缩小').evaluate((minus: HTMLElement) => [1, 2, 3].forEach(() => minus.click()))
+  await expect.poll(awaitedZooms).toEqual(['9'])
+  expect(await streetZooms(page)).toEqual(['16'])
+  release()
+  await expect.poll(() => streetZooms(page)).toEqual(['9'])
+})
+
 test('streets that did not arrive leave the former ones, and come with a later move', async ({
   platform,
 }) => {
   const page = await platform.signIn('郑军')
-  const zooms = () =>
-    page.locator('.tiles img').evaluateAll((tiles: HTMLImageElement[]) => {
-      const arrived = tiles.filter((tile) => tile.naturalWidth && !tile.hidden)
-      return [...new Set(arrived.map(({ src }) => src.split('z=')[1]))]
-    })
+  const zooms = () => streetZooms(page)
   await fleetOf(page, [car(1, 115.8)])
   await tab(page, '定位').click()
   await expect.poll(zooms).toEqual(['16'])

@@ -1,4 +1,4 @@
-import { watch } from 'vue'
+import { onScopeDispose, watch } from 'vue'
 import { settings } from '../settings'
 import type { MapContext } from './map'
 import { createSheet, type Sheet } from './sheet'
@@ -12,6 +12,7 @@ export function useStreets({ map, view, frame }: MapContext) {
   map.getOverlayContainer()!.append(ground)
   let newest: Sheet | undefined
   const beneath: Sheet[] = []
+  const awaited = new Set<HTMLImageElement>()
   const failed: { tile: HTMLImageElement; at: number }[] = []
 
   function tileAt(z: number, x: number, y: number) {
@@ -22,9 +23,11 @@ export function useStreets({ map, view, frame }: MapContext) {
     tile.src = settings.mapTiles.replace(/\{([xyz])\}/g, (_, name: 'x' | 'y' | 'z') =>
       String({ x, y, z }[name]),
     )
+    awaited.add(tile)
     tile.onload = () => {
+      awaited.delete(tile)
       tile.hidden = false
-      if (hasArrived()) drop(Infinity)
+      if (hasArrived()) dropBeneath()
     }
     tile.onerror = () => {
       tile.hidden = true
@@ -33,31 +36,50 @@ export function useStreets({ map, view, frame }: MapContext) {
     return tile
   }
 
+  /** Tiles that nobody will see would hold up those in view, and the platform's replies. */
+  function callOff(wanted?: Sheet) {
+    for (const tile of awaited) {
+      if (tile.parentNode === wanted?.element) continue
+      awaited.delete(tile)
+      tile.removeAttribute('src')
+      tile.remove()
+    }
+  }
+  onScopeDispose(callOff)
+
+  /** The oldest sheet is the last that was whole, so it outlasts those passed on the way. */
+  function putBeneath(sheet: Sheet) {
+    callOff()
+    if (sheet.element.firstChild) beneath.push(sheet)
+    else sheet.element.remove()
+    if (beneath.length > 3) beneath.splice(1, 1)[0].element.remove()
+  }
+
   const hasArrived = () =>
     beneath.length > 0 &&
     frame.value!.isAtRest &&
     [...newest!.element.querySelectorAll('img')].every((tile) => tile.naturalWidth)
 
-  const drop = (count: number) => beneath.splice(0, count).forEach(({ element }) => element.remove())
+  const dropBeneath = () => beneath.splice(0).forEach(({ element }) => element.remove())
 
   watch(frame, (now) => {
     if (!now) return
     const zoom = Math.round(view.getZoomForResolution(now.nextResolution || now.resolution)!)
     if (zoom !== newest?.zoom) {
-      if (newest) beneath.push(newest)
-      drop(beneath.length - 3)
+      if (newest) putBeneath(newest)
       newest = createSheet('tiles', { zoom, draw: (x, y) => tileAt(zoom, x, y) })
       ground.append(newest.element)
     }
     if (!newest.fill(now)) map.render()
-    if (hasArrived()) drop(Infinity)
+    callOff(newest)
+    if (hasArrived()) dropBeneath()
     for (const sheet of [...beneath, newest]) sheet.move(now)
   })
 
   map.on('moveend', () => {
     while (failed.length && Date.now() - failed[0].at > pause) {
       const { tile } = failed.shift()!
-      if (tile.isConnected) tile.setAttribute('src', tile.src)
+      if (awaited.has(tile)) tile.setAttribute('src', tile.src)
     }
   })
 }
