@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { vehiclesOf } from './areas/fleet/index.ts'
 import { vehicles } from './areas/fleet/vehicles.ts'
 import { instant, mileage } from './areas/monitoring/movement.ts'
 import { sentCars, status, trips } from './areas/vehicle-use/trips.ts'
@@ -38,3 +39,29 @@ test('whenever somebody looks, vehicles move and have a last week; the trips of 
     expect(totalmileage).toBeCloseTo(metres / 1000, 0)
   }
 })
+
+test('after half a year the fleets drive and pay as before, and no car or driver was in two places', async () => {
+  const { platform, clock, as } = await servePlatform(undefined, { goesOn: true })
+  const home = async (name: string) => (await as(name).post('/api/GetCarStatisticsCalcu')).data
+  const before = await home('陈静')
+  for (const day of ['03-12', '09-09']) {
+    clock.time = new Date(`2026-${day}T10:00`)
+    await home('陈静')
+  }
+
+  expect((await home('陈静')).carcountrate.value).toBeGreaterThan(before.carcountrate.value * 0.7)
+  expect((await home('郑军')).repaircount.value).toBeGreaterThan(15)
+  const terms = vehiclesOf(platform, as('郑军').user).flatMap((car) => [car.insnumberEdate, car.buyDate])
+  expect(terms.filter((day) => day < '2026-08-25' || day > '2027-09-09')).toEqual([])
+
+  const sent = sentCars(platform).rows.filter(({ carid }) => carid)
+  const twice = sent.filter((one) =>
+    [...sentCars(platform).by('carid', one.carid), ...sentCars(platform).by('driverId', one.driverId)].some(
+      (other) =>
+        other.startusetime! < one.startusetime! &&
+        one.returndate &&
+        one.startusetime! < (other.returndate ?? '9'),
+    ),
+  )
+  expect(twice).toEqual([])
+}, 60_000)

@@ -6,7 +6,7 @@ import { maintenance } from './kinds/maintenance.ts'
 import { oil } from './kinds/oil.ts'
 import { other } from './kinds/other.ts'
 import { parking } from './kinds/parking.ts'
-import { seedCosts } from './seed.ts'
+import { keepPaying, seedCosts } from './seed.ts'
 
 const kinds = [oil, etc, parking, insurance, maintenance, inspection, other]
 
@@ -14,4 +14,5 @@ const kinds = [oil, etc, parking, insurance, maintenance, inspection, other]
 export const costs: Area = {
   serve: (platform) => kinds.forEach((serve) => serve(platform)),
   seed: seedCosts,
+  goOn: keepPaying,
 }

@@ -1,12 +1,21 @@
 import dayjs from 'dayjs'
 import { organisation, organisations, orgTypes } from '../../core/organisation.ts'
-import type { Platform } from '../../core/platform.ts'
+import type { Clock, Platform, Round } from '../../core/platform.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { written } from '../../core/time.ts'
 import { hasRole, users } from '../../core/users.ts'
 import { drivers, formerVehicles, type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { sentCars } from '../vehicle-use/trips.ts'
-import { allCosts, type Cost, type CostKind, endOf, energyOf, enteredCosts, termOf } from './costs.ts'
+import {
+  allCosts,
+  type Cost,
+  type CostKind,
+  endOf,
+  energyOf,
+  enterCost,
+  enteredCosts,
+  termOf,
+} from './costs.ts'
 
 const stations = ['红谷滩加油站', '八一大道加油站', '昌北加油站', '青山湖加油站', '迎宾大道加油站']
 const chargers = ['省行政中心充电站', '南昌西站充电站', '机关大院充电桩']
@@ -30,29 +39,16 @@ export function seedCosts(platform: Platform) {
   const chance = new Chance(16)
   const now = platform.time()
   const costs = enteredCosts(platform)
-  const named = (type: string) =>
-    organisations(platform)
-      .by('orgType', type)
-      .map(({ orgName }) => orgName)
-  const companies = { shops: named(orgTypes.repair), insurers: named(orgTypes.insurer) }
-
+  const { shops, insurers } = companies(platform)
   const thisYear = platform.now().getFullYear()
   const ofTrips = allCosts(platform, (time) => time.startsWith(`${thisYear - 1}`))
 
-  for (const vehicle of vehicles(platform).rows) {
-    if (organisation(platform, vehicle.orgId).orgType === orgTypes.leasing) continue
-    const manager = users(platform)
-      .by('orgId', vehicle.orgId)
-      .find((user) => hasRole(user, '车队管理员'))
-    const driver = drivers(platform).find(vehicle.driverId) ?? drivers(platform).by('orgId', vehicle.orgId)[0]
-    const owned = { carId: vehicle.carId, orgId: vehicle.orgId, createby: manager?.userId }
-    const driven = { driverName: driver.name, driverPhone: driver.phonNum }
+  for (const vehicle of vehiclesOfUnits(platform)) {
+    const [owned, driven] = [ownerOf(platform, vehicle), driverOf(platform, vehicle)]
     const drives = drivesOf(platform, vehicle, thisYear - 1)
     const running = onTheRoad(chance, vehicle, drives).map((sample) => Object.assign(sample, driven))
-    const yearly = [3, 2, 1, 0].flatMap((ago) =>
-      renewals(chance, vehicle, thisYear - ago, companies.insurers),
-    )
-    for (const sample of [...running, ...upkeep(chance, drives, companies.shops), ...yearly]) {
+    const yearly = [3, 2, 1, 0].flatMap((ago) => renewals(chance, vehicle, thisYear - ago, insurers))
+    for (const sample of [...running, ...upkeep(chance, drives, shops), ...yearly]) {
       const term = termOf(sample)
       if (sample.time <= now && !(term && endOf(sample) > vehicle[term])) add(Object.assign(sample, owned))
     }
@@ -77,6 +73,53 @@ export function seedCosts(platform: Platform) {
     const { carId } = cost.time < vehicle.initalldate ? predecessor(platform, vehicle) : vehicle
     costs.add(Object.assign(cost, { carId, costId: `FY${cost.time.slice(0, 4)}${10_000 + costs.size}` }))
   }
+}
+
+/** Days for which a cover or an inspection that has run out is left to the people who try the app. */
+const grace = 14
+
+/** The bills for what was driven while nobody looked, and for the terms that ran out meanwhile. */
+export function keepPaying(platform: Platform, { time }: Clock, { unseenSince }: Round) {
+  const chance = new Chance(dayjs(time).unix())
+  const { shops, insurers } = companies(platform)
+  const [since, longAgo] = [new Date(unseenSince), dayjs(time).subtract(grace, 'day').toDate()].map(written)
+
+  for (const vehicle of vehiclesOfUnits(platform)) {
+    const drives = returnsOf(platform, vehicle).filter(({ back }) => back >= since)
+    const running = onTheRoad(chance, vehicle, drives).map((one) => ({
+      ...one,
+      ...driverOf(platform, vehicle),
+    }))
+    const isDated = vehicle.insnumberEdate && vehicle.buyDate
+    const lapsed = (isDated ? [2, 1, 0] : [])
+      .flatMap((ago) => renewals(chance, vehicle, time.getFullYear() - ago, insurers))
+      .filter((sample) => sample.time < longAgo && sample.time >= vehicle[termOf(sample)!])
+    for (const { cents, ...sample } of [...running, ...upkeep(chance, drives, shops), ...lapsed])
+      enterCost(platform, { ...sample, ...ownerOf(platform, vehicle), amount: cents / 100 })
+  }
+}
+
+const vehiclesOfUnits = (platform: Platform) =>
+  vehicles(platform).rows.filter(({ orgId }) => organisation(platform, orgId).orgType !== orgTypes.leasing)
+
+function companies(platform: Platform) {
+  const named = (type: string) =>
+    organisations(platform)
+      .by('orgType', type)
+      .map(({ orgName }) => orgName)
+  return { shops: named(orgTypes.repair), insurers: named(orgTypes.insurer) }
+}
+
+function ownerOf(platform: Platform, { carId, orgId }: Vehicle) {
+  const manager = users(platform)
+    .by('orgId', orgId)
+    .find((user) => hasRole(user, '车队管理员'))
+  return { carId, orgId, createby: manager?.userId }
+}
+
+function driverOf(platform: Platform, { driverId, orgId }: Vehicle) {
+  const driver = drivers(platform).find(driverId) ?? drivers(platform).by('orgId', orgId).at(0)
+  return { driverName: driver?.name, driverPhone: driver?.phonNum }
 }
 
 /** A fleet does not grow: each vehicle has replaced one like it, and taken over its plate. */
@@ -120,11 +163,14 @@ interface Drive {
   kilometres: number
 }
 
-/** A vehicle's returns in their order; the two years before the first sample trips were like the first. */
-function drivesOf(platform: Platform, { carId }: Vehicle, firstYear: number): Drive[] {
-  const drives = sentCars(platform)
+const returnsOf = (platform: Platform, { carId }: Vehicle): Drive[] =>
+  sentCars(platform)
     .by('carid', carId)
     .flatMap(({ returndate: back, totalmileage = 0 }) => (back ? [{ back, kilometres: totalmileage }] : []))
+
+/** A vehicle's returns in their order; the two years before the first sample trips were like the first. */
+function drivesOf(platform: Platform, vehicle: Vehicle, firstYear: number): Drive[] {
+  const drives = returnsOf(platform, vehicle)
   const first = drives.filter(({ back }) => back.startsWith(`${firstYear}`))
   const before = (years: number) => first.map((drive) => ({ ...drive, back: earlier(drive.back, years) }))
   return [...before(2), ...before(1), ...drives]

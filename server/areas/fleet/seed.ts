@@ -60,7 +60,18 @@ export function seedVehicles(platform: Platform) {
   for (let number = 0; number < 18; number++) {
     vehicles(platform).add(newVehicle(platform, chance, fleet, newDriver(platform, chance, fleet, person())))
   }
+  licenseForBuses(platform)
   setQuotas(platform, organisations(platform).rows[0])
+}
+
+/** A bus is driven by its own driver, or else by one of those who have no vehicle. */
+function licenseForBuses(platform: Platform) {
+  for (const bus of vehicles(platform).rows.filter(({ loadnumber }) => loadnumber > 9)) {
+    const isItsDriver = ({ driverId }: Driver) =>
+      bus.driverId ? driverId === bus.driverId : !vehicles(platform).by('driverId', driverId).length
+    for (const { driverId } of drivers(platform).by('orgId', bus.orgId).filter(isItsDriver))
+      drivers(platform).change(driverId, { drivingtypeStr: 'A1' })
+  }
 }
 
 /** A fleet may hold a few vehicles more than it does; above it the quotas add up. */

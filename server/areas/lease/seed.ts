@@ -98,7 +98,7 @@ function* run(platform: Platform, chance: Chance, plan: Plan): Generator<void> {
   yield
   // A lease needs no fleet.
   yield
-  const cars = freeCars(platform, [...new Set([...fitting, ...held])], bizid)
+  const cars = freeCars(platform, [...new Set([...fitting, ...held])], bizid, plan)
   if (fails || !cars.length) return void steps.cancel(platform, dispatcher, bizid, '行程取消')
   steps.dispatch(platform, dispatcher, bizid, cars)
   yield

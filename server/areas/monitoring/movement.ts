@@ -4,7 +4,7 @@ import type { Holder } from '../../core/records.ts'
 import { written } from '../../core/time.ts'
 import type { Vehicle } from '../fleet/vehicles.ts'
 import { drivesWithoutOrder } from '../vehicle-use/noOrderUses.ts'
-import { sentCars, status, type Trip, trips } from '../vehicle-use/trips.ts'
+import { type SentCar, sentCars, status, type Trip, trips } from '../vehicle-use/trips.ts'
 import { bearing, between, distance, measured, noise, type Point } from './province/geometry.ts'
 import { locate, someSpot } from './province/places.ts'
 import { way } from './province/roads.ts'
@@ -110,6 +110,14 @@ const withoutOrder = (platform: Holder, carId: string) =>
     end: instant(end),
   }))
 
+const knownHours = new WeakMap<SentCar, number[]>()
+
+/** Read once: every look at the map goes through all cars ever sent. */
+function hoursOf(sent: SentCar) {
+  if (!knownHours.has(sent)) knownHours.set(sent, [sent.startusetime, sent.returndate].map(instant))
+  return knownHours.get(sent)!
+}
+
 /** The times in which a vehicle is out, in their order. A car that is not back yet keeps to its trip's plan. */
 function outingsOf(
   platform: Holder,
@@ -121,16 +129,16 @@ function outingsOf(
     .flatMap((sent): Outing[] => {
       const trip = trips(platform).get(sent.bizid)
       if (!sent.returndate && trip.isapproval !== status.dispatched) return []
-      const start = instant(sent.startusetime)
-      const planned = backAt?.(start) || Math.max(instant(trip.prereturntime), start + hour)
-      const end = sent.returndate ? instant(sent.returndate) : planned
+      const [start, back] = hoursOf(sent)
+      const end = back || backAt?.(start) || Math.max(instant(trip.prereturntime), start + hour)
       return start < end ? [{ trip, start, end }] : []
     })
     .concat(withoutOrder(platform, carId))
     .sort((one, other) => one.start - other.start)
-  return outings.map((outing, index) => ({
-    ...outing,
-    end: Math.min(outing.end, outings[index + 1]?.start ?? Infinity),
+  return outings.map(({ trip, start, end }, index) => ({
+    trip,
+    start,
+    end: Math.min(end, outings[index + 1]?.start ?? Infinity),
   }))
 }
 

@@ -6,8 +6,8 @@ import { type User, users } from '../../core/users.ts'
 import { type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { carStatuses, whereabouts } from '../monitoring/movement.ts'
 import { writeRoutine } from './routine.ts'
-import { comeBack, lastWeek, type Plan, play, run, sampleFleets } from './seed.ts'
-import { isLease, outingOfCar, status, type Trip, trips } from './trips.ts'
+import { comeBack, lastWeek, lateBy, type Plan, play, run, sampleFleets } from './seed.ts'
+import { isLease, outingOfCar, sentCarsOf, status, type Trip, trips } from './trips.ts'
 
 interface Traffic {
   /** Cars, and who asks for them. */
@@ -46,8 +46,18 @@ export function keepDriving(
     clock.time = now.toDate()
     return result
   }
+  const sentOut = () => trips(platform).by('isapproval', status.dispatched)
+  // A trip that an account has asked for, or has sent cars for, is theirs to end.
+  const waits = ({ userid, useConfirmTime }: Trip) => {
+    const applicant = users(platform).find(userid)
+    return !applicant || applicant.password || !useConfirmTime
+  }
+  const away = sentOut()
+    .filter((trip) => waits(trip) && now.isAfter(trip.prereturntime))
+    .flatMap(({ bizid }) => sentCarsOf(platform, bizid))
+    .filter(({ returndate }) => !returndate)
   const start = (plans: Plan[]) =>
-    play(clock, chance, plans, (plan) => unlessRefused(traffic.run(platform, chance, plan)))
+    play(clock, chance, plans, (plan) => unlessRefused(traffic.run(platform, chance, { ...plan, away })))
 
   // In this order, so that no car sets out at a time when it was still away.
   start(
@@ -58,12 +68,10 @@ export function keepDriving(
     ),
   )
 
-  for (const trip of trips(platform).by('isapproval', status.dispatched).filter(traffic.isOwn)) {
-    const applicant = users(platform).find(trip.userid)
-    const back = dayjs(trip.prereturntime).add(30, 'minute')
-    // A trip that an account has asked for, or has sent cars for, is theirs to end.
-    if (!applicant || applicant.password || !trip.useConfirmTime) continue
-    if (now.diff(back, 'minute') < headStart) continue
+  for (const trip of sentOut().filter(traffic.isOwn)) {
+    const back = dayjs(trip.prereturntime).add(lateBy, 'minute')
+    if (waits(trip) || now.diff(back, 'minute') < headStart) continue
+    const applicant = users(platform).get(trip.userid)
     at(back, () => [...unlessRefused(traffic.comeBack(platform, chance, applicant, trip.bizid))])
   }
 

@@ -37,7 +37,8 @@ export function writeRoutine(platform: Platform, chance: Chance, fleets: Fleet[]
     for (const crews of teams) {
       const held = crews.filter(({ isHeld }) => isHeld(day))
       const free = held.filter(({ isFree }) => isFree(day))
-      const wanted = Math.floor(demand(crews.length) + chance.share()) - (held.length - free.length)
+      const working = held.filter(({ isWorking }) => isWorking(day))
+      const wanted = Math.floor(demand(crews.length) + chance.share()) - working.length
       for (let count = 0; count < wanted && free.length; count++)
         free.splice(chance.between(0, free.length - 1), 1)[0].drive(day)
     }
@@ -86,6 +87,8 @@ function crew(platform: Platform, chance: Chance, { orgId, staff }: Fleet, vehic
   const isOut = ({ bizid, startusetime = '9', returndate }: SentCar, day: string) =>
     startusetime.slice(0, 10) <= day &&
     (returndate ? returndate >= day : trips(platform).get(bizid).isapproval === status.dispatched)
+  const isOverdue = ({ bizid, returndate }: SentCar, day: string) =>
+    !returndate && trips(platform).get(bizid).prereturntime < day
 
   function drive(day: string) {
     const isFar = chance.happens(overland)
@@ -115,7 +118,7 @@ function crew(platform: Platform, chance: Chance, { orgId, staff }: Fleet, vehic
       usermobile: applicant.mobile,
       contactsname: applicant.name,
       contactsmobile: applicant.mobile,
-      usernum: String(chance.between(1, 4)),
+      usernum: String(chance.between(1, 4) * Math.floor(vehicle.loadnumber / 5)),
       usereason: chance.pick(dictionary('useReasons')).dicDisplay,
       createdon: filed,
       preusetime: departure,
@@ -143,6 +146,8 @@ function crew(platform: Platform, chance: Chance, { orgId, staff }: Fleet, vehic
   return {
     isHeld: (day: string) => day > vehicle.initalldate,
     isFree: (day: string) => !taken.some((sent) => isOut(sent, day)),
+    // A car whose return nobody records does none of the day's work.
+    isWorking: (day: string) => taken.some((sent) => isOut(sent, day) && !isOverdue(sent, day)),
     drive,
   }
 }

@@ -19,6 +19,9 @@ import { type SentCar, sentCarsOf, hoursOf, kind, outingOfCar, outingOfDriver, t
 
 const usualPlaces = ['昌北国际机场', '南昌西站', '省行政中心', '滨江宾馆', '省档案馆', '红谷滩会展中心']
 
+/** Minutes after its planned end at which a sample trip's car is back. */
+export const lateBy = 30
+
 /** The steps of a trip, in the order of their times. */
 type Step = 'filed' | 'first' | 'second' | 'fleet' | 'cars' | 'departure' | 'back' | 'end' | 'stars'
 
@@ -33,6 +36,8 @@ export interface Plan {
   fails?: 'first' | 'cars'
   /** The last step that has happened, for trips that wait for somebody. */
   until?: Step
+  /** Cars and drivers that are overdue, which cannot be seen yet at the time when its cars are sent. */
+  away?: SentCar[]
 }
 
 /** Plays a trip a day since last year began, by the platform's rules and each step at its time; the rest is routine. */
@@ -148,7 +153,7 @@ function timesOf(chance: Chance, { departure, hours, notice = 2 }: Plan): Record
   const second = first + chance.between(15, 90) * minute
   const fleet = second + chance.between(10, 45) * minute
   const cars = fleet + chance.between(10, 45) * minute
-  const back = departure.valueOf() + (hours * 60 + 30) * minute
+  const back = departure.valueOf() + (hours * 60 + lateBy) * minute
   const end = back + 10 * minute
   return {
     filed,
@@ -191,7 +196,7 @@ export function* run(platform: Platform, chance: Chance, plan: Plan): Generator<
   yield
   steps.assignFleet(platform, manager, { bizid, fleetid: manager.orgId })
   yield
-  const cars = freeCars(platform, inTurn(chance, own), bizid)
+  const cars = freeCars(platform, inTurn(chance, own), bizid, plan)
   if (fails || !cars.length) return void steps.cancel(platform, dispatcher, bizid, '终止：行程取消')
   steps.dispatch(platform, dispatcher, bizid, cars)
   yield
@@ -241,7 +246,7 @@ export function form(
   return {
     ...plan,
     usereason: chance.pick(dictionary('useReasons')).dicDisplay,
-    usernum: chance.between(1, 6),
+    usernum: chance.between(1, 4),
     useTime: hours.toFixed(1),
     annexUrl: hasLetter ? samplePaper : '',
     annexName: hasLetter ? '会议通知.png' : '',
@@ -265,11 +270,16 @@ export function inTurn(chance: Chance, own: Vehicle[]) {
 }
 
 /** As many cars as were asked for, each with its own driver. */
-export function freeCars(platform: Platform, own: Vehicle[], bizid: string) {
+export function freeCars(platform: Platform, own: Vehicle[], bizid: string, { away = [] }: Plan) {
   const prepared = sentCarsOf(platform, bizid).map(({ carSendId }) => carSendId)
   const hours = hoursOf(trips(platform).get(bizid))
+  const shifted = (time: string, minutes: number) => written(dayjs(time).add(minutes, 'minute').toDate())
+  const needed = { from: shifted(hours.from, -lateBy), to: shifted(hours.to, lateBy) }
   const isFree = ({ carId, driverId }: Vehicle) =>
-    driverId && !outingOfCar(platform, carId, hours) && !outingOfDriver(platform, driverId, hours)
+    driverId &&
+    !outingOfCar(platform, carId, needed) &&
+    !outingOfDriver(platform, driverId, needed) &&
+    !away.some((sent) => sent.carid === carId || sent.driverId === driverId)
   return own
     .filter((vehicle) => vehicle.initalldate < hours.from && isFree(vehicle))
     .slice(0, prepared.length)
