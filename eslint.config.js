@@ -14,6 +14,16 @@ const oneWay = layers.slice(0, -1).map((layer, depth) => ({
   },
 }))
 
+/** What Chrome 80 lacks and `outside/oldWebViews.ts` does not supply; the types know it for the server's sake. */
+const tooNew = [
+  ...['findLastIndex', 'toReversed', 'toSorted', 'toSpliced', 'with', 'replaceAll', 'replaceChildren'].map(
+    (property) => ({ property }),
+  ),
+  { object: 'Object', property: 'hasOwn' },
+  { object: 'Promise', property: 'any' },
+  { object: 'crypto', property: 'randomUUID' },
+]
+
 export default ts.config(
   { ignores: ['dist', '.local', 'test-results', 'src/components.d.ts'] },
   ts.configs.recommended,
@@ -39,6 +49,14 @@ export default ts.config(
     files: ['src/**'],
     plugins: { imports: { rules: importRules } },
     rules: { 'imports/screens': 'error', 'imports/circles': ['error', ...findCircles(readSources())] },
+  },
+  {
+    files: ['src/**'],
+    ignores: ['**/*.test.ts'],
+    rules: {
+      'no-restricted-properties': ['error', ...tooNew],
+      'no-restricted-globals': ['error', 'structuredClone', 'WeakRef'],
+    },
   },
   { files: ['server/core/**'], rules: { 'no-restricted-imports': ['error', { patterns: ['**/areas/**'] }] } },
 )

@@ -1,3 +1,4 @@
+import './outside/oldWebViews'
 import 'vant/lib/index.css'
 import './styles/theme.css'
 import { createPinia } from 'pinia'
