@@ -95,10 +95,10 @@ function followTerm(platform: Holder, cost: Cost, next: (held: string) => string
 }
 
 /** Every cost of any kind: what all lists show and all sums add up. */
-export const allCosts = (platform: Holder, isDue: (time: string) => boolean = () => true): Cost[] => [
-  ...enteredCosts(platform).rows.filter(({ time }) => isDue(time)),
+export const allCosts = (platform: Holder, isInSpan: (time: string) => boolean = () => true): Cost[] => [
+  ...enteredCosts(platform).rows.filter(({ time }) => isInSpan(time)),
   ...sentCars(platform)
-    .rows.filter((sent) => sent.returndate && isDue(timeOfFees(sent)))
+    .rows.filter((sent) => sent.returndate && isInSpan(timeOfFees(sent)))
     .flatMap((sent) => feesAtReturn(platform, sent)),
 ]
 
@@ -119,6 +119,7 @@ function feesAtReturn(platform: Holder, sent: SentCar): Cost[] {
   if (!vehicle || isLease(trip)) return []
   const { bizid, startplace, toplace } = trip
   const note = `用车 ${bizid}`
+  // What rounds to a cent or more; `cents` is too slow for every fee of every trip.
   const paid = (Object.keys(fees) as (keyof typeof fees)[]).filter(
     (kind) => Number(sent[fees[kind]]) >= 0.005,
   )

@@ -77,8 +77,10 @@ export const vehiclesIn = (units: Organisation[]): VehicleLeaf[] =>
 
 const pictures: Record<number, Marker['picture']> = { 1: 'moving', 2: 'parked' }
 
-export const markerOf = ({ carId, carNo, carStatus, longitude, latitude }: VehicleLeaf): Marker => ({
-  key: carId,
+export type VehicleMarker = Marker & Pick<VehicleLeaf, 'carId'>
+
+export const markerOf = ({ carId, carNo, carStatus, longitude, latitude }: VehicleLeaf): VehicleMarker => ({
+  carId,
   position: [Number(longitude), Number(latitude)],
   picture: pictures[Number(carStatus)] ?? 'offline',
   label: carNo,

@@ -7,7 +7,7 @@ const sayFailed = (): unknown => toast.failed('获取数据失败！')
 
 /**
  * The card of the vehicle that a picker has answered with; a form sends nothing while it `isAwaited`. Only the
- * card asked for last arrives, and only while its vehicle is still the picked one.
+ * card that `readCard` asked for last arrives, and only while its vehicle is still the picked one.
  */
 export function usePickedVehicle(
   carId: Ref<string>,

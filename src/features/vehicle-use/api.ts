@@ -95,7 +95,7 @@ export const tripUpdate = (record: Trip) =>
 export const otherTripUpdate = (record: Trip) =>
   prepare('PUT', '/api/talOrviOtherCarApplys', trimmed(record), 'anyReply')
 
-/** Hands a trip to an outside service (6) or to the unit's own cars (7). */
+/** Hands a trip to an outside service or to the unit's own cars. */
 export const handOver = (record: Trip, carUseModel: Guarantee) =>
   post('/api/systemCar2other', { ...record, carUseModel }, { success: bodyPresent })
 

@@ -4,6 +4,7 @@ import type { Position } from './positions'
 /** In pixels. A shorter step is not seen under the line's own width. */
 const leastStep = 2
 const betweenArrows = 56
+/** An arrow's two strokes reach so far back and aside. */
 const wing = 2
 /** So far the line reaches beyond its points. */
 const rim = 6

@@ -9,7 +9,7 @@ import type { Position } from './positions'
 export interface Frame extends State {
   size: number[]
   isAtRest: boolean
-  /** There is time for one piece of work that could wait. Whoever does it says so here. */
+  /** There is time for one piece of work that could wait. The layer that takes it sets this to false. */
   hasTime: boolean
 }
 
@@ -32,23 +32,26 @@ export function createMap(centre: Position, zoom: number, minZoom: number, maxZo
   })
 
   const frame = shallowRef<Frame>()
-  let [last, late] = [0, 0]
+  let [lastTime, lateFrames] = [0, 0]
   map.on('postrender', ({ frameState }) => {
     if (!frameState) return
     const { viewState, size, viewHints, time } = frameState
-    // A frame that comes late is spared; but on a phone that is always late the work has to be done too.
-    late = time - last > 25 ? late + 1 : 0
-    last = time
-    frame.value = { ...viewState, size, isAtRest: !viewHints.some(Boolean), hasTime: late % 3 === 0 }
+    // A late frame gets no extra work; every third in a row does, or a slow phone would never draw ahead.
+    lateFrames = time - lastTime > 25 ? lateFrames + 1 : 0
+    lastTime = time
+    frame.value = { ...viewState, size, isAtRest: !viewHints.some(Boolean), hasTime: lateFrames % 3 === 0 }
   })
 
-  /** The whole zoom for which markers and lines are laid out; a zoom on its way mostly just stretches them. */
+  /** The whole zoom for which markers and lines are laid out; a zoom on its way stretches them, by a level or so. */
   const level = computed((held: number = zoom) => {
     const { zoom = held, isAtRest } = frame.value ?? {}
     return isAtRest || Math.abs(zoom - held) > 1.15 ? Math.round(zoom) : held
   })
 
-  return { map, view, frame, level, windows: ref(0) }
+  /** How many `MapWindow`s are open. */
+  const windows = ref(0)
+
+  return { map, view, frame, level, windows }
 }
 
 export type MapContext = ReturnType<typeof createMap>
@@ -58,6 +61,7 @@ export const mapKey: InjectionKey<MapContext> = Symbol('map')
 /** The map of the `MapView` around a part. */
 export const useMap = () => inject(mapKey)!
 
+/** Milliseconds that the map takes to move by itself. */
 export const glide = 250
 
 /** Where a point of the plane is seen. */
@@ -66,8 +70,8 @@ export const pixelOf = ([x, y]: number[], { center, resolution, size }: Frame) =
   size[1] / 2 - (y - center[1]) / resolution,
 ]
 
-/** Moves an element onto a point, by whole pixels of the screen: between two it would be blurred. */
-export function moveTo(point: number[], frame: Frame) {
+/** The transform that puts an element onto a point, by whole pixels of the screen: between two it would be blurred. */
+export function translationTo(point: number[], frame: Frame) {
   const [left, top] = pixelOf(point, frame).map((at) => Math.round(at * devicePixelRatio) / devicePixelRatio)
   return `translate(${left}px, ${top}px)`
 }

@@ -7,7 +7,6 @@ export type Moving<Value> = Value | (() => Value)
 export type Picture = 'moving' | 'parked' | 'offline' | 'car' | 'start' | 'end' | 'stop'
 
 export interface Marker {
-  key: string | number
   position: Position
   picture: Picture
   /** Written below it where there is room, and read out. A marker with a label can be tapped. */

@@ -14,7 +14,7 @@ const { sin, cos, asin, atan2, sqrt, PI } = Math
 const earthRadius = 6_371_000
 const degree = PI / 180
 
-export function metresBetween([x1, y1]: Position, [x2, y2]: Position) {
+function metresBetween([x1, y1]: Position, [x2, y2]: Position) {
   const half = (degrees: number) => sin((degrees * degree) / 2) ** 2
   return 2 * earthRadius * asin(sqrt(half(y2 - y1) + cos(y1 * degree) * cos(y2 * degree) * half(x2 - x1)))
 }

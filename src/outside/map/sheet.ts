@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, watchEffect } from 'vue'
-import { type Frame, moveTo, useMap } from './map'
+import { type Frame, translationTo, useMap } from './map'
 import { placeOf, pointOf, resolutionAt, squareKey, tileSide } from './plane'
 
 /** What is on a sheet at one zoom. */
@@ -7,6 +7,7 @@ export interface Plan {
   zoom: number
   /** Makes a square, if there is something in it. Plain elements: components would cost five times as much. */
   draw: (column: number, row: number) => HTMLElement | SVGElement | undefined
+  /** Of a square, in pixels; a tile's by default. */
   side?: number
   /** Between two zooms the squares are stretched, but not what is in them. */
   keepsSizes?: boolean
@@ -93,7 +94,7 @@ export function createSheet(name: string, { zoom, draw, side = tileSide, keepsSi
   function move(frame: Frame) {
     if (!corner) return
     const scale = Math.round((own / frame.resolution) * 1e5) / 1e5
-    const place = moveTo(pointOf({ x: corner.column * side, y: corner.row * side }, own), frame)
+    const place = translationTo(pointOf({ x: corner.column * side, y: corner.row * side }, own), frame)
     element.style.transform = keepsSizes || scale === 1 ? place : `${place} scale(${scale})`
     if (scale !== shownScale)
       element.style.width = element.style.height = `${side * (keepsSizes ? scale : 1)}px`
@@ -105,7 +106,7 @@ export function createSheet(name: string, { zoom, draw, side = tileSide, keepsSi
 
 export type Sheet = ReturnType<typeof createSheet>
 
-/** Keeps a sheet on the map for as long as the part lives, and a new one whenever its plan changes. */
+/** Keeps a sheet on the map while the layer lives; a new one when the zoom changes, or anything that `plan` reads. */
 export function useSheet(name: string, plan: (zoom: number) => Plan) {
   const { map, frame, level } = useMap()
   const wanted = computed(() => createSheet(name, plan(level.value)))
