@@ -114,3 +114,14 @@ test('a record that could not be read says so, and a tap on a picture does not d
   await page.locator('.van-uploader__preview').click()
   await expect(page.locator('.van-image-preview')).toBeVisible()
 })
+
+test('a long text grows downwards only, also with a word that has no end', async ({ platform }) => {
+  const page = await platform.signIn('李明')
+  await open(page, 'carApply')
+  const remark = page.getByPlaceholder('请输入备注信息')
+  const empty = (await remark.boundingBox())!
+  await remark.fill('W'.repeat(100))
+  const filled = (await remark.boundingBox())!
+  expect(filled.width).toBe(empty.width)
+  expect(filled.height).toBeGreaterThan(empty.height)
+})
