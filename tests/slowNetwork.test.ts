@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { openFirst } from './drills'
-import { button, expect, hold, open, says, tab, test } from './fixture'
+import { back, button, cards, expect, hold, open, renew, says, tab, test } from './fixture'
 import { chooseVehicle, field, ownVehicles } from './forms'
 
 /** What screens show and keep while a reply or a file is still on its way. */
@@ -57,7 +57,9 @@ test('a driver typed before the card of the vehicle arrives stays', async ({ pla
 })
 
 for (const form of ['repairapply', 'Insuranceapply']) {
-  test(`${form} does not show the former vehicle while the chosen one is read`, async ({ platform }) => {
+  test(`${form} does not show the former vehicle while the chosen one is read, nor after a sign-in`, async ({
+    platform,
+  }) => {
     const page = await platform.signIn('赵磊')
     const [former, chosen] = ownVehicles(platform)
     await open(page, form)
@@ -68,6 +70,11 @@ for (const form of ['repairapply', 'Insuranceapply']) {
     await expect(field(page, '车架号：')).toHaveValue('')
     release()
     await expect(field(page, '车架号：')).toHaveValue(chosen!.vin!)
+
+    await page.route('**/getCarDetail*', (route) => route.fulfill({ status: 401 }), { times: 1 })
+    await chooseVehicle(page, former!.carNo)
+    await renew(page)
+    await expect(field(page, '车架号：')).toHaveValue(former!.vin!)
   })
 }
 
@@ -100,4 +107,44 @@ test('tabs that were left while their library came are drawn on the way back', a
   await tab(page, '数据分析').click()
   await page.locator('.doughnut').scrollIntoViewIfNeeded()
   await expect(page.locator('.doughnut svg path').first()).toBeVisible()
+})
+
+test('a card that has failed does not change the vehicle at a later sign-in', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  const [former, chosen] = ownVehicles(platform)
+  await open(page, 'repairapply')
+  await chooseVehicle(page, former!.carNo)
+  await expect(field(page, '车架号：')).toHaveValue(former!.vin!)
+  await page.route('**/getCarDetail*', (route) => route.fulfill({ status: 500 }), { times: 1 })
+  await chooseVehicle(page, chosen!.carNo)
+  await says(page, '获取数据失败！')
+  await page.route('**/getOrgByCondition*', (route) => route.fulfill({ status: 401 }), { times: 1 })
+  await field(page, '车牌号：').click()
+  await renew(page)
+  await expect(page.locator('.van-dialog')).toBeHidden()
+  await back(page)
+  await expect(field(page, '车架号：')).toHaveValue(former!.vin!)
+})
+
+test('a picker says that a card has failed, and takes its waiting sign along', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  await open(page, 'carPlateApply')
+  await field(page, '原车牌：').click()
+  await page.route('**/getCarDetail*', (route) => route.fulfill({ status: 500 }), { times: 1 })
+  await cards(page).first().click()
+  await says(page, '获取数据失败！')
+  await hold(page, '**/getCarDetail*')
+  await cards(page).first().click()
+  await expect(page.locator('.van-toast--loading')).toBeVisible()
+  await page.goBack()
+  await expect(page.locator('.van-toast')).toBeHidden()
+})
+
+test("the home's chart comes although a function's file never does", async ({ platform }) => {
+  const page = await platform.signIn('吴敏')
+  await hold(page, '**/assets/costs-*')
+  await page.reload()
+  await page.locator('.chart').scrollIntoViewIfNeeded()
+  await page.clock.fastForward(20_000)
+  await expect(page.locator('.chart .drawing > *').first()).toBeVisible()
 })

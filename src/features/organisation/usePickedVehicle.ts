@@ -1,6 +1,6 @@
 import { type Ref, ref } from 'vue'
 import { toast } from '@/kit/messages'
-import { onSessionRenewed } from '@/outside/session'
+import { onSessionRenewed, session } from '@/outside/session'
 import { fetchVehicleCard, type VehicleCard } from './vehicleCard'
 
 const sayFailed = (): unknown => toast.failed('获取数据失败！')
@@ -16,6 +16,7 @@ export function usePickedVehicle(
 ) {
   const isAwaited = ref(false)
   let asked = 0
+  /** Read again after the sign-in. After any other failure the user has gone on with what the form shows. */
   let missing: string | undefined
 
   async function readCard() {
@@ -25,9 +26,9 @@ export function usePickedVehicle(
     if (own !== asked) return
     isAwaited.value = false
     if (picked !== carId.value) return
-    missing = card ? undefined : picked
+    missing = !card && session.isOver() ? picked : undefined
     if (card) arrived(card)
-    else failed()
+    else if (!missing) failed()
   }
 
   function forget() {
