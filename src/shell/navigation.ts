@@ -67,13 +67,16 @@ export const router = createRouter({
   scrollBehavior: (_to, _from, saved) => saved ?? { left: 0, top: 0 },
 })
 
+/** The screen that was asked for last. */
+let latest: Promise<unknown> = Promise.resolve()
+
 export function installRoutes(table: Record<string, ScreenRoute>) {
   for (const [name, { load, path, keepAlive, answers }] of Object.entries(table)) {
     router.addRoute({
       path: path ?? `/${name}`,
       name,
       // The caches find a screen by its name, also where two routes share one.
-      component: () => (load as Load)().then((file) => ({ ...file.default, name })),
+      component: () => (latest = (load as Load)().then((file) => ({ ...file.default, name }))),
       meta: { keepAlive, answers },
     })
   }
@@ -132,9 +135,12 @@ export async function loadScreen(name: RouteName): Promise<Component> {
 
 /** Fetches screens that will probably be opened, so that they show at once on a weak network too. */
 export async function preloadScreens(...names: RouteName[]) {
-  // One after the other: what the user asks for meanwhile finds room on the line.
   try {
-    for (const name of names) if (router.hasRoute(name)) await loadScreen(name)
+    for (const name of names) {
+      // One after the other, and none beside what the user has asked for meanwhile.
+      await latest.catch(() => undefined)
+      if (router.hasRoute(name)) await loadScreen(name)
+    }
   } catch {
     // Opening the screen asks for it again.
   }
