@@ -26,7 +26,7 @@ const tap = (page: Page, text: string, name: string) =>
 async function fromTile(page: Page, title: string) {
   await page.getByRole('tab', { name: '全部' }).click()
   await page.getByRole('button', { name: title }).click()
-  await expect(page.locator('.van-nav-bar__title:visible')).toHaveText(title)
+  await expect(page.locator('.screen-bar h1:visible')).toHaveText(title)
 }
 
 const box = (page: Page, label: string) =>

@@ -210,9 +210,7 @@ test('each list writes a month in its own way', async ({ platform }) => {
   ]
   for (const [kind, choice, sent] of months) {
     await open(page, `${kind}CostList`)
-    await expect(page.locator('.van-nav-bar')).toContainText(
-      { oil: '能耗', other: '其他', etc: 'ETC' }[kind]!,
-    )
+    await expect(page.locator('.screen-bar')).toContainText({ oil: '能耗', other: '其他', etc: 'ETC' }[kind]!)
     expect((await search(page, { ...byMonth, '年份：': { choice } })).asked).toContain(sent)
   }
 })

@@ -86,7 +86,7 @@ export async function open(page: Page, route: string, query: Record<string, stri
 /** Taps the back arrow. Its step comes a moment later, where it comes at all. */
 export async function back(page: Page) {
   const shown = page.url()
-  await page.locator('.van-nav-bar__left:visible').click()
+  await page.locator('.screen-bar .back:visible').click()
   await page.waitForURL(({ href }) => href !== shown, { timeout: 2000, waitUntil: 'commit' }).catch(() => {})
 }
 

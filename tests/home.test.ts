@@ -238,7 +238,7 @@ test('no part of the provincial home waits for another', async ({ platform }) =>
 })
 
 test('a notice can neither restyle nor replace the app', async ({ platform }) => {
-  const richSnippets = `<p>正文</p><style>.van-nav-bar { display: none }</style>
+  const richSnippets = `<p>正文</p><style>.screen-bar { display: none }</style>
     <form action="/pages/privacy"><input name="password"><button>提交</button></form>
     <p class="van-overlay"><img src="x" onerror="location = 'about:blank'"></p><a href="/pages/privacy">条款</a>`
   for (const { id } of notifications(platform).rows) notifications(platform).change(id, { richSnippets })

@@ -46,7 +46,7 @@ for (const { route, field, name } of lists) {
 
     await page.getByText('使用部门：').click()
     await page.getByRole('treeitem').first().waitFor()
-    await page.locator('.van-nav-bar__left').click()
+    await page.locator('.screen-bar .back').click()
     await expect(page.getByPlaceholder(field)).toHaveValue('王')
     await button(page, '查询').click()
     await expect.poll(() => asked.length).toBe(3)

@@ -76,7 +76,7 @@ async function followVehicle(page: Page, vehicle: Record<string, string>, follow
   for (const type of followed) {
     const label = `${type}费用(元)`
     await cards(page).first().locator('dl > div').filter({ hasText: label }).click()
-    await expect(page.locator('.van-nav-bar__title')).toContainText(type)
+    await expect(page.locator('.screen-bar h1')).toContainText(type)
     expect(column(await rows(page)), label).toBe(cents(vehicle[label]))
     await back(page)
   }

@@ -34,6 +34,9 @@ export const lateFiles = (): Plugin => ({
   generateBundle(_, bundle) {
     for (const chunk of Object.values(bundle)) {
       if (chunk.type !== 'chunk' || isStart(chunk.fileName)) continue
+      // Newer web views then compile our code while it is fetched ahead, instead of after the tap.
+      if (chunk.moduleIds.some((id) => /\/src\/(kit|features)\//.test(id)))
+        chunk.code = `//# allFunctionsCalledOnLoad\n${chunk.code}`
       for (const file of chunk.viteMetadata!.importedCss) {
         const { source } = bundle[file] as { source: string }
         const styles = JSON.stringify(source.replaceAll('url(./', 'url(./assets/'))

@@ -12,7 +12,7 @@ async function allFunctions(phone) {
 
 /** Opens a screen twice, and the first time goes on in it. */
 async function openTwice(page, door, { first, again }, inside) {
-  const goBack = () => timeTap(page, page.locator('.van-nav-bar__left:visible'))
+  const goBack = () => timeTap(page, page.locator('.screen-bar .back:visible'))
   const opened = await timeTap(page, door, true)
   // What the tap has opened in place of a screen is closed again.
   if (!opened)
