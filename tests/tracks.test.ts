@@ -29,7 +29,8 @@ async function openOfMovingCar(platform: Platform, way: string) {
   await button(page, '确认').tap()
   await expect(map(page).locator('.parked, .cluster')).toHaveCount(0)
   const plate = (await car.getAttribute('aria-label'))!
-  await car.dispatchEvent('click')
+  // Another marker may have become the first meanwhile.
+  await map(page).locator(`button[aria-label="${plate}"]`).dispatchEvent('click')
   await button(page, way).tap()
   return { page, plate, carid: vehicles(platform).rows.find(({ carNo }) => carNo === plate)!.carId }
 }
