@@ -10,58 +10,31 @@ export interface Described<Item> {
   children?: readonly Item[]
 }
 
-type Describe<Item> = (item: Item) => Described<Item>
-
-/** A record in its place. What lies below gets its nodes when it is first asked for, so any tree opens at once. */
-export class TreeNode<Item> {
-  readonly key?: Key
-  readonly name: string
-  readonly depth: number
-  /** The records below it. One that is its own ancestor is not entered again. */
-  readonly below: readonly Item[]
-  private made?: TreeNode<Item>[]
-
-  constructor(
-    readonly item: Item,
-    private readonly describe: Describe<Item>,
-    readonly parent?: TreeNode<Item>,
-  ) {
-    const { key, name, children = none } = describe(item)
-    const above = children.length ? pathsTo([this]) : undefined
-    this.key = key
-    this.name = name ?? ''
-    this.depth = parent ? parent.depth + 1 : 0
-    this.below = above ? children.filter((child) => !above.has(child)) : none
-  }
-
-  get children(): readonly TreeNode<Item>[] {
-    if (isLeaf(this)) return none
-    return (this.made ??= this.below.map((item) => new TreeNode(item, this.describe, this)))
-  }
+/** A record in its place. */
+export interface TreeNode<Item> {
+  item: Item
+  key?: Key
+  name: string
+  parent?: TreeNode<Item>
+  depth: number
+  /** The records below it. */
+  below: readonly Item[]
+  /** Their nodes, once they have been asked for: so a tree of any size opens at once. */
+  children?: readonly TreeNode<Item>[]
 }
-
-const none: readonly never[] = []
 
 export type Tree<Item extends object> = ReturnType<typeof useTree<Item>>
 
+const none: readonly never[] = []
+
 /** The nodes in the order of the tree, each before those below it. */
-function inOrder<Item>(
-  nodes: readonly TreeNode<Item>[],
-  below = (node: TreeNode<Item>) => node.children,
-  all: TreeNode<Item>[] = [],
-) {
+function inOrder<Node>(nodes: readonly Node[], below: (node: Node) => readonly Node[], all: Node[] = []) {
   for (const node of nodes) {
     all.push(node)
-    inOrder(below(node), below, all)
+    const inside = below(node)
+    if (inside.length) inOrder(inside, below, all)
   }
   return all
-}
-
-function withKey<Item>(nodes: readonly TreeNode<Item>[], key: string): TreeNode<Item> | undefined {
-  for (const node of nodes) {
-    const found = String(node.key) === key ? node : withKey(node.children, key)
-    if (found) return found
-  }
 }
 
 /** The records of the nodes, and those above them. */
@@ -76,7 +49,7 @@ function pathsTo<Item>(nodes: (TreeNode<Item> | undefined)[]) {
 const isLeaf = <Item>({ below }: TreeNode<Item>) => !below.length
 
 interface Options<Item> {
-  describe: Describe<Item>
+  describe: (item: Item) => Described<Item>
   /** The key of the node that starts open; a single top node always does, and so does its only child. */
   startsOpen?: Key
   /** Said while the tree loads, and when it cannot be had; nothing by default. */
@@ -87,11 +60,9 @@ interface Options<Item> {
 /** A tree of records: what is open, found, filtered and ticked. `OrgTree` shows it. */
 export function useTree<Item extends object>({ describe, startsOpen = 1, waiting, failed }: Options<Item>) {
   const roots = shallowRef<readonly Item[]>()
-  const tops = computed((): readonly TreeNode<Item>[] =>
-    (roots.value ?? []).map((item) => new TreeNode(item, describe)),
-  )
+  const tops = computed((): readonly TreeNode<Item>[] => (roots.value ?? []).map((item) => nodeOf(item)))
   /** All of them, open or not. */
-  const nodes = computed(() => inOrder(tops.value))
+  const nodes = computed(() => inOrder(tops.value, childrenOf))
   const open = shallowRef<ReadonlySet<Item>>(new Set())
   /** The records that a filter keeps; all of them without one. */
   const kept = shallowRef<ReadonlySet<Item>>()
@@ -106,12 +77,32 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
   /** A search that was made before the tree was there. */
   let early: (() => void) | undefined
 
+  function nodeOf(item: Item, parent?: TreeNode<Item>): TreeNode<Item> {
+    const { key, name, children = none } = describe(item)
+    // A record that is its own ancestor is not entered again.
+    const above = children.length ? pathsTo([parent]).add(item) : undefined
+    const below = above ? children.filter((child) => !above.has(child)) : none
+    return { item, key, name: name ?? '', parent, depth: parent ? parent.depth + 1 : 0, below }
+  }
+
+  function childrenOf(node: TreeNode<Item>): readonly TreeNode<Item>[] {
+    return isLeaf(node) ? none : (node.children ??= node.below.map((item) => nodeOf(item, node)))
+  }
+
+  function withKey(among: readonly TreeNode<Item>[], key: string): TreeNode<Item> | undefined {
+    for (const node of among) {
+      const first = String(node.key) === key ? node : withKey(childrenOf(node), key)
+      if (first) return first
+    }
+  }
+
   const keptOf = (all: readonly TreeNode<Item>[], items = kept.value) =>
     items ? all.filter(({ item }) => items.has(item)) : all
 
   const rows = computed(() => {
     const opened = open.value
-    const below = (node: TreeNode<Item>) => (opened.has(node.item) ? keptOf(node.children) : none)
+    const below = (node: TreeNode<Item>) =>
+      !isLeaf(node) && opened.has(node.item) ? keptOf(childrenOf(node)) : none
     return inOrder(keptOf(tops.value), below)
   })
 
@@ -121,7 +112,7 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
   function show(items?: readonly Item[]) {
     roots.value = items
     const starting = [withKey(tops.value, String(startsOpen))]
-    for (let only = tops.value; only.length === 1; only = only[0]!.children) starting.push(only[0])
+    for (let only = tops.value; only.length === 1; only = childrenOf(only[0]!)) starting.push(only[0])
     open.value = pathsTo(starting)
     kept.value = undefined
     ticked.value = new Set()
@@ -205,7 +196,7 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
   /** Ticks the nodes, or unticks them, each with its whole branch. */
   function tick(chosen: TreeNode<Item>[], isOn: boolean) {
     const next = new Set(ticked.value)
-    for (const { item } of inOrder(chosen).filter(isLeaf)) {
+    for (const { item } of inOrder(chosen, childrenOf).filter(isLeaf)) {
       if (isOn) next.add(item)
       else next.delete(item)
     }
