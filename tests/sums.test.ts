@@ -39,21 +39,24 @@ async function rows(page: Page) {
       await page.evaluate(() => scrollTo(0, document.body.scrollHeight))
       await page.clock.fastForward(1000)
       expect(await block.or(end).count()).toBeGreaterThan(0)
+      // The blocks of a new chapter come a frame after the list's end.
+      expect(await page.locator('.list .chapter:empty').count()).toBe(0)
     }).toPass({ intervals: [50], timeout: 20_000 })
     if (!(await block.count())) break
-    await block.scrollIntoViewIfNeeded()
-    // Its rows come a few at a time; until the last, it holds their room.
-    await expect(block).not.toHaveAttribute('style', /height/)
-    const lines = await block
-      .locator('article')
-      .evaluateAll((all) =>
-        all.map((card) =>
+    let lines: (string | null)[][][] = []
+    // Its rows come a few at a time, and go when it is told late that it was far: one look sees all or none.
+    await expect(async () => {
+      await block.scrollIntoViewIfNeeded()
+      lines = await block.evaluate((drawn) =>
+        [...drawn.querySelectorAll('.block:not([style*=height]) article')].map((card) =>
           [...card.querySelectorAll('dt')].map((label) => [
             label.textContent,
             label.nextElementSibling!.textContent,
           ]),
         ),
       )
+      expect(lines).not.toHaveLength(0)
+    }).toPass({ intervals: [50], timeout: 20_000 })
     read.push(...lines.map((pairs) => Object.fromEntries(pairs)))
   }
   await page.evaluate(() => scrollTo(0, 0))
@@ -168,7 +171,7 @@ test('a fleet in the tree lists its own parking fees, and the tree is fresh on t
   await back(page)
   await expect(fleet).toContainText(`(${Number((before + 1).toFixed(4))}万元)`)
 
-  await search(page, { '年份：': { choice: '2023年' } })
+  await Promise.all([page.waitForRequest(/date=2023/), search(page, { '年份：': { choice: '2023年' } })])
   const asked = page.waitForRequest(/queryByOrg/)
   await field(page, '单位名称：').click()
   await page.getByRole('treeitem', { name: '省委办公厅' }).click()
