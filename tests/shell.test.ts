@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { back, expect, test } from './fixture'
+import { back, expect, open, test } from './fixture'
 
 async function openOwnData(page: Page) {
   await page.getByText('我的').click()
@@ -19,6 +19,28 @@ test('a screen that cannot be fetched says so, and the way back stays open', asy
   await page.unroute('**/assets/*.js')
   await back(page)
   await expect(page).toHaveURL(/#\/indexQE/)
+})
+
+test('a request leaves before its screen is drawn, and repeats a cookie against forgery', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('刘洋')
+  await page.evaluate(() => {
+    const { send } = XMLHttpRequest.prototype
+    XMLHttpRequest.prototype.send = function (body) {
+      if (String(body).includes('orgName'))
+        sessionStorage.wasDrawn = Boolean(document.querySelector('[role=tree]'))
+      send.call(this, body)
+    }
+  })
+  await open(page, 'deptSelect')
+  await expect(page.getByRole('treeitem').first()).toBeVisible()
+  expect(await page.evaluate(() => sessionStorage.wasDrawn)).toBe('false')
+
+  await page.evaluate(() => (document.cookie = 'XSRF-TOKEN=proof'))
+  const asked = page.waitForRequest('**/api/getOrgByCondition')
+  await open(page, 'carChoose')
+  expect((await asked).headers()['x-xsrf-token']).toBe('proof')
 })
 
 test('an ended session leads to the sign-in', async ({ platform }) => {

@@ -1,4 +1,4 @@
-import axios, { type AxiosRequestConfig } from 'axios'
+import axios, { type AxiosRequestConfig, type InternalAxiosRequestConfig } from 'axios'
 import { address, type Query, storedPath } from './address'
 import { session } from './session'
 import { settings } from './settings'
@@ -55,14 +55,20 @@ interface Options {
   progress?: (percent: number) => void
 }
 
-const client = axios.create({ withCredentials: true })
+/** A request leaves at once and travels while its screen is drawn, so nothing on its way out may wait. */
+const client = axios.create({
+  withCredentials: true,
+  // The library reads the cookie against forgery only after the next paint: let it look where there is one.
+  withXSRFToken: () => (document.cookie.includes('XSRF-TOKEN=') ? undefined : false),
+})
 
-client.interceptors.request.use((request) => {
+function addressAndSign(request: InternalAxiosRequestConfig) {
   request.baseURL ??= settings.backend
   const token = persistent.read('token')
   if (token) request.headers.set('Authorization', token)
   return request
-})
+}
+client.interceptors.request.use(addressAndSign, null, { synchronous: true })
 
 /** How long a request may go without a sign of life; a large file that keeps moving is not cut off. */
 const patience = 60_000
