@@ -43,6 +43,20 @@ test('a list is filtered by a department, and backing out keeps the former one',
   expect(new URL((await asked).url()).searchParams.get('orgId')).not.toBe('')
 })
 
+test('the keyboard searches too, and the cross empties the box for the next text', async ({ platform }) => {
+  const page = await platform.signIn('刘洋')
+  await open(page, 'deptSelect')
+  const box = page.getByRole('searchbox')
+  await box.fill('人事')
+  await box.press('Enter')
+  await expect(current(page)).toHaveText('人事处')
+  await expect(box).not.toBeFocused()
+  await page.getByRole('button', { name: '清空' }).tap()
+  await page.keyboard.insertText('预算')
+  await page.keyboard.press('Enter')
+  await expect(current(page)).toHaveText('预算处')
+})
+
 test('a form takes a department of the whole platform', async ({ platform }) => {
   const page = await platform.signIn('李明')
   await open(page, 'importantCarApply')

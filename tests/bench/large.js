@@ -101,16 +101,16 @@ async function measureTree(phone, answer) {
   answer('/api/getOrgByCondition', { data: province() })
   const times = []
   let page
-  while (times.length < 5) {
+  while (times.length < 11) {
     await page?.context().close()
     const opened = await openTree(phone)
     page = opened.page
     times.push(opened.time)
   }
-  figure('A tree of 20,000 nodes is shown after, median of 5 phones', median(times), 'ms', 200)
+  figure(`A tree of 20,000 nodes is shown after, median of ${times.length} phones`, median(times), 'ms', 200)
   figure('  the worst', Math.max(...times), 'ms', 200)
   await page.getByRole('searchbox').fill('赣')
-  figure('Everything in it is unfolded after', await timeTree(page, '.search button'), 'ms', 200)
+  figure('Everything in it is unfolded after', await timeTree(page, '.search [type=submit]'), 'ms', 200)
   figure('Its root is ticked, with all below, after', await timeTick(page), 'ms', 200)
   frames('Scrolling through it', await scroll(page))
 }
