@@ -55,10 +55,10 @@ interface Options {
   progress?: (percent: number) => void
 }
 
-/** A request leaves at once and travels while its screen is drawn, so nothing on its way out may wait. */
 const client = axios.create({
   withCredentials: true,
-  // The library reads the cookie against forgery only after the next paint: let it look where there is one.
+  // The library's look for this cookie holds a request back until the next paint, so it looks only where there is
+  // one. `undefined` sends it to our own origin alone; `true` would send it to any.
   withXSRFToken: () => (document.cookie.includes('XSRF-TOKEN=') ? undefined : false),
 })
 
@@ -68,6 +68,7 @@ function addressAndSign(request: InternalAxiosRequestConfig) {
   if (token) request.headers.set('Authorization', token)
   return request
 }
+// The request travels while its screen is drawn. One interceptor that is not synchronous would undo that.
 client.interceptors.request.use(addressAndSign, null, { synchronous: true })
 
 /** How long a request may go without a sign of life; a large file that keeps moving is not cut off. */
