@@ -4,7 +4,7 @@ import type { Rolldown } from 'vite'
 type Graph = Rolldown.ChunkingContext
 
 /** What most screens stand on. Every other library is fetched only with the code that imports it. */
-const everyday = /^(vue|@vue\/.*|vue-router|pinia|axios|vant|@vant\/(use|popperjs)|dayjs|lucide-vue-next)$/
+const everyday = /^(vue|@vue\/.*|vue-router|pinia|axios|vant|@vant\/(use|popperjs)|dayjs|@lucide\/vue)$/
 const { dependencies } = JSON.parse(readFileSync('package.json', 'utf8')) as { dependencies: object }
 
 const packageOf = (id: string) => /.*node_modules\/((?:@[^/]+\/)?[^/]+)/.exec(id)?.[1]

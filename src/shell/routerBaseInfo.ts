@@ -55,7 +55,7 @@ import {
   Wrench,
   Zap,
   type LucideIcon,
-} from 'lucide-vue-next'
+} from '@lucide/vue'
 import { reactive } from 'vue'
 import { type FunctionRoute, functionTable } from './functionTable'
 import { isSame, type PermissionNode } from './menu'

@@ -1,4 +1,4 @@
-import { CalendarClock, FileQuestion, type LucideIcon, ShieldAlert } from 'lucide-vue-next'
+import { CalendarClock, FileQuestion, type LucideIcon, ShieldAlert } from '@lucide/vue'
 import { isLeaseUser } from '@/features/account/user'
 import { toast } from '@/kit/messages'
 import { isSame, type MenuItem } from '@/shell/menu'
