@@ -26,7 +26,16 @@ export interface ScreenRoute {
   path?: string
   keepAlive?: boolean
   answers?: readonly string[]
+  props?: Record<string, unknown>
 }
+
+type PropsOf<Screen> = Screen extends new (...given: never[]) => { $props: infer Props } ? Props : never
+
+/** A route that hands its screen properties, so that several routes can share one. */
+export const given = <Screen>(load: () => Promise<{ default: Screen }>, props: PropsOf<Screen>) => ({
+  load,
+  props: props as Record<string, unknown>,
+})
 
 type Entry = ScreenRoute | (() => Promise<unknown>)
 const asRoute = (entry: Entry) => (typeof entry === 'function' ? { load: entry } : entry)
@@ -71,12 +80,13 @@ export const router = createRouter({
 let latest: Promise<unknown> = Promise.resolve()
 
 export function installRoutes(table: Record<string, ScreenRoute>) {
-  for (const [name, { load, path, keepAlive, answers }] of Object.entries(table)) {
+  for (const [name, { load, path, keepAlive, answers, props }] of Object.entries(table)) {
     router.addRoute({
       path: path ?? `/${name}`,
       name,
       // The caches find a screen by its name, also where two routes share one.
       component: () => (latest = (load as Load)().then((file) => ({ ...file.default, name }))),
+      props,
       meta: { keepAlive, answers },
     })
   }

@@ -1,5 +1,5 @@
 import type { TripKeys } from '@/features/vehicle-use/trip'
-import { routes, told } from '@/shell/navigation'
+import { given, routes, told } from '@/shell/navigation'
 
 /** Whose cars or drivers a picker offers, for which row, and for which period. */
 export interface RowOffer {
@@ -21,9 +21,9 @@ export const dispatch = routes({
   deptAssignmentList: () => import('./screens/deptAssignmentList.vue'),
   deptAssignmentDetail: told<TripKeys>(() => import('./screens/deptAssignmentDetail.vue')),
   assignmentList: () => import('./screens/assignmentList.vue'),
-  rentassignmentList: () => import('./screens/assignmentList.vue'),
+  rentassignmentList: given(() => import('./screens/assignmentList.vue'), { isLease: true }),
   assignmentCar: told<TripKeys>(() => import('./screens/assignmentCar.vue')),
-  rentassignmentCar: told<TripKeys>(() => import('./screens/assignmentCar.vue')),
+  rentassignmentCar: told<TripKeys>(given(() => import('./screens/assignmentCar.vue'), { isLease: true })),
   carSelect: told<RowOffer>({
     load: () => import('./screens/carSelect.vue'),
     answers: ['info-carDriverInfoList'],
@@ -39,9 +39,9 @@ export const dispatch = routes({
   backList: () => import('./screens/backList.vue'),
   rentbackList: () => import('./screens/backList.vue'),
   backDetail: told<SentCarKeys>(() => import('./screens/backDetail.vue')),
-  rentbackDetail: told<SentCarKeys>(() => import('./screens/backDetail.vue')),
+  rentbackDetail: told<SentCarKeys>(given(() => import('./screens/backDetail.vue'), { isLease: true })),
   repairList: () => import('./screens/repairList.vue'),
-  rentrepairList: () => import('./screens/repairList.vue'),
+  rentrepairList: given(() => import('./screens/repairList.vue'), { isLease: true }),
   scoreList: () => import('./screens/scoreList.vue'),
   scoreDetail: told<{ id: string }>(() => import('./screens/scoreDetail.vue')),
 })

@@ -1,6 +1,8 @@
-import { routes, told } from '@/shell/navigation'
+import { given, routes, told } from '@/shell/navigation'
+import type { DiagnosticsScreen } from './diagnostics'
 
-const diagnostics = told<{ carId: string }>(() => import('./screens/obdCarData.vue'))
+const diagnostics = (screen: DiagnosticsScreen) =>
+  told<{ carId: string }>(given(() => import('./screens/obdCarData.vue'), { screen }))
 
 export const monitoring = routes({
   carMap: () => import('./screens/carMap.vue'),
@@ -27,6 +29,6 @@ export const monitoring = routes({
   }),
   /** Is handed `carInfo` as JSON text. */
   carSpeedAnalyse: told<{ carId: string }>(() => import('./screens/carSpeedAnalyse.vue')),
-  obdCarData: diagnostics,
-  obdCarStatistics: diagnostics,
+  obdCarData: diagnostics('obdCarData'),
+  obdCarStatistics: diagnostics('obdCarStatistics'),
 })

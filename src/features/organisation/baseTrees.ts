@@ -40,8 +40,10 @@ const carStates = [
   { text: '出车中', value: '1' },
 ]
 
+export type BaseTreeName = 'baseInfoOrgTree' | 'baseInfoCarTree' | 'baseInfoDriverTree'
+
 /** How the trees of units, vehicles and drivers differ. */
-export const baseTrees: Record<'baseInfoOrgTree' | 'baseInfoCarTree' | 'baseInfoDriverTree', BaseTree> = {
+export const baseTrees: Record<BaseTreeName, BaseTree> = {
   baseInfoOrgTree: {
     title: '单位总数',
     subject: 'Unit',

@@ -1,8 +1,10 @@
-import { routes, told } from '@/shell/navigation'
+import { given, routes, told } from '@/shell/navigation'
+import type { BaseTreeName } from './baseTrees'
 import { answerPairs } from './organisation'
 
 const organisationKeys = answerPairs.flat()
-const baseTree = told<{ type?: string; typename?: string }>(() => import('./screens/baseInfoTree.vue'))
+const baseTree = (kind: BaseTreeName) =>
+  told<{ type?: string; typename?: string }>(given(() => import('./screens/baseInfoTree.vue'), { kind }))
 
 interface UnitChoice {
   /** 1 a department, 2 a fleet, 5 any. */
@@ -15,9 +17,9 @@ interface UnitChoice {
 }
 
 export const organisation = routes({
-  baseInfoOrgTree: baseTree,
-  baseInfoCarTree: baseTree,
-  baseInfoDriverTree: baseTree,
+  baseInfoOrgTree: baseTree('baseInfoOrgTree'),
+  baseInfoCarTree: baseTree('baseInfoCarTree'),
+  baseInfoDriverTree: baseTree('baseInfoDriverTree'),
   baseInfoOrgList: told<{ orgId: string }>(() => import('./screens/baseInfoOrgList.vue')),
   baseInfoDriverList: told<{ driverId: string }>(() => import('./screens/baseInfoDriverList.vue')),
   carDetail: told<{ carId: string }>(() => import('./screens/carDetail.vue')),
