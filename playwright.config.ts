@@ -18,6 +18,8 @@ export default defineConfig({
     hasTouch: true,
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
+    // Each road would wait for its sheets and dialogs to slide in.
+    contextOptions: { reducedMotion: 'reduce' },
     launchOptions: launchOptions(),
     actionTimeout: 15_000,
     trace: 'on-first-retry',
