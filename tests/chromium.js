@@ -4,7 +4,8 @@ import { delimiter, join } from 'node:path'
 import { chromium } from '@playwright/test'
 import { pathToFileURL } from 'node:url'
 
-const names = ['chromium', 'chromium-browser', 'google-chrome']
+// Without windows to draw, the first needs a third less of the processor.
+const names = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome']
 
 /** The browser named in CHROMIUM, else the one on the PATH, else the one that the test tool has fetched. */
 export function findChromium() {
@@ -34,7 +35,7 @@ function installChromium() {
   const run = (command, ...given) => execFileSync(command, given, { stdio: 'inherit' })
   if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
     run('apt-get', 'update', '-qq')
-    run('apt-get', 'install', '-y', '-qq', 'chromium', 'fonts-noto-cjk')
+    run('apt-get', 'install', '-y', '-qq', 'chromium-headless-shell', 'fonts-noto-cjk')
   } else {
     run('npx', 'playwright', 'install', 'chromium')
   }
