@@ -87,6 +87,7 @@ declare module 'vue' {
     VanTabs: typeof import('vant/es')['Tabs']
     VanTimePicker: typeof import('vant/es')['TimePicker']
     VanUploader: typeof import('vant/es')['Uploader']
+    VehicleField: typeof import('./kit/fields/VehicleField.vue')['default']
     WhyReturned: typeof import('./kit/records/WhyReturned.vue')['default']
   }
 }

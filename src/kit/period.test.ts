@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { boundsOf, byDays, byYear, daysOf, noPeriod, type Period, periodIn, periodQuery } from './period'
+import { boundsOf, byDays, byYear, daysOf, noPeriod, type Period, periodIn, periodOf } from './period'
 
 const period = (chosen: Partial<Period>) => ({ ...noPeriod(), ...chosen })
 
 test.each<[Partial<Period>, string, string]>([
-  [{ beginTime: '2024-05-01', endTime: '2024-05-20' }, '', ''],
+  [{ startTime: '2024-05-01', endTime: '2024-05-20' }, '', ''],
   [byDays('2024-05-01', ''), '2024-05-01', ''],
   [{ ...byYear(2024), timeTypevalue: '2', selectmonthvalue: '2' }, '2024-02-01', '2024-02-29'],
   [{ ...byYear(2023), timeTypevalue: '2', selectmonthvalue: '02' }, '2023-02-01', '2023-02-28'],
@@ -18,7 +18,7 @@ test.each<[Partial<Period>, string, string]>([
 
 test('a period arrives as it was handed over, a year as the calendar year', () => {
   const sent = period({ ...byDays('2023-05-01', '2023-05-20'), ...byYear(2023), timeTypevalue: '3' })
-  expect(periodIn(periodQuery(sent))).toEqual(sent)
+  expect(periodIn(periodOf(sent))).toEqual(sent)
   expect(boundsOf(period(periodIn({ timeTypevalue: '4', selectyearvalue: '2021' })))).toEqual({
     startTime: '2021-01-01 00:00:00',
     endTime: '2021-12-31 23:59:59',

@@ -7,7 +7,7 @@ export type Period = {
   timeType: string
   timeTypevalue: string
   /** "YYYY-MM-DD". */
-  beginTime: string
+  startTime: string
   endTime: string
   selectyear: string
   /** The calendar year minus 1. */
@@ -50,18 +50,11 @@ export function noPeriod(): Period {
     selectmonth,
     selectmonthvalue,
   }
-  return { timeType: '', timeTypevalue: '0', beginTime: '', endTime: '', ...lasting }
-}
-
-/** What "重置" leaves as it was chosen. */
-export function keptByReset(period: Period) {
-  const { selectyear, selectyearvalue, selectquarter, selectquartervalue, selectmonth, selectmonthvalue } =
-    period
-  return { selectyear, selectyearvalue, selectquarter, selectquartervalue, selectmonth, selectmonthvalue }
+  return { timeType: '', timeTypevalue: '0', startTime: '', endTime: '', ...lasting }
 }
 
 /** The parts of a period that make it a range of days, or a calendar year. */
-export const byDays = (beginTime: string, endTime: string) => ({ ...typed(by.day), beginTime, endTime })
+export const byDays = (startTime: string, endTime: string) => ({ ...typed(by.day), startTime, endTime })
 export function byYear(calendarYear: number) {
   const { text: selectyear, value: selectyearvalue } = year(calendarYear)
   return { ...typed(by.year), selectyear, selectyearvalue }
@@ -73,7 +66,7 @@ export const thisMonthSoFar = () => byDays(dayjs().format('YYYY-MM-01'), dayjs()
 /** The first and the last day; empty where the period names none. */
 export function daysOf(period: Period): [first: string, last: string] {
   const type = Number(period.timeTypevalue)
-  if (type === by.day) return [period.beginTime, period.endTime]
+  if (type === by.day) return [period.startTime, period.endTime]
   const [firstMonth, count] =
     type === by.month
       ? [Number(period.selectmonthvalue), 1]
@@ -85,9 +78,6 @@ export function daysOf(period: Period): [first: string, last: string] {
   return [first.format('YYYY-MM-DD'), first.add(count, 'month').subtract(1, 'day').format('YYYY-MM-DD')]
 }
 
-/** The `inEffect` of a filter with a period: of all its choices only the days count. */
-export const periodInEffect = (filter: Period) => ({ ...filter, ...noPeriod(), days: daysOf(filter) })
-
 /** Two days as a request sends them: from the start of the first to the end of the last. */
 export const wholeDays = (first: string, last: string) => ({
   startTime: first && `${first} 00:00:00`,
@@ -97,26 +87,20 @@ export const wholeDays = (first: string, last: string) => ({
 export const boundsOf = (period: Period) => wholeDays(...daysOf(period))
 
 const members = [
-  ...(['timeType', 'timeTypevalue', 'beginTime', 'endTime', 'selectyear', 'selectyearvalue'] as const),
+  ...(['timeType', 'timeTypevalue', 'startTime', 'endTime', 'selectyear', 'selectyearvalue'] as const),
   ...(['selectquarter', 'selectquartervalue', 'selectmonth', 'selectmonthvalue'] as const),
 ]
 
-/** The members of a period by the temporary keys that carry them past a picker. */
-export const periodKeys = Object.fromEntries(members.map((name) => [`info-${name}`, name]))
+const membersIn = (given: TextQuery) =>
+  Object.fromEntries(members.flatMap((name) => (name in given ? [[name, given[name]]] : [])))
 
-/** A period as one report hands it to another; its first day travels as `startTime`. */
-export type PeriodQuery = Omit<Period, 'beginTime'> & { startTime: string }
-
-export function periodQuery(period: Period): PeriodQuery {
-  const { timeType, timeTypevalue, beginTime: startTime, endTime } = period
-  return { timeType, timeTypevalue, startTime, endTime, ...keptByReset(period) }
-}
+/** The period of a filter, as one report hands it to another. */
+export const periodOf = (filter: Period) => membersIn(filter) as Period
 
 /** What a query presets: a period that was handed over whole, or else a calendar year. */
 export function periodIn(query: TextQuery): Partial<Period> {
   if (!query.startTime) return Number(query.selectyearvalue) ? byYear(Number(query.selectyearvalue)) : {}
-  const handed: TextQuery = { ...query, beginTime: query.startTime }
-  return Object.fromEntries(members.flatMap((name) => (name in handed ? [[name, handed[name]]] : [])))
+  return membersIn(query)
 }
 
 /** A time as records hold it; an empty one stays empty. */

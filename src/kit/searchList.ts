@@ -1,13 +1,25 @@
-import { computed, reactive, ref, type Ref, shallowRef, toRef, toRefs } from 'vue'
+import {
+  computed,
+  inject,
+  type InjectionKey,
+  onScopeDispose,
+  provide,
+  reactive,
+  ref,
+  type Ref,
+  shallowRef,
+  toRef,
+  toRefs,
+} from 'vue'
 import type { RouteName } from '@/shell/navigation'
+import { type Fault, refuse } from './faults'
 import { useHandover } from './handover'
-import { toast } from './messages'
 import { type Paging, usePagedList } from './pagedList'
 
 /** What the buttons of a filter can do. */
-interface Steps<Filter> {
-  /** Empties the filter, but for the fields named. */
-  clear: (...kept: (keyof Filter)[]) => void
+interface Steps {
+  /** Empties the filter, but for the fields that are `kept`. */
+  clear: () => void
   /** Says what is wrong with the filter, if anything is. */
   passes: () => boolean
   search: () => unknown
@@ -18,32 +30,35 @@ export interface Filtering<Filter> {
   noFilter: Filter
   /** What the opener wants searched first; "重置" empties it too. */
   preset?: Partial<NoInfer<Filter>>
-  /** The fields of the filter by the temporary keys that carry them past the pickers. */
-  keys?: Record<string, keyof NoInfer<Filter>>
-  /** The screens that answer some of these keys; the picker of units by default. */
+  /** What "重置" leaves as it was chosen. */
+  kept?: (keyof NoInfer<Filter>)[]
+  /** The screens that fill in some of its fields; by default the picker of units, where it has an `orgId`. */
   pickers?: RouteName[]
-  /** Why the filter cannot be searched for. */
+  /** Why it cannot be searched for, where no field says so. */
   fault?: (filter: NoInfer<Filter>) => string | false | undefined
   /** What of a filter is in effect, where hidden fields keep their values; the icon's sign goes by it. */
   inEffect?: (filter: NoInfer<Filter>) => object
   /** By default it clears and searches, and the panel stays open. */
-  onReset?: (steps: Steps<NoInfer<Filter>>) => unknown
+  onReset?: (steps: Steps) => unknown
   /** By default a filter that passes is searched for, and the panel closes. */
-  onSearch?: (steps: Steps<NoInfer<Filter>>) => unknown
+  onSearch?: (steps: Steps) => unknown
 }
 
 const copy = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
 const differ = (one: object, other: object) => JSON.stringify(one) !== JSON.stringify(other)
 
-/** A fault of a filter: a first day without a last one. `about` names the time in the message. */
-export const lacksLastDay =
-  (about = '') =>
-  ({ startTime, endTime }: { startTime: string; endTime: string }) =>
-    startTime && !endTime && `${about}结束时间不能为空！`
+type Check = () => Fault | '' | false | undefined
+const checksOfFilter: InjectionKey<Set<Check>> = Symbol()
 
-/** A fault of a filter: its first day lies after its last. */
-export const daysOutOfOrder = (first: string, last: string, text = '开始时间不可大于结束时间') =>
-  Boolean(last) && first > last && text
+/** A field asks to be heard before the filter in which it stands is searched for. */
+export function useFilterCheck(check: Check) {
+  const checks = inject(checksOfFilter, undefined)
+  checks?.add(check)
+  onScopeDispose(() => checks?.delete(check))
+}
+
+/** The unit has the keys in which its picker answers; every other field travels under its own name. */
+const unitKeys: Record<string, string> = { orgId: 'info-GroupId', orgName: 'info-GroupName' }
 
 /**
  * A filter in a panel: `<FilterPanel v-bind="panel">`. The first search is the screen's own; a picker's answer
@@ -53,9 +68,9 @@ export function useFilter<Filter extends object>(
   {
     noFilter,
     preset = {},
-    keys,
-    pickers = keys ? ['deptSelect'] : [],
-    fault,
+    kept = [],
+    pickers = 'orgId' in noFilter ? ['deptSelect'] : [],
+    fault = () => undefined,
     inEffect = (all) => all,
     onReset = ({ clear, search }) => (clear(), search()),
     onSearch = ({ passes, search, close }) => passes() && (close(), search()),
@@ -68,17 +83,21 @@ export function useFilter<Filter extends object>(
   const searched = shallowRef<Filter>()
 
   const fields: Record<string, Ref> = { 'info-TCshow': show }
-  for (const [key, field] of Object.entries(keys ?? {})) fields[key] = toRef(filter, field)
+  for (const name of Object.keys(noFilter) as (keyof Filter & string)[])
+    fields[unitKeys[name] ?? `info-${name}`] = toRef(filter, name)
   useHandover({ pickers, fields, answered: () => searched.value && steps.search() })
   searched.value = copy(filter)
 
-  const steps: Steps<Filter> = {
-    clear: (...kept) =>
-      Object.assign(filter, copy(noFilter), ...kept.map((field) => ({ [field]: filter[field] }))),
+  const checks = new Set<Check>()
+  provide(checksOfFilter, checks)
+
+  const steps: Steps = {
+    clear: () => Object.assign(filter, copy(noFilter), ...kept.map((name) => ({ [name]: filter[name] }))),
     passes() {
-      const text = fault?.(filter)
-      if (text) toast.failed(text)
-      return !text
+      const text = fault(filter)
+      const found = text ? ([text] as const) : [...checks].map((check) => check()).find(Boolean)
+      if (found) refuse(...found)
+      return !found
     },
     search: () => load((searched.value = copy(filter))),
     close: () => (show.value = false),
@@ -93,16 +112,16 @@ export function useFilter<Filter extends object>(
   return { filter, panel, steps, searched: searched as Readonly<Ref<Filter>> }
 }
 
-interface Options<Row, Filter> extends Filtering<Filter>, Paging<Row, NoInfer<Filter>> {
+export interface Searching<Filter> extends Filtering<Filter> {
   /** By default a pull searches for the filter as it stands, unchecked. */
-  onPull?: (steps: Steps<NoInfer<Filter>>) => unknown
+  onPull?: (steps: Steps) => unknown
 }
 
 /** A paged list with a filter panel. */
 export function useSearchList<Row extends object, Filter extends object>({
   onPull = ({ search }) => search(),
   ...options
-}: Options<Row, Filter>) {
+}: Searching<Filter> & Paging<Row, NoInfer<Filter>>) {
   const { filter, panel, steps, searched } = useFilter(options, (): unknown => paged.restart())
   const paged = usePagedList({ failed: '数据接口异常！', ...options, filter: () => searched.value })
   const list = reactive({

@@ -1,5 +1,5 @@
 import type * as client from '../../../src/features/organisation/organisation.ts'
-import type { BaseCounts } from '../../../src/features/reports/api.ts'
+import type { BaseCounts } from '../../../src/features/reports/analysis/api.ts'
 import { display } from '../../core/dictionaries.ts'
 import { coded } from '../../core/endpoints.ts'
 import {

@@ -1,4 +1,4 @@
-import type * as client from '../../../src/features/reports/costTotals.ts'
+import type * as client from '../../../src/features/reports/costs/costTotals.ts'
 import { yuan } from '../../../src/kit/money.ts'
 import { coded } from '../../core/endpoints.ts'
 import {

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import type { Provision, Statistic } from '../../../src/features/reports/analysis.ts'
+import type { Provision, Statistic } from '../../../src/features/reports/analysis/analysis.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, oneOf, type Query } from '../../core/queries.ts'
 import type { User } from '../../core/users.ts'

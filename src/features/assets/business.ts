@@ -19,8 +19,6 @@ export interface Business<Row> {
   }
   /** What waits for the user, and all that the user may see. */
   lists: Record<'waiting' | 'all', List<Row>>
-  /** Why a filter cannot be searched for. */
-  filterFault?: (filter: Filter) => string | false | undefined
   standing: (row: Row) => Standing
   card: (row: Row) => { lead: Lines; lines: Lines }
   picking: Picking

@@ -27,7 +27,7 @@ export const notToCome = (time: string, about = '费用产生') =>
   dayjs(time).isAfter() && `${about}时间不可大于当前时间`
 
 /** The end needs a start and lies after it. */
-const misfit = (lateStart: string, from: string, to: string, picked: 'from' | 'to') => {
+const misfit = (lateStart: string, from: string, to: string, picked: string) => {
   if (picked === 'from') return Boolean(to) && to <= from && lateStart
   return from ? to <= from && '结束时间不能小于等于开始时间！' : '开始时间不能为空！'
 }

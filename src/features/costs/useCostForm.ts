@@ -3,7 +3,6 @@ import { markField, refuse } from '@/kit/faults'
 import { useHandover, whole } from '@/kit/handover'
 import { useScreen } from '@/kit/screen'
 import { useWrite } from '@/kit/write'
-import { openScreen } from '@/shell/navigation'
 import { usePickedVehicle } from '../organisation/usePickedVehicle'
 import type { VehicleCard } from '../organisation/vehicleCard'
 import type { CostKind } from './costKind'
@@ -22,7 +21,7 @@ export function useCostForm<Row extends object, Filter extends object, Form exte
   const card = shallowRef<VehicleCard>()
   const carId = ref('')
   const { isAwaited, readCard } = usePickedVehicle(carId, takeCard)
-  const plate = reactive({ carNo: '', isAwaited, onClick: () => void openScreen(picker) })
+  const plate = reactive({ carNo: '', isAwaited, picker })
   const frame = reactive({ waits: isAwaited, send: onSubmit })
 
   useHandover({

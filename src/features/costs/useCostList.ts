@@ -4,9 +4,6 @@ import { useWrite } from '@/kit/write'
 import type { CostKind } from './costKind'
 import { isMissingIn } from './deletion'
 
-/** The unit has the keys in which its picker answers; every other field travels under its own name. */
-const unitKeys: Record<string, string> = { orgId: 'info-GroupId', orgName: 'info-GroupName' }
-
 /** The list of a kind of cost: `<CostList v-bind="frame">` around the fields of `filter`. */
 export function useCostList<Row extends { carNo: string }, Filter extends object, Form extends object>(
   kind: CostKind<Row, Filter, Form>,
@@ -14,14 +11,12 @@ export function useCostList<Row extends { carNo: string }, Filter extends object
   const { query } = useScreen()
   const write = useWrite()
   const { presetIn, answerCloses, ...search } = kind.list.search()
-  const fields = Object.keys(search.noFilter) as (keyof Filter & string)[]
 
   const { filter, panel, list } = useSearchList<Row, Filter>({
     failed: '',
     ...kind.list,
     ...search,
     preset: presetIn(query),
-    keys: Object.fromEntries(fields.map((field) => [unitKeys[field] ?? `info-${field}`, field])),
   })
   useEntry({
     entered(from) {

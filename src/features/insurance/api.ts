@@ -48,8 +48,8 @@ export const designation = (carInsuranceId: string, { insuranceCompanyId, ...ins
 
 export interface InsuranceSearch {
   carNo: string
-  applyStartTime: string
-  applyEndTime: string
+  startTime: string
+  endTime: string
   insuranceStatus?: Code[]
   carInsuranceId?: string
   frameNo?: string
@@ -59,11 +59,14 @@ export interface InsuranceSearch {
 }
 
 /** Here a reply without a body is a failure, where `asPage` would see an empty list. */
-const list = (path: string, search: object, page: number, pageSize: number) =>
-  partOf(post<Listed<InsuranceRow>>(path, { ...search, pageNum: page + 1, pageSize }), (body) => ({
+function list(path: string, search: Partial<InsuranceSearch>, page: number, pageSize: number) {
+  const { startTime: applyStartTime, endTime: applyEndTime, ...others } = search
+  const asked = { ...others, applyStartTime, applyEndTime, pageNum: page + 1, pageSize }
+  return partOf(post<Listed<InsuranceRow>>(path, asked), (body) => ({
     rows: body.data,
     total: Number(body.totalSize) || 0,
   }))
+}
 
 export const listForApproval = (search: InsuranceSearch, page: number, size: number) =>
   list('/api/insurance/queryApproval', search, page, size)

@@ -1,11 +1,9 @@
 import type { Paging } from '@/kit/pagedList'
-import { daysOutOfOrder, type Filtering, useSearchList } from '@/kit/searchList'
+import { type Filtering, useSearchList } from '@/kit/searchList'
 import type { InsuranceRow } from './records'
 
-export const noSearch = { carNo: '', applyStartTime: '', applyEndTime: '' }
+export const noSearch = { carNo: '', startTime: '', endTime: '' }
 type Search = typeof noSearch
-
-export const daysFault = (search: Search) => daysOutOfOrder(search.applyStartTime, search.applyEndTime)
 
 /** A list of insurances: "重置" only empties the filter, and a pull checks it as "查询" does. */
 export const useInsuranceList = <Filter extends Search>(

@@ -1,9 +1,9 @@
-import type { PeriodQuery } from '@/kit/period'
+import type { Period } from '@/kit/period'
 import { routes, told } from '@/shell/navigation'
-import type { CostType, Unit } from './costTotals'
+import type { CostType, Unit } from './costs/costTotals'
 
 /** A period or a calendar year, with a plate or a unit. */
-type ReportQuery = Partial<PeriodQuery & Unit & { carNo: string }>
+type ReportQuery = Partial<Period & Unit & { carNo: string }>
 
 export const reports = routes({
   dataAnalysis: () => import('./screens/dataAnalysis.vue'),

@@ -2,7 +2,6 @@ import dayjs from 'dayjs'
 import { constant } from '@/kit/constant'
 import type { Fault } from '@/kit/faults'
 import type { Lines } from '@/kit/lines'
-import { lacksLastDay } from '@/kit/searchList'
 import type { Code } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import type { Business } from '../business'
@@ -85,8 +84,7 @@ export const factsOf = (vehicle: OldVehicle): Lines => [
   ['发动机号', vehicle.engineid],
 ]
 
-export const lineBusiness: Pick<Business<AssetLine>, 'filterFault' | 'standing' | 'picking'> = {
-  filterFault: lacksLastDay('申请'),
+export const lineBusiness: Pick<Business<AssetLine>, 'standing' | 'picking'> = {
   standing: ({ did, bizid, taskId, processInstanceId, flowstatus, endsttaus }) => ({
     id: did,
     number: bizid,

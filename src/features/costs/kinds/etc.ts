@@ -5,7 +5,7 @@ import { publicFun } from '@/kit/publicFun'
 import { get, post, remove } from '@/outside/backend'
 import { badBills, badFee, badPlate } from '../checks'
 import { costKind, type Entered } from '../costKind'
-import { byPeriod } from '../search'
+import { costsByPeriod } from '../search'
 
 /** One passage of a toll road. */
 export interface EtcCost {
@@ -41,8 +41,8 @@ export const etc = costKind<EtcCost>()({
 
   list: {
     search: () => ({
-      ...byPeriod({ etcNumber: '', ...noYearOrMonth }),
-      onReset: ({ clear }) => clear('selectquarter', 'selectquartervalue'),
+      ...costsByPeriod({ etcNumber: '', ...noYearOrMonth }),
+      kept: ['selectquarter', 'selectquartervalue'],
     }),
     load(filter, pageNum, pageSize) {
       const { carNo, orgName, orgId, etcNumber: etcNo } = filter

@@ -4,7 +4,7 @@ import { get, post, removeWithBody, uploadTo } from '@/outside/backend'
 import { code0 } from '@/outside/success'
 import { badFee } from '../checks'
 import { costKind, type Entered } from '../costKind'
-import { byTwoDays } from '../search'
+import { costsByTwoDays } from '../search'
 
 /** What one annual inspection cost, and how long it is valid. */
 export interface InspectionCost {
@@ -22,8 +22,8 @@ export const inspection = costKind<InspectionCost>()({
   title: '年检费用',
 
   list: {
-    search: () => ({ ...byTwoDays({}), pickers: ['carTreeSelect', 'deptSelect'], answerCloses: true }),
-    load({ carNo, beginTime: startTime, endTime, orgName, orgId }, pageNum, pageSize) {
+    search: () => ({ ...costsByTwoDays({}), pickers: ['carTreeSelect', 'deptSelect'], answerCloses: true }),
+    load({ carNo, startTime, endTime, orgName, orgId }, pageNum, pageSize) {
       const unit = { departmentName: orgName, departmentId: orgId, institutionalnature: '' }
       const query = { carNo, startTime, endTime, carModel: '', ...unit, pageNum, pageSize }
       return asPage(get('/api/talAnnualInspection/getDataList', { query }))

@@ -5,7 +5,7 @@ import { persistent } from '@/outside/storage'
 import { withTime } from '../../organisation/vehicleCard'
 import { badFee } from '../checks'
 import { costKind, type Entered } from '../costKind'
-import { byTwoDays } from '../search'
+import { costsByTwoDays } from '../search'
 
 /** What one policy cost. The server takes several members under other names than it returns them. */
 export interface InsuranceCost {
@@ -39,7 +39,7 @@ export const insurance = costKind<InsuranceCost>()({
 
   list: {
     search: () => ({
-      ...byTwoDays({ insuranceNo: '', insuranceCompany: '', insuranceType: '', insuranceTypeValue: '' }),
+      ...costsByTwoDays({ insuranceNo: '', insuranceCompany: '', insuranceType: '', insuranceTypeValue: '' }),
       onReset: ({ clear, search }) => (clear(), search()),
     }),
     load(filter, page, pageSize) {
@@ -48,7 +48,7 @@ export const insurance = costKind<InsuranceCost>()({
         insuranceNo: filter.insuranceNo.trim(),
         insuranceCompany: filter.insuranceCompany,
         insuranceType: filter.insuranceTypeValue,
-        startTime: filter.beginTime,
+        startTime: filter.startTime,
         endTime: filter.endTime,
         unit: filter.orgName,
         unitId: filter.orgId,

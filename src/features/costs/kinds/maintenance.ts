@@ -5,7 +5,7 @@ import { get, post, remove } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import { badFee } from '../checks'
 import { costKind, type Entered } from '../costKind'
-import { byTwoDays } from '../search'
+import { costsByTwoDays } from '../search'
 
 /** What one repair or servicing cost. */
 export interface MaintenanceCost {
@@ -33,7 +33,7 @@ export const maintenance = costKind<MaintenanceCost>()({
 
   list: {
     search: () => ({
-      ...byTwoDays({ maintenanceCostNo: '', checkType: '', checkTypeValue: '', maintenanceFee: '' }),
+      ...costsByTwoDays({ maintenanceCostNo: '', checkType: '', checkTypeValue: '', maintenanceFee: '' }),
       answerCloses: true,
     }),
     load(filter, pageNum, pageSize) {
@@ -43,7 +43,7 @@ export const maintenance = costKind<MaintenanceCost>()({
         institutionalNature: '',
         departmentName: filter.orgName,
         carModel: '',
-        starttime: filter.beginTime,
+        starttime: filter.startTime,
         endtime: filter.endTime,
         orderType: filter.checkTypeValue,
         maintenanceShop: '',

@@ -6,7 +6,7 @@ import { code0, code200 } from '@/outside/success'
 import type { VehicleCard } from '../../organisation/vehicleCard'
 import { badFee } from '../checks'
 import { costKind, type Entered } from '../costKind'
-import { byPeriod, withShortMonth } from '../search'
+import { costsByPeriod, withShortMonth } from '../search'
 
 /** One refuelling or charge. */
 export interface OilCost {
@@ -33,7 +33,10 @@ export const oil = costKind<OilCost>()({
   title: '能耗费用',
 
   list: {
-    search: () => ({ ...byPeriod({ oilNumber: '', oilType: '', oilTypeValue: '' }), answerCloses: true }),
+    search: () => ({
+      ...costsByPeriod({ oilNumber: '', oilType: '', oilTypeValue: '' }),
+      answerCloses: true,
+    }),
     load(filter, page, pageSize) {
       const [starttime, endtime] = daysOf(filter).map((day) => withShortMonth(filter, day))
       const query = {

@@ -4,7 +4,7 @@ import { get, post, remove } from '@/outside/backend'
 import { dataPresent } from '@/outside/success'
 import { badBills, badFee, badPlate } from '../checks'
 import { costKind, type Entered } from '../costKind'
-import { byPeriod, withShortMonth } from '../search'
+import { costsByPeriod, withShortMonth } from '../search'
 
 /** A cost that belongs to no other kind. */
 export interface OtherCost {
@@ -33,7 +33,7 @@ export const other = costKind<OtherCost>()({
   title: '其他费用',
 
   list: {
-    search: () => ({ ...byPeriod({}), answerCloses: true }),
+    search: () => ({ ...costsByPeriod({}), answerCloses: true }),
     load(filter, page, pageSize) {
       const { carNo, orgName, orgId } = filter
       const [startTime, endTime] = slashed(filter)

@@ -5,7 +5,7 @@ import { post, removeWithBody } from '@/outside/backend'
 import { anyReply, code200, dataPresent } from '@/outside/success'
 import { badBills, badFee, badPlate } from '../checks'
 import { costKind, type Entered } from '../costKind'
-import { byPeriod } from '../search'
+import { costsByPeriod } from '../search'
 
 /** One stay in a car park. */
 export interface ParkingCost {
@@ -47,7 +47,7 @@ export const parking = costKind<ParkingCost>()({
 
   list: {
     search: () => ({
-      ...byPeriod({ carValue: '', carType: '', deptValue: '', deptType: '', driverName: '' }),
+      ...costsByPeriod({ carValue: '', carType: '', deptValue: '', deptType: '', driverName: '' }),
       pickers: ['carTreeSelect', 'deptSelect'],
     }),
     load(filter, pageNum, pageSize) {

@@ -19,13 +19,13 @@ export interface DepartmentUse {
 }
 
 export const findDepartmentUse = (
-  filter: Span & Record<'orgId' | 'orgName' | 'parentOrgName', string>,
+  { unitName: parentOrgName, ...filter }: Span & Record<'orgId' | 'orgName' | 'unitName', string>,
   page: number,
   pageSize: number,
 ) =>
   asPage(
     get<{ data?: { deptUseInfoList?: DepartmentUse[]; totalSize?: number } }>('/api/getDeptUseInfo', {
-      query: { ...filter, dimension: '1', pageNum: page + 1, pageSize },
+      query: { ...filter, parentOrgName, dimension: '1', pageNum: page + 1, pageSize },
       success: code0,
     }),
     ({ data }) => [data?.deptUseInfoList, data?.totalSize],

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { cents, yuan, type Amount } from '@/kit/money'
 import { by, byYear, daysOf, months, noPeriod } from '@/kit/period'
-import { costTypes, slices, type YearlyCosts } from './costTotals'
+import { costTypes, slices, type YearlyCosts } from '../costs/costTotals'
 
 /** Natures of units (dictionary `unitNatures`), in the groups that are counted together. */
 export const institutionGroups = [

@@ -1,8 +1,9 @@
 import dayjs from 'dayjs'
 import type { Lines } from '@/kit/lines'
 import type { Paging } from '@/kit/pagedList'
-import { by, byDays, noPeriod, type Period, periodInEffect, periodKeys } from '@/kit/period'
-import { daysOutOfOrder, useSearchList } from '@/kit/searchList'
+import { byDays, type Period } from '@/kit/period'
+import { byPeriod } from '@/kit/periodList'
+import { useSearchList } from '@/kit/searchList'
 import { type CostTotals, costTypes, type ReportedType, reportedTypes } from './costTotals'
 
 const anything = { carNo: '', carValue: '', carType: '', orgId: '', orgName: '' }
@@ -16,25 +17,13 @@ export function useCostReport<Row extends object>(
   { days = today(), preset = {} }: { days?: Partial<Period>; preset?: Partial<Filter> } = {},
 ) {
   const report = useSearchList<Row, Filter>({
-    noFilter: { ...anything, ...noPeriod(), ...days },
+    ...byPeriod(anything, days),
     preset,
-    keys: {
-      'info-GroupId': 'orgId',
-      'info-GroupName': 'orgName',
-      'info-carNo': 'carNo',
-      'info-carValue': 'carValue',
-      'info-carType': 'carType',
-      ...periodKeys,
-    },
     load,
     wait: 1000,
     failed: '',
     refused: '',
-    inEffect: periodInEffect,
-    fault: ({ timeTypevalue, beginTime, endTime }) =>
-      Number(timeTypevalue) === by.day && daysOutOfOrder(beginTime, endTime),
-    onReset: (): unknown => Object.assign(report.filter, anything, today()),
-    onPull: ({ passes, close, search }) => passes() && (close(), search()),
+    onReset: ({ clear }): unknown => (clear(), Object.assign(report.filter, today())),
   })
   return report
 }

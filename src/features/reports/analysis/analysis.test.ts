@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { computeLastYear, costTable, type Provision, provisionDays, tiles } from './analysis'
-import type { YearlyCosts } from './costTotals'
+import type { YearlyCosts } from '../costs/costTotals'
 
 test.each([
   [0, 9999, 9999, '9999次', { rises: false, rate: '0.00' }],

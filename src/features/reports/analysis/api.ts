@@ -1,46 +1,9 @@
-import { asPage } from '@/kit/pagedList'
-import { boundsOf, type Period, type wholeDays } from '@/kit/period'
-import { get, post } from '@/outside/backend'
-import { bodyPresent, code0, type Success } from '@/outside/success'
+import type { wholeDays } from '@/kit/period'
+import { get } from '@/outside/backend'
+import { bodyPresent, type Success } from '@/outside/success'
+import { newYear } from '../costs/api'
+import { costTypes, type MonthlyCosts, slices, type YearlyCosts } from '../costs/costTotals'
 import { carUseIds, type Provision, tiles } from './analysis'
-import {
-  type CostNode,
-  costTypes,
-  type MonthlyCosts,
-  slices,
-  type UnitCosts,
-  type VehicleCosts,
-  type YearlyCosts,
-} from './costTotals'
-
-const report = <Row>(name: string, period: Period, asked: object, page: number, pageSize: number) =>
-  asPage(
-    post<{ data?: Row[] }>(
-      `/api/carAnalysis/${name}`,
-      { ...asked, ...boundsOf(period), isExport: 0, pageNum: page + 1, pageSize },
-      { success: code0 },
-    ),
-  )
-
-export const fetchUnitCosts = (
-  { carValue: carType, orgName, ...period }: Period & { carValue: string; orgName: string },
-  page: number,
-  size: number,
-) => report<UnitCosts>('orgCostOverview', period, { carType, orgName }, page, size)
-
-export const fetchVehicleCosts = (
-  { carNo, orgId, ...period }: Period & { carNo: string; orgId: string },
-  page: number,
-  size: number,
-) => report<VehicleCosts>('carAllCost', period, { carNo, orgId, carType: '' }, page, size)
-
-const newYear = (year: string) => `${year}-01-01 00:00:00`
-
-export async function fetchCostTree({ year, orgId, orgName }: Record<'year' | 'orgId' | 'orgName', string>) {
-  const query = { date: newYear(year), orderType: '', orgId, orgName, institutionalNature: '' }
-  const reply = await get<{ data?: CostNode[] }>('/api/costSummaryMsg/queryByOrg', { query })
-  return reply.ok && Array.isArray(reply.body.data) ? reply.body.data : undefined
-}
 
 /** A reply that lacks one of these members ("data.oilAmount") has failed. */
 const holding =
