@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { confirmations } from '../server/areas/lease/bills.ts'
+import { confirmations } from '../server/areas/lease/confirmations.ts'
 import { isLease, sentCarsOf, trips } from '../server/areas/vehicle-use/trips.ts'
 import { settings } from '../server/core/dictionaries.ts'
 import { drills } from './drills'
@@ -150,6 +150,11 @@ test('a lease by types is sent and returned by its company, and its bill is disp
   expect(confirmations(platform).get(carSendId)).toMatchObject({ agrees: false, reason: '停车费与票据不符' })
 
   await link.reload()
+  await says(link, '待租赁公司更正')
+  await expect(link.getByRole('radio', { name: '不同意' })).toBeChecked()
+  await link.getByText('同意', { exact: true }).click()
+  await press(link, '立即提交')
+  await says(link, '请先评价')
   await link.locator('.van-rate__item').nth(3).click()
   await press(link, '立即提交')
   await expect(link.getByText('是否同意')).toBeHidden()
@@ -253,7 +258,7 @@ test('a waiting trip becomes a lease, is found by its company and cancelled', as
   await card(page, bizid).getByText('取消订单').click()
   await fieldAsking(page, '请填写终止原因').fill('会议改期 a&b=#')
   const sent = page.waitForRequest('**/cancelOrder*')
-  await press(page, '确认')
+  await press(page, '终止订单')
   expect(new URL((await sent).url()).searchParams.get('comments')).toBe('会议改期 a&b=#')
   await expect(card(page, bizid)).toContainText('已取消')
   await expect(card(page, bizid).getByText('取消订单')).toBeHidden()
@@ -316,8 +321,9 @@ test('a bill whose first answer stands does not take the second for sent', async
   await press(page, '立即提交')
   await says(page, '数据接口异常！')
   await page.getByText('不同意').click()
+  await fieldAsking(page, '不同意原因').fill('里程偏多')
   await press(page, '立即提交')
-  await says(page, '上次提交已生效')
+  await says(page, '该账单已确认')
 })
 
 test('a bill that a colleague has confirmed meanwhile shows their stars', async ({ platform }) => {
@@ -388,7 +394,7 @@ drills([
     name: 'queryList',
     user: '孙丽',
     ready: (page, platform) => open(page, 'queryList', { bizid: tripAt(platform, '4').bizid }),
-    tap: ['取消订单', '确认'],
+    tap: ['取消订单', '终止订单'],
     path: '/cancelOrder',
     done: '终止成功',
   },

@@ -4,9 +4,9 @@ import { cents } from '../../../src/kit/money.ts'
 import { display } from '../../core/dictionaries.ts'
 import type { Fields } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
-import { defineTable, type Holder } from '../../core/records.ts'
+import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { hasRole, type User } from '../../core/users.ts'
+import { hasRole, type User, users } from '../../core/users.ts'
 import {
   isLease,
   type SentCar,
@@ -17,18 +17,7 @@ import {
   trips,
   visibleTrip,
 } from '../vehicle-use/trips.ts'
-
-/** What the unit last said to the bill of one leased car. With stars it is final. */
-interface Confirmation {
-  carSendId: string
-  agrees: boolean
-  reason: string
-  stars?: number
-  userId: string
-  time: string
-}
-
-export const confirmations = defineTable<Confirmation>('leaseConfirmations', 'carSendId')
+import { confirmations } from './confirmations.ts'
 
 /** The contract's price in yuan for a day of a car with its driver, by vehicle type. */
 const dayRates: Record<string, number> = { 1: 420, 2: 560, 3: 620, 4: 980, 5: 1480 }
@@ -54,6 +43,14 @@ export function chargesOf(sent: SentCar, { ispatchorder }: Trip) {
     other: isPatched ? 0 : of(sent.othercharge) + of(sent.oilcharge),
   }
   return { ...charges, total: Object.values(charges).reduce((sum, charge) => sum + charge) }
+}
+
+/** A bill opens by a link, which whoever ordered the car gets, and their contact. */
+export function sendBill(platform: Platform, { userid, contactsmobile }: Trip, carSendId: unknown) {
+  const mobiles = [contactsmobile, users(platform).find(userid)?.mobile]
+  for (const mobile of new Set(mobiles)) {
+    if (mobile) platform.sendMessage(mobile, `请确认租赁账单：#/enterid/${carSendId}`)
+  }
 }
 
 /** A leased car has its bill once it is back. */
@@ -100,14 +97,21 @@ export function bill(platform: Holder, user: User, carSendId: unknown): Bill {
   }
 }
 
-/** The stars are also the driver's; with those of its last car the trip is rated. */
+/**
+ * The stars are also the driver's; with those of its last car the trip is rated. Without them a disagreement
+ * gives the return back to the company, with them it is a complaint about a bill that holds.
+ */
 export function confirm(platform: Platform, user: User, { carSendId, flag, score, confirmMark }: Fields) {
   const { sent, trip } = billed(platform, user, carSendId)
   const isConcerned =
     user.unitId === trip.parentOrgId || user.userId === trip.userid || user.mobile === trip.contactsmobile
   if (!isConcerned || hasRole(user, '租赁公司用户')) throw new Refusal('账单须由用车单位确认', 403)
   if (confirmations(platform).find(carSendId)?.stars) throw new Refusal('该账单已确认', 409)
+  const agrees = String(flag) === '0'
+  const reason = agrees ? '' : String(confirmMark ?? '').trim()
+  if (!agrees && !reason) throw new Refusal('请填写不同意原因')
   const stars = score ? Number(score) : undefined
+  if (agrees && !stars) throw new Refusal('请先评价')
   if (stars !== undefined && ![1, 2, 3, 4, 5].includes(stars)) throw new Refusal('评价为一到五颗星')
 
   if (stars) sentCars(platform).change(carSendId, { driverscore: stars })
@@ -119,8 +123,8 @@ export function confirm(platform: Platform, user: User, { carSendId, flag, score
   }
   return confirmations(platform).add({
     carSendId: sent.carSendId,
-    agrees: String(flag) === '0',
-    reason: String(confirmMark ?? ''),
+    agrees,
+    reason,
     stars,
     userId: user.userId,
     time: platform.time(),

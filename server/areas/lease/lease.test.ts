@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { servePlatform } from '../../testing.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 import { approve } from '../vehicle-use/seed.ts'
-import { isLease, type SentCar, sentCarsOf, type Trip, trips } from '../vehicle-use/trips.ts'
+import { isLease, outingOfCar, type SentCar, sentCarsOf, type Trip, trips } from '../vehicle-use/trips.ts'
 import { chargesOf } from './bills.ts'
 
 async function serve() {
@@ -30,12 +30,13 @@ test.each([
 })
 
 test('a bill comes with the return, and is confirmed once, by the unit', async () => {
-  const { as, carAt, messages } = await serve()
+  const { as, carAt, clock, messages } = await serve()
   const { carSendId } = carAt('5')
-  const confirm = async (user: string, key = carSendId) =>
-    (await as(user).post('/api/confirmOrder', { carSendId: key, flag: '0', score: '5' })).stars
+  const confirm = async (user: string, score = '5') =>
+    (await as(user).post('/api/confirmOrder', { carSendId, flag: '0', score })).stars
   expect(await confirm('李明')).toBeUndefined()
 
+  clock.time = new Date('2026-03-05T18:00:00')
   const back = { carSendId, endusetime: '2026-03-05 17:00:00', returndate: '2026-03-05 17:30:00' }
   const slip = await as('何婷').post('/api/returnCar', { ...back, etccharge: '13800100105' })
   expect(JSON.stringify(slip)).toContain('里程或费用不正确')
@@ -51,6 +52,131 @@ test('a bill comes with the return, and is confirmed once, by the unit', async (
   expect(answers).toEqual([undefined, undefined, undefined, 5, undefined])
 })
 
+/** A lease of 李明's for the hours from eight to six, and what its company does for it. */
+async function order(carmodel: string) {
+  const { as, clock, messages, platform } = await servePlatform('2026-03-05T07:00:00')
+  const company = as('何婷')
+  const filed = await as('李明').post('/api/createTalOrviCarApplys', {
+    carUseModel: 3,
+    carmodel,
+    assignTeam: company.user.unitId,
+    contactsname: '王芳',
+    contactsmobile: as('王芳').user.mobile,
+    preusetime: '2026-03-05 08:00:00',
+    prereturntime: '2026-03-05 18:00:00',
+  })
+  const { bizid, processInstanceId } = filed.data
+  for (let level = 0; level < 2; level++) approve(platform, bizid, processInstanceId, '同意')
+  const idle = vehicles(platform)
+    .by('orgId', company.user.unitId)
+    .filter(({ carId, driverId }) => driverId && !outingOfCar(platform, carId))
+  return {
+    as,
+    messages,
+    platform,
+    at: (time: string) => (clock.time = new Date(`2026-03-05T${time}`)),
+    status: () => trips(platform).get(bizid).isapproval,
+    cars: () => sentCarsOf(platform, bizid),
+    async send() {
+      const { tCarModelId, carId, carNo, driverId } = idle.shift()!
+      const body = { bizid, carmodel: [tCarModelId, carId, carNo, driverId, '司机'].join() }
+      return (await company.post('/api/assignCar', body)).code
+    },
+    async bringBack({ carSendId }: SentCar, end: string, fees = {}) {
+      const [endusetime, returndate] = [`2026-03-05 ${end}:00`, `2026-03-05 ${end}:30`]
+      return (await company.post('/api/returnCar', { carSendId, endusetime, returndate, ...fees })).code
+    },
+    board: () => as('李明').get(`/api/confirmUseTime?bizId=${bizid}&startTime=now`),
+    end: async (path: string) => (await as('李明').post(`/api/${path}?bizid=${bizid}`)).code,
+    /** Where the order and its cars stand in the lists behind the counts. */
+    async waits(user: string) {
+      const { get } = as(user)
+      const listed = async (path: string) => {
+        const { data } = await get(`${path}&size=999&pageSize=999`)
+        return data.some((row: { bizid: string }) => row.bizid === bizid)
+      }
+      return {
+        toBeSent: await listed('/api/nomalUseCarApplyList?isapproval=4'),
+        sent: await listed('/api/nomalUseCarApplyList?isapproval=5'),
+        toComeBack: await listed('/api/nomalUseCarSendList?isReturn=0'),
+        back: await listed('/api/nomalUseCarSendList?isReturn=1'),
+      }
+    },
+  }
+}
+
+test('a disputed bill gives the return back to the company, and keeps its figures until it is corrected', async () => {
+  const { as, at, bringBack, cars, messages, platform, send, waits } = await order('1,1')
+  await send()
+  at('19:00:00')
+  const [{ carSendId }] = cars()
+  await bringBack(cars()[0], '18:00', { parkingcharge: 90 })
+  const figures = async () => {
+    const days = 'startTime=2026-03-05&endTime=2026-03-05'
+    const { carBack } = await as('何婷').get('/api/todoTask')
+    return [carBack, (await as('何婷').get(`/api/getUseReportInfo?${days}`)).data.totalCharge]
+  }
+  const bill = async () => (await as('何婷').get(`/api/getConfirmOrderBySendId?carSendId=${carSendId}`)).data
+  const confirm = (answer: object) => as('王芳').post('/api/confirmOrder', { carSendId, ...answer })
+  const [waiting, charged] = await figures()
+
+  await confirm({ flag: '1', score: '', confirmMark: '停车费与票据不符' })
+  expect(await waits('何婷')).toMatchObject({ toComeBack: true, back: false })
+  expect(await figures()).toEqual([waiting + 1, charged])
+  expect(await bill()).toMatchObject({ score: '', confirmRemark: '停车费与票据不符', parkingCharge: 90 })
+  expect(cars()[0]).toMatchObject({ returndate: '2026-03-05 18:00:30', parkingcharge: 90 })
+  expect(outingOfCar(platform, cars()[0].carid)).toBeUndefined()
+
+  messages.length = 0
+  expect(await bringBack(cars()[0], '18:00', { parkingcharge: 9 })).toBe('0')
+  expect(messages).toEqual(Array(2).fill(expect.stringContaining(`/enterid/${carSendId}`)))
+  expect(await bringBack(cars()[0], '18:00')).toBe('1')
+  expect(await figures()).toEqual([waiting, charged - 81])
+  expect(await bill()).toMatchObject({ confirmRemark: '', parkingCharge: 9 })
+  await confirm({ flag: '0', score: '4', confirmMark: '停车费与票据不符' })
+  expect(await bill()).toMatchObject({ score: 4, confirmRemark: '' })
+})
+
+test.each(['cancelOrder', 'returnApply'])(
+  '%s leaves a leased car on the road, and the bills of the others',
+  async (path) => {
+    const { at, bringBack, cars, end, send, status } = await order('1,2')
+    await send()
+    at('12:00:00')
+    expect([await end(path), status()]).toEqual(['1', '5'])
+    await bringBack(cars()[0], '11:00')
+    expect([status(), await end(path), status()]).toEqual(['4', '200', '6'])
+    expect(cars()).toMatchObject([{ returndate: '2026-03-05 11:00:30' }])
+  },
+)
+
+test('an order waits for each of its cars, and until its end for one in place of a broken one', async () => {
+  const { at, board, bringBack, cars, send, status, waits } = await order('1,2')
+  const company = () => waits('何婷')
+  expect(await waits('孙丽')).toMatchObject({ toBeSent: false })
+  await send()
+  expect([status(), await company()]).toMatchObject(['5', { toBeSent: true, sent: true }])
+  await send()
+  expect(await company()).toEqual({ toBeSent: false, sent: true, toComeBack: true, back: false })
+  expect(await waits('孙丽')).toMatchObject({ toComeBack: false })
+
+  at('09:00:00')
+  await board()
+  at('11:00:00')
+  for (const car of cars()) await bringBack(car, '10:30')
+  expect([status(), await company()]).toMatchObject(['6', { toBeSent: false, sent: true }])
+  expect([await send(), status()]).toEqual(['0', '5'])
+  expect(cars().map(({ startusetime }) => startusetime?.slice(11))).toEqual([
+    '08:00:00',
+    '08:00:00',
+    '11:00:00',
+  ])
+
+  at('18:30:00')
+  await bringBack(cars()[2], '18:10')
+  expect([status(), await company(), await send()]).toMatchObject(['6', { sent: false }, '1'])
+})
+
 test('a lease is served with the cars of its company, and only a trip without cars becomes one', async () => {
   const { as, platform, tripAt } = await serve()
   const { bizid, assignTeam } = tripAt('4')
@@ -58,9 +184,9 @@ test('a lease is served with the cars of its company, and only a trip without ca
     .by('orgId', as('孙丽').user.orgId)
     .find(({ driverId }) => driverId)!
   const carmodel = `1,${own.carId},${own.carNo},${own.driverId},x;`
-  expect(JSON.stringify(await as('孙丽').post('/api/assignCar', { bizid, carmodel }))).toContain(
-    '须属于所选的租赁公司',
-  )
+  const send = async (user: string) => (await as(user).post('/api/assignCar', { bizid, carmodel })).msg
+  expect(await send('何婷')).toBe('车辆和司机须属于所选的租赁公司')
+  expect(await send('孙丽')).toContain('由安行汽车租赁公司派车')
 
   const convert = async (user: string, isapproval: string, cars: string) =>
     (

@@ -43,10 +43,15 @@ export function reports(platform: Platform) {
   )
 }
 
-/** What every report adds up: a leased car that is back, and so has a bill. It counts for the day it set out. */
+/**
+ * What every report adds up: a leased car that is back, and so has a bill, be it disputed. It counts for the day
+ * it set out.
+ */
 export function findRentals(platform: Holder, user: User, query: Query) {
-  const days = { isReturn: '1', useStartTime: query.startTime, useEndTime: query.endTime }
-  const leased = findSentCars(platform, user, days).filter(({ trip }) => isLease(trip))
+  const days = { useStartTime: query.startTime, useEndTime: query.endTime }
+  const leased = findSentCars(platform, user, days).filter(
+    ({ sent, trip }) => sent.returndate && isLease(trip),
+  )
   const found = filter(leased, query, {
     orgId: ({ trip }, top) => isWithin(platform, trip.orgId, top),
     parentOrgName: ({ trip }, text) => includes(trip.parentOrgName, text),

@@ -2,7 +2,7 @@ import dayjs, { type Dayjs } from 'dayjs'
 import { dictionary } from '../../core/dictionaries.ts'
 import type { Clock, Platform, Round } from '../../core/platform.ts'
 import { Chance } from '../../core/samples/chance.ts'
-import type { User } from '../../core/users.ts'
+import { type User, users } from '../../core/users.ts'
 import { stop } from '../../core/workflow.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 import { keepDriving } from '../vehicle-use/goingOn.ts'
@@ -20,7 +20,7 @@ import {
   sampleStaff,
 } from '../vehicle-use/seed.ts'
 import * as steps from '../vehicle-use/steps.ts'
-import { isLease, kind, sentCarsOf, trips } from '../vehicle-use/trips.ts'
+import { isLease, isServedBy, kind, sentCarsOf, type Trip, trips } from '../vehicle-use/trips.ts'
 import { confirm } from './bills.ts'
 import { leasingCompanies } from './companies.ts'
 
@@ -77,7 +77,6 @@ function* run(platform: Platform, chance: Chance, plan: Plan): Generator<void> {
   const companies = leasingCompanies(platform)
   // What waits, waits at the company that has an account.
   const { orgId } = until ? companies[0] : chance.pick(companies)
-  const dispatcher = colleague(platform, applicant, '车辆调度员')
   const held = inTurn(chance, vehicles(platform).by('orgId', orgId))
   const { tCarModelId: type } = held.find(({ driverId }) => driverId)!
   const fitting = held.filter(({ tCarModelId }) => tCarModelId === type)
@@ -98,6 +97,7 @@ function* run(platform: Platform, chance: Chance, plan: Plan): Generator<void> {
   yield
   // A lease needs no fleet.
   yield
+  const dispatcher = dispatcherOf(platform, applicant, trips(platform).get(bizid))
   const cars = freeCars(platform, [...new Set([...fitting, ...held])], bizid, plan)
   if (fails || !cars.length) return void steps.cancel(platform, dispatcher, bizid, '行程取消')
   steps.dispatch(platform, dispatcher, bizid, cars)
@@ -107,8 +107,14 @@ function* run(platform: Platform, chance: Chance, plan: Plan): Generator<void> {
   yield* comeBack(platform, chance, applicant, bizid)
 }
 
+/** Somebody of the company, where it has people, else of the unit. */
+function dispatcherOf(platform: Platform, applicant: User, trip: Trip) {
+  const own = colleague(platform, applicant, '车辆调度员')
+  return isServedBy(platform, own, trip) ? own : users(platform).by('unitId', trip.assignTeam)[0]
+}
+
 function* comeBack(platform: Platform, chance: Chance, applicant: User, bizid: string): Generator<void> {
-  const dispatcher = colleague(platform, applicant, '车辆调度员')
+  const dispatcher = dispatcherOf(platform, applicant, trips(platform).get(bizid))
   const sent = sentCarsOf(platform, bizid)
   const hours = Number(trips(platform).get(bizid).useTime)
   const board = hours > 24 ? { hotelcharge: 180, mealcharge: 100 } : { mealcharge: hours > 5 ? 40 : 0 }

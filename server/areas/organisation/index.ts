@@ -165,7 +165,7 @@ export function top(platform: Holder, user: User) {
 }
 
 /** A leasing company chooses among the departments that have ordered from it. */
-function customers(platform: Holder, user: User) {
+function customers(platform: Platform, user: User) {
   const served = new Set(findTrips(platform, user, {}).map(({ orgId }) => orgId))
   return branch(platform, organisations(platform).rows[0], ({ orgId }) => ({
     count: Number(served.has(orgId)),

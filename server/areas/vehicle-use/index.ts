@@ -9,6 +9,7 @@ import { filter, oneOf, page, paged, type Query, same } from '../../core/queries
 import { Refusal } from '../../core/refusal.ts'
 import type { User } from '../../core/users.ts'
 import { vehicles } from '../fleet/vehicles.ts'
+import { sendBill } from '../lease/bills.ts'
 import { contacts } from './contacts.ts'
 import { keepTravelling } from './goingOn.ts'
 import { enterCars, enterTrip } from './pastTrips.ts'
@@ -16,6 +17,7 @@ import { normalUse, otherUse } from './processes.ts'
 import { seedTrips } from './seed.ts'
 import * as steps from './steps.ts'
 import {
+  awaitsReturn,
   sentCarsOf,
   findSentCars,
   findTrips,
@@ -97,8 +99,9 @@ function serve(platform: Platform) {
     const found = findSentCars(platform, user, query)
     const data = page(found, query.pageNum, query.pageSize).map(({ sent, trip }): SentCarRow => ({
       ...sent,
+      returndate: awaitsReturn(platform, sent) ? undefined : sent.returndate,
       carModelName: display('vehicleTypes', sent.carModel),
-      returnName: sent.returndate ? '已回场' : '未回场',
+      returnName: !awaitsReturn(platform, sent) ? '已回场' : sent.returndate ? '账单待更正' : '未回场',
       userName: trip.username,
       contactsName: trip.contactsname,
       contactsMobile: trip.contactsmobile,
@@ -120,8 +123,7 @@ function serve(platform: Platform) {
     '/api/returnCar',
     ({ body, user }) => {
       const trip = steps.bringBack(platform, user, body)
-      if (isLease(trip))
-        platform.sendMessage(trip.contactsmobile, `请确认租赁账单：#/enterid/${body.carSendId}`)
+      if (isLease(trip)) sendBill(platform, trip, body.carSendId)
       return trip
     },
     coded,

@@ -6,9 +6,10 @@ import { nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { permit, type User, view } from '../../core/users.ts'
 import { drivers, type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { sendBill } from '../lease/bills.ts'
 import { sentBetween } from './noOrderUses.ts'
 import { isAmount, isTime, nextBizid } from './steps.ts'
-import { blankForm, formOf, kind, sentCars, sentCarsOf, status, type Trip, trips } from './trips.ts'
+import { blankForm, formOf, isLease, kind, sentCars, sentCarsOf, status, type Trip, trips } from './trips.ts'
 
 /** A trip that is entered after it took place needs no approval. It comes in two calls: the trip, then its cars. */
 
@@ -65,8 +66,10 @@ export function enterCars(platform: Platform, user: User, bizid: unknown, body: 
     ...Object.fromEntries(charges.map((name) => [name, amount(row[name])])),
   }))
   for (const { carSendId } of sentCarsOf(platform, trip.bizid)) sentCars(platform).remove(carSendId)
-  for (const car of cars) sentCars(platform).add({ carSendId: nextKey(platform, 'PC', 7), ...car })
-  return trips(platform).change(trip.bizid, { ...served, isapproval: status.back })
+  const sent = cars.map((car) => sentCars(platform).add({ carSendId: nextKey(platform, 'PC', 7), ...car }))
+  const back = trips(platform).change(trip.bizid, { ...served, isapproval: status.back })
+  if (isLease(back)) for (const { carSendId } of sent) sendBill(platform, back, carSendId)
+  return back
 }
 
 const charges = [
@@ -132,12 +135,12 @@ function servedBy(platform: Platform, user: User, trip: Pick<Trip, 'bizid' | 'pr
   for (const use of uses) check(platform, trip, use)
 
   const [{ orgId, orgName }] = holders
-  const isLease = company || uses.some(({ oilcharge = '' }) => oilcharge !== '')
+  const isRented = company || uses.some(({ oilcharge = '' }) => oilcharge !== '')
   return {
     prereturntime: uses.reduce((last, { returndate }) => (returndate > last ? returndate : last), ''),
     fleetid: orgId,
     fleetname: orgName,
-    ...(isLease
+    ...(isRented
       ? { carUseModel: kind.lease, assignTeam: orgId, companyName: orgName }
       : { carUseModel: kind.normal }),
   }

@@ -10,6 +10,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { permit, type User } from '../../core/users.ts'
 import { openTask, stop } from '../../core/workflow.ts'
 import { drivers, vehicles } from '../fleet/vehicles.ts'
+import { confirmations, isDisputed } from '../lease/confirmations.ts'
 import { normalUse, otherUse } from './processes.ts'
 import {
   type SentCar,
@@ -21,6 +22,8 @@ import {
   hoursOf,
   isLease,
   isSent,
+  isServedBy,
+  mayGetAnother,
   namedCars,
   outingOfCar,
   outingOfDriver,
@@ -179,7 +182,11 @@ export function dispatch(
   seen?: unknown,
 ) {
   permit(user, '车辆分派', '租赁用车分派')
-  const trip = tripAt(platform, user, bizid, '派车', [status.awaitsCars, status.dispatched])
+  const seenTrip = visibleTrip(platform, user, bizid)
+  const trip = mayGetAnother(platform, seenTrip)
+    ? seenTrip
+    : tripAt(platform, user, bizid, '派车', [status.awaitsCars, status.dispatched])
+  checkServes(platform, user, trip)
   if (!assignments.length) throw new Refusal('请至少分派一辆车')
   const former = sentCarsOf(platform, trip.bizid)
   const rows = assignments.map((row) => ({ ...row, record: sentCars(platform).find(row.first) }))
@@ -199,11 +206,31 @@ export function dispatch(
   else checkFleet(platform, trip, added)
   checkFree(platform, trip, added)
 
-  if (!rows.some(({ record }) => record)) dropPrepared(platform, trip.bizid)
+  if (rows.some(({ record }) => record)) return send(platform, trip, added)
+  if (isLease(trip)) return send(platform, trip, asOrdered(platform, trip, added))
+  dropPrepared(platform, trip.bizid)
   return send(platform, trip, added)
 }
 
+function checkServes(platform: Platform, user: User, trip: Trip) {
+  if (!isServedBy(platform, user, trip)) {
+    throw new Refusal(`该订单由${trip.companyName}派车并登记回场`, 403)
+  }
+}
+
+/** Each car that a company sends takes the place of one that was ordered, of its own type if there is one. */
+function asOrdered(platform: Platform, { bizid }: Trip, assignments: Assignment[]) {
+  const open = sentCarsOf(platform, bizid).filter((record) => !isSent(record))
+  return assignments.map((row) => {
+    const { tCarModelId: carModel } = vehicles(platform).get(row.carid)
+    const fitting = open.findIndex((record) => record.carModel === carModel)
+    const [record] = open.splice(Math.max(fitting, 0), 1)
+    return { ...row, record: record && { ...record, carModel } }
+  })
+}
+
 function send(platform: Platform, trip: Trip, assignments: (Assignment & { record?: SentCar })[]) {
+  const startusetime = departure(platform, trip)
   for (const { carid, driverId, record = prepared(platform, trip.bizid) } of assignments) {
     const car = vehicles(platform).get(carid)
     sentCars(platform).add({
@@ -213,7 +240,7 @@ function send(platform: Platform, trip: Trip, assignments: (Assignment & { recor
       carModel: record.carModel || car.tCarModelId,
       driverId,
       driverName: drivers(platform).get(driverId).name,
-      startusetime: departure(platform, trip),
+      startusetime,
     })
   }
   return moveTo(platform, trip.bizid, status.dispatched)
@@ -249,14 +276,20 @@ function clash(platform: Platform, trip: Trip, assignments: Assignment[]) {
   }
 }
 
-const departure = (platform: Platform, { preusetime }: Trip) => preusetime || platform.time()
+/** As planned; a leased car that follows another one is paid from when it is sent. */
+function departure(platform: Platform, trip: Trip) {
+  const isFollowing = isLease(trip) && sentCarsOf(platform, trip.bizid).some(isSent)
+  const now = platform.time()
+  return trip.preusetime && !(isFollowing && trip.preusetime < now) ? trip.preusetime : now
+}
 
-/** The passenger has got in; the first time counts, and the cars set out with it. */
+/** The passenger has got in; the first time counts. Cars set out with it if that is earlier than planned. */
 export function board(platform: Platform, user: User, bizid: unknown) {
   const trip = tripOfPassenger(platform, user, bizid, '确认上车', status.dispatched)
   if (trip.useConfirmTime) return trip
-  for (const { carSendId } of sentCarsOf(platform, trip.bizid).filter(isAway)) {
-    sentCars(platform).change(carSendId, { startusetime: platform.time() })
+  for (const { carSendId, startusetime = '' } of sentCarsOf(platform, trip.bizid).filter(isAway)) {
+    if (platform.time() < startusetime)
+      sentCars(platform).change(carSendId, { startusetime: platform.time() })
   }
   return trips(platform).change(bizid, { useConfirmTime: platform.time() })
 }
@@ -288,22 +321,38 @@ const amounts = [
   'mealcharge',
 ] as const
 
-/** Records the return of one car. With the last one the trip is back, or waits again for those never sent. */
+/**
+ * Records the return of one car, or corrects that of a disputed bill. With the last one the trip is back, or
+ * waits again for those never sent.
+ */
 export function bringBack(platform: Platform, user: User, body: Fields) {
   permit(user, '车辆回场', '租赁用车回场')
   const record = sentCars(platform).get(body.carSendId)
-  visibleTrip(platform, user, record.bizid)
-  if (!isAway(record)) throw new Refusal(record.returndate ? '该车辆已回场' : '该车辆尚未派出', 409)
-  const trip = tripAt(platform, user, record.bizid, '登记回场', [status.dispatched])
+  const isCorrection = isDisputed(platform, record)
+  const seenTrip = visibleTrip(platform, user, record.bizid)
+  if (!isAway(record) && !isCorrection)
+    throw new Refusal(record.returndate ? '该车辆已回场' : '该车辆尚未派出', 409)
+  const trip = isCorrection ? seenTrip : tripAt(platform, user, record.bizid, '登记回场', [status.dispatched])
+  checkServes(platform, user, trip)
   const [endusetime, returndate] = [String(body.endusetime), String(body.returndate)]
-  const isInOrder = (record.startusetime ?? '') < endusetime && endusetime < returndate
+  // A trip entered afterwards knows one time for both.
+  const isLater = trip.ispatchorder === '1' ? endusetime <= returndate : endusetime < returndate
+  const isInOrder = (record.startusetime ?? '') < endusetime && isLater
   if (!isTime(endusetime) || !isTime(returndate) || !isInOrder) throw new Refusal('回场时间不正确')
   const costs = Object.fromEntries(amounts.map((field) => [field, Number(body[field] ?? 0)]))
   if (Object.values(costs).some((amount) => !isAmount(amount))) throw new Refusal('里程或费用不正确')
   sentCars(platform).change(record.carSendId, { ...costs, endusetime, returndate })
+  if (isCorrection) {
+    confirmations(platform).remove(record.carSendId)
+    return trip
+  }
   const cars = sentCarsOf(platform, trip.bizid)
   if (cars.some(isAway)) return trip
-  return moveTo(platform, trip.bizid, cars.every(isSent) ? status.back : status.awaitsCars)
+  if (!cars.every(isSent) && !(isLease(trip) && platform.time() > trip.prereturntime)) {
+    return moveTo(platform, trip.bizid, status.awaitsCars)
+  }
+  dropPrepared(platform, trip.bizid)
+  return moveTo(platform, trip.bizid, status.back)
 }
 
 /** Of kilometres or yuan. No trip takes ten million of either; such a slip would spoil every sum. */
@@ -328,14 +377,20 @@ export function rate(platform: Platform, user: User, stars: [carSendId: string, 
   return true
 }
 
-/** Ends a trip before its time; its cars and drivers are free again. What was driven and paid stays on record. */
+/**
+ * Ends a trip before its time; its cars and drivers are free again. What was driven and paid stays on record, so
+ * a leased car that has set out has to come back first.
+ */
 export function cancel(platform: Platform, user: User, bizid: unknown, comments = '取消') {
   permit(user, '用车查询', '车辆分派', '租赁订单查询')
   const open = [status.filed, status.approved, status.returned, status.awaitsCars, status.dispatched]
   const trip = tripAt(platform, user, bizid, '取消', open)
   const cars = sentCarsOf(platform, trip.bizid)
-  if (cars.some(isSent) && !cars.some(isAway)) {
-    dropPrepared(platform, trip.bizid)
+  const away = cars.filter(isAway)
+  const hasSetOut = ({ startusetime = '' }: SentCar) => startusetime <= platform.time()
+  if (isLease(trip) && away.some(hasSetOut)) throw new Refusal('车辆已出车，请在回场后再取消', 409)
+  if (cars.some(({ returndate }) => returndate) && (isLease(trip) || !away.length)) {
+    for (const { carSendId, returndate } of cars) if (!returndate) sentCars(platform).remove(carSendId)
     return moveTo(platform, trip.bizid, status.back)
   }
   if (trip.processInstanceId) stop(platform, trip.processInstanceId, user, comments)

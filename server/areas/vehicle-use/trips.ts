@@ -7,8 +7,10 @@ import type { Platform } from '../../core/platform.ts'
 import { filter, type Filters, includes, oneOf, type Query, same, since, until } from '../../core/queries.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { type User, view } from '../../core/users.ts'
+import { holds } from '../../core/roles.ts'
+import { type User, users, view } from '../../core/users.ts'
 import { takesPart } from '../../core/workflow.ts'
+import { isDisputed } from '../lease/confirmations.ts'
 
 /** What the forms of an applicant fill in; each has some of these. */
 const formFields = [
@@ -190,6 +192,37 @@ export function namedCars({ carmodel = '' }: Form) {
 
 export const isLease = ({ carUseModel }: Trip) => carUseModel === kind.lease
 
+/** A lease is sent and taken back by its company, where that has people who do so; else by the unit itself. */
+export function isServedBy(platform: Holder, user: User, trip: Trip) {
+  if (!isLease(trip) || trip.assignTeam === user.unitId) return true
+  return !users(platform)
+    .by('unitId', trip.assignTeam)
+    .some(({ roles }) => holds(roles, '租赁用车分派'))
+}
+
+/** A car may break down: until the planned end, another can take its place. */
+export const mayGetAnother = (platform: Platform, trip: Trip) =>
+  isLease(trip) && trip.isapproval === status.back && platform.time() < trip.prereturntime
+
+/**
+ * The orders that somebody has to send cars for are asked for by their status alone; a search of orders names a
+ * kind, or wants the guarantees too. A lease waits as long as one of its cars was not sent.
+ */
+function dispatched(platform: Platform, user: User, query: Query): Filters<Trip> {
+  const isSearch = query.carUseModel || query.isOtherApplyDisplay || !holds(user.roles, '租赁用车分派')
+  if (isSearch) return {}
+  const lacksCar = ({ bizid, isapproval }: Trip) =>
+    isapproval === status.awaitsCars ||
+    (isapproval === status.dispatched && !sentCarsOf(platform, bizid).every(isSent))
+  return {
+    isapproval(trip, codes) {
+      if (!isLease(trip)) return oneOf(trip.isapproval, codes)
+      if (codes === status.awaitsCars) return lacksCar(trip) && isServedBy(platform, user, trip)
+      return oneOf(trip.isapproval, codes) || (codes === status.dispatched && mayGetAnother(platform, trip))
+    },
+  }
+}
+
 /** Who may see a trip: applicant, passenger, and where it was filed or which fleet or company serves it. */
 export function visible(platform: Holder, user: User) {
   const sees = view(platform, user)
@@ -237,12 +270,13 @@ export const tripFilters = (platform: Holder): Filters<Trip> => ({
 })
 
 /** The trips of the general query, newest first. */
-export function findTrips(platform: Holder, user: User, query: Query) {
+export function findTrips(platform: Platform, user: User, query: Query) {
   const withGuarantees = query.isOtherApplyDisplay === '1' || guarantees[query.carUseModel]
   const kinds = (trip: Trip) => withGuarantees || !guarantees[trip.carUseModel]
   const isVisible = visible(platform, user)
   const rows = trips(platform).rows.filter((trip) => kinds(trip) && isVisible(trip))
-  return filter(rows, query, tripFilters(platform)).sort(byFiling).reverse()
+  const filters = { ...tripFilters(platform), ...dispatched(platform, user, query) }
+  return filter(rows, query, filters).sort(byFiling).reverse()
 }
 
 const byFiling = ({ createdon: one }: Trip, { createdon: other }: Trip) =>
@@ -262,6 +296,10 @@ export const listed = (platform: Holder, trip: Trip) =>
     carNoList: carsOf(platform, trip).map(({ carno }) => carno),
   }) satisfies client.Trip & Record<Dropped, never>
 
+/** Whether a car is on the road still, or its return has to be corrected. */
+export const awaitsReturn = (platform: Holder, sent: SentCar) =>
+  !sent.returndate || isDisputed(platform, sent)
+
 /** The cars that were sent, also those that are back, each with its trip, newest first. */
 export function findSentCars(platform: Holder, user: User, query: Query) {
   const isVisible = visible(platform, user)
@@ -274,7 +312,8 @@ export function findSentCars(platform: Holder, user: User, query: Query) {
     carno: ({ sent }, text) => includes(sent.carno, text),
     driverName: ({ sent }, text) => includes(sent.driverName, text),
     userName: ({ trip }, text) => includes(trip.username, text),
-    isReturn: ({ sent }, code) => Boolean(sent.returndate) === (code === '1'),
+    isReturn: ({ sent, trip }, code) =>
+      awaitsReturn(platform, sent) ? code !== '1' && isServedBy(platform, user, trip) : code === '1',
     // Screens name a using department here, others a fleet.
     fleetid: ({ trip }, id) => same(trip.fleetid, id) || isWithin(platform, trip.orgId, id),
     useStartTime: ({ sent }, bound) => since(sent.startusetime, bound),

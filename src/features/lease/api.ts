@@ -69,10 +69,13 @@ export interface Bill {
   otherCharge?: Said
   serviceCharge?: Said
   totalCost?: Said
-  /** Stars; empty until the bill is confirmed. */
+  /** Stars; empty until the bill is settled. */
   score?: Said
+  /** What the unit says against the bill. Without stars the company has to answer it. */
   confirmRemark?: string | null
 }
+
+export const isSettled = ({ score }: Bill) => (score ?? '') !== ''
 
 export const readBill = (carSendId: string) =>
   partOf(

@@ -3,7 +3,7 @@ import type { SentCar, Trip } from '@/features/vehicle-use/trip'
 import { type Line, type Lines, phoneLine } from '@/kit/lines'
 import { cents, yuan } from '@/kit/money'
 import { publicFun } from '@/kit/publicFun'
-import type { Bill } from './api'
+import { type Bill, isSettled } from './api'
 
 export const requestLines = (trip: Partial<Trip> = {}): Lines => [
   ['目的地点：', trip.toplace],
@@ -21,9 +21,9 @@ export const requestLines = (trip: Partial<Trip> = {}): Lines => [
   ['附件：', trip.annexName],
 ]
 
-/** A line that keeps its place, in grey, while it has nothing to say. */
-export const orHint = (label: string, value: unknown, hint = label.slice(0, -1)): Line =>
-  value ? [label, value] : [label, hint, { tone: 'past' }]
+/** A line that keeps its place while it has nothing to say. */
+export const orDash = (label: string, value: unknown): Line =>
+  value ? [label, value] : [label, '—', { tone: 'past' }]
 
 const total = (numbers: number[]) => numbers.reduce((sum, number) => sum + number, 0)
 
@@ -41,12 +41,21 @@ export function outcomeLines(cars: SentCar[], bills: Bill[]): Lines {
   const kilometres = total(back.map(({ totalmileage }) => Number(totalmileage) || 0))
   const isBilled = back.length > 0 && bills.length === back.length
   return [
-    orHint('里程：', back.length && `${kilometres.toFixed(1)} 公里`),
-    orHint('用时(天)：', back.length && Math.max(...days).toFixed(1)),
-    orHint('车辆评价：', meanStars(bills.map(({ score }) => score))),
-    orHint('司机评价：', meanStars(back.map(({ driverscore }) => driverscore))),
-    orHint('费用：', isBilled && `${yuan(total(bills.map(({ totalCost }) => cents(totalCost ?? 0))))} 元`),
+    orDash('里程：', back.length && `${kilometres.toFixed(1)} 公里`),
+    orDash('用时(天)：', back.length && Math.max(...days).toFixed(1)),
+    orDash('车辆评价：', meanStars(bills.map(({ score }) => score))),
+    orDash('司机评价：', meanStars(back.map(({ driverscore }) => driverscore))),
+    orDash('费用：', isBilled && `${yuan(total(bills.map(({ totalCost }) => cents(totalCost ?? 0))))} 元`),
   ]
+}
+
+/** Whose turn it is with the bill of a car that is back. */
+export function billLine(bill?: Bill): Line {
+  if (!bill) return ['账单：', '']
+  const { confirmRemark: remark } = bill
+  if (isSettled(bill)) return ['账单：', remark ? `已确认，投诉：${remark}` : '已确认']
+  const waits = remark ? `待租赁公司更正：${remark}` : '待用车单位确认，链接已发至申请人和联系人手机'
+  return ['账单：', waits, { tone: 'waiting' }]
 }
 
 export const billedOrderLines = (bill: Bill): Lines => [

@@ -25,6 +25,7 @@ const itinerary = (trip: Trip, time: Time): Lines => [
   ['目的地', trip.toplace],
   ['出发时间', time(trip.preusetime)],
   ['预计回场时间', time(trip.prereturntime)],
+  ['租赁公司', trip.companyName],
 ]
 
 /** A card that tells who travels and how to reach them. */
