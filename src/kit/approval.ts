@@ -48,6 +48,9 @@ export interface Approval<Subject> extends Texts {
   after?: () => unknown
 }
 
+/** What the server refuses to tell stays untold, however often one asks. */
+const isFinal = (reply: Reply<unknown>) => reply.ok || reply.refused || (reply.status ?? 500) < 500
+
 /** A task of the current user with the record that it is about. It is never decided twice, nor said to be what it is not. */
 export function useApproval<Subject extends object>(approval: Approval<Subject>) {
   const screen = useScreen()
@@ -57,20 +60,29 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
   const decisions = unfinishedDecisions()
 
   const record = shallowRef(typeof read === 'function' ? undefined : read)
+  const reading = shallowReactive({ isLoaded: typeof read !== 'function', isLoading: false })
   /** The record has arrived, or won't. */
-  const settled = ref(typeof read !== 'function')
+  const settled = computed(() => !reading.isLoading)
   const offered = shallowRef<WorkflowLine[]>([])
-  const asking = shallowReactive({ isLoaded: !taskId, isLoading: false, load: loadMissing })
-  /** Nobody decides before there was something to read. */
-  const lines = computed(() => fetched(asking, settled.value ? offered.value : []))
+  const asking = shallowReactive({ isLoaded: !taskId, isLoading: false })
+  /** Nobody decides before there is something to read. */
+  const lines = computed(() => {
+    const source = {
+      isLoaded: asking.isLoaded && reading.isLoaded,
+      isLoading: asking.isLoading || reading.isLoading,
+      load: loadMissing,
+    }
+    return fetched(source, record.value ? offered.value : [])
+  })
   const info = shallowRef<{ key?: string; name?: string }>()
   const opinion = ref('')
   const mayBeDecided = ref(false)
   let sentBefore = ''
 
   async function loadRecord(ask: () => Promise<Reply<Subject>>) {
+    reading.isLoading = true
     const reply = await ask()
-    settled.value = true
+    Object.assign(reading, { isLoading: false, isLoaded: isFinal(reply) })
     if (reply.ok) record.value = reply.body
     else {
       // A row may be older than what has become of its record.
@@ -84,11 +96,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     asking.isLoading = true
     const reply = await readLines(taskId)
     if (reply.ok) offered.value = reply.body
-    // A task that the server refuses has no lines, however often one asks.
-    Object.assign(asking, {
-      isLoading: false,
-      isLoaded: reply.ok || reply.refused || (reply.status ?? 500) < 500,
-    })
+    Object.assign(asking, { isLoading: false, isLoaded: isFinal(reply) })
   }
 
   function loadMissing() {
