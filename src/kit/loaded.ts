@@ -18,6 +18,10 @@ export const fetched = <Item>(source: Progress, items: Item[] = []): Fetched<Ite
 /** The source of a list that has not arrived. */
 export const lacking = ({ source }: Fetched<unknown> = []) => (source?.isLoaded ? undefined : source)
 
+/** A figure of something that has not arrived is not known; it is no 0. */
+export const known = <Figure>({ isLoaded }: Pick<Progress, 'isLoaded'>, figure: Figure) =>
+  isLoaded ? figure : '–'
+
 export interface Loaded<Value> extends Progress {
   value: Value
   /** There is nothing to show yet, and it is on its way. */
