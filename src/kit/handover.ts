@@ -1,6 +1,7 @@
 import { computed, getCurrentInstance, onMounted, type Ref } from 'vue'
 import { temporary } from '@/outside/storage'
 import { preloadScreens, type RouteName, router } from '@/shell/navigation'
+import { tellUnkept } from './messages'
 import { useEntry, useKept, wasAnswered } from './screen'
 
 interface Handover {
@@ -60,7 +61,8 @@ export function useHandover({ pickers, fields, storage = temporary, returned, an
     leaving(to) {
       if (!pickers.includes(to)) return
       storage.remove(...answers(to))
-      for (const [key, field] of Object.entries(fields)) storage.write(key, (handed[key] = textOf(field)))
+      for (const [key, field] of Object.entries(fields))
+        if (!storage.write(key, (handed[key] = textOf(field)))) tellUnkept()
     },
   })
 }

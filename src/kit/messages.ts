@@ -34,6 +34,13 @@ export function message(text: string, type: 'primary' | 'success' | 'warning' | 
   if (text) showNotify({ message: text, type })
 }
 
+let isUnkeptTold = false
+/** What should outlast a restart will not. */
+export function tellUnkept() {
+  if (!isUnkeptTold) message('手机存储已满或不可用，请勿在办理完成前关闭应用', 'warning')
+  isUnkeptTold = true
+}
+
 /** Asks before something is done. The plain "确认" is red: such a question guards what cannot be undone. */
 export const agrees = (message: string, confirmButtonText?: string) =>
   new Promise<boolean>((answer) => {

@@ -1,10 +1,35 @@
 /** Texts by key. An absent key reads as the empty text; `has` tells the two apart. */
 function textsIn(storage: () => Storage) {
+  /** What a full or forbidden storage refuses lasts until the app is closed. */
+  const unkept = new Map<string, string>()
+
+  function attempt<Result>(use: (texts: Storage) => Result) {
+    try {
+      return { result: use(storage()) }
+    } catch {
+      return undefined
+    }
+  }
+  const find = (key: string) => unkept.get(key) ?? attempt((texts) => texts.getItem(key))?.result
+
   return {
-    has: (key: string) => storage().getItem(key) !== null,
-    read: (key: string) => storage().getItem(key) ?? '',
-    write: (key: string, value: string) => storage().setItem(key, value),
-    remove: (...keys: string[]) => keys.forEach((key) => storage().removeItem(key)),
+    has: (key: string) => typeof find(key) === 'string',
+    read: (key: string) => find(key) ?? '',
+    /** Whether it was kept. */
+    write(key: string, value: string) {
+      unkept.delete(key)
+      if (attempt((texts) => texts.setItem(key, value))) return true
+      // The former text must not come back at the next start.
+      this.remove(key)
+      unkept.set(key, value)
+      return false
+    },
+    remove(...keys: string[]) {
+      for (const key of keys) {
+        unkept.delete(key)
+        attempt((texts) => texts.removeItem(key))
+      }
+    },
     /** Reads a value that serves once. */
     take(key: string) {
       const value = this.read(key)
