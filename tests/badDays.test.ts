@@ -1,7 +1,8 @@
 import type { Page, Route } from '@playwright/test'
 import { sentCars, trips } from '../server/areas/vehicle-use/trips.ts'
+import { users } from '../server/core/users.ts'
 import { openFirst } from './drills'
-import { back, button, cards, expect, open, password, pickTime, says, test } from './fixture'
+import { back, button, cards, enter, expect, open, password, pickTime, renew, says, test } from './fixture'
 import { fieldAsking } from './forms'
 
 /** What the drills leave out: bad days that take a restart, a second phone or two faults at once. */
@@ -14,7 +15,7 @@ async function hold(page: Page, address: string) {
   return () => request
 }
 
-async function fileRequest(page: Page, query = {}) {
+async function fillRequest(page: Page, query = {}) {
   await open(page, 'carApply', query)
   const texts = { 请输入用车人: '陈静', 请输入用车人数: '2', 出发地址: '北门', 请输入到达地址: '党校' }
   for (const [placeholder, text] of Object.entries(texts)) await fieldAsking(page, placeholder).fill(text)
@@ -22,6 +23,10 @@ async function fileRequest(page: Page, query = {}) {
   await pickTime(page, '预计回场时间：', '12')
   await fieldAsking(page, '请选择用车事由').click()
   await page.getByText('接待调研').click()
+}
+
+async function fileRequest(page: Page, query = {}) {
+  await fillRequest(page, query)
   await button(page, '提交').click()
 }
 
@@ -40,6 +45,73 @@ test('a filing that was on its way when the app ended is not sent again unasked'
   await fileRequest(page)
   await says(page, '数据提交成功！')
 })
+
+test('what one user has typed is not sent by another, who has signed in from a second window', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('王芳')
+  await fillRequest(page)
+  const second = await page.context().newPage()
+  await second.goto(platform.address)
+  await enter(second, '李明')
+  await second.waitForURL(/#\/index/)
+  await button(page, '提交').click()
+  await says(page, '李明已在此手机登录，请王芳重新登录后继续。')
+  await renew(page)
+  await button(page, '提交').click()
+  await says(page, '数据提交成功！')
+  const [filer] = users(platform).by('username', '王芳')
+  expect(trips(platform).rows.at(-1)!.userid).toBe(filer!.userId)
+})
+
+test('a refusal that comes late throws nobody out of a form', async ({ platform }) => {
+  const page = await platform.signIn('王芳')
+  const menus = await hold(page, '**/vornMenus')
+  await page.reload()
+  const menu = await menus()
+  await says(page, '通知公告')
+  await fillRequest(page)
+  await menu.fulfill({ status: 401 })
+  await renew(page)
+  await says(page, '已重新登录')
+  await page.clock.runFor(6000)
+  await button(page, '提交').click()
+  await says(page, '数据提交成功！')
+})
+
+for (const { name, breakIt } of [
+  {
+    name: 'full',
+    breakIt: () => {
+      Storage.prototype.setItem = () => {
+        throw new DOMException('', 'QuotaExceededError')
+      }
+    },
+  },
+  {
+    name: 'switched off',
+    breakIt: () => {
+      for (const storage of ['localStorage', 'sessionStorage'])
+        Object.defineProperty(window, storage, {
+          get() {
+            throw new DOMException('', 'SecurityError')
+          },
+        })
+    },
+  },
+]) {
+  test(`a phone whose storage is ${name} still works`, async ({ platform }) => {
+    const page = await platform.phone()
+    await page.addInitScript(breakIt)
+    await page.reload()
+    await enter(page, '张伟')
+    await page.waitForURL(/#\/index/)
+    await openFirst('approvalList')(page)
+    await button(page, '同意').click()
+    await says(page, '手机存储已满或不可用')
+    await says(page, '操作成功！')
+  })
+}
 
 test("a gateway's page is no success", async ({ platform }) => {
   const page = await platform.signIn('王芳')

@@ -52,10 +52,13 @@ const typed = (page: Page) =>
     .locator('input, textarea')
     .evaluateAll((fields) => fields.map((field) => (field as HTMLInputElement).value))
 
+/** The server has answered: it is not the network that is to blame. */
+const serversFault = /^(?!.*网络)[^]*(失败|错误|异常)/
+
 const refusals: { status: number; json?: object; said: string | RegExp }[] = [
   { status: 200, json: { code: '1', msg: '演练中的拒绝' }, said: '演练中的拒绝' },
-  { status: 200, json: { code: '500' }, said: /失败|错误|异常/ },
-  { status: 500, said: /失败|错误|异常/ },
+  { status: 200, json: { code: '500' }, said: serversFault },
+  { status: 500, said: serversFault },
 ]
 
 /** Takes each write through the bad days, one after the other on one phone. The server is reached once. */

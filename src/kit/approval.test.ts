@@ -5,7 +5,7 @@ import { useApproval } from './approval'
 const world = vi.hoisted(() => ({
   sent: [] as string[],
   replies: [] as unknown[],
-  history: [] as object[],
+  history: [] as object[] | undefined,
   stored: new Map([['name', '张伟']]),
 }))
 vi.mock('@/outside/backend', async (original) => ({
@@ -22,14 +22,13 @@ vi.mock('@/outside/storage', () => ({
 vi.mock('./task', () => ({
   readTask: async () => ({ ok: true }),
   readLines: async () => ({ ok: true, body: [] }),
-  readHistory: async () => ({ ok: true, body: world.history }),
+  readHistory: async () => ({ ok: Boolean(world.history), body: world.history }),
 }))
 vi.mock('./screen', () => ({
-  useScreen: () => ({ query: { taskId: 'T' }, isShown: () => true, goBack() {} }),
+  useScreen: () => ({ query: { taskId: 'T' }, isShown: () => true, mayWrite: () => true, goBack() {} }),
 }))
 vi.mock('./messages', () => ({}))
 vi.mock('@/shell/navigation', () => ({}))
-vi.mock('@/shell/homes', () => ({}))
 
 const taken: Reply<unknown> = { ok: true, body: true }
 const refused: Reply<unknown> = { ok: false, refused: true, body: {} }
@@ -46,6 +45,14 @@ test.each([
   ['a lost completion that arrived', [taken, lost], [other, own], 1, 'letter complete write', '操作成功'],
   ['one that somebody else forestalled', [taken, lost], [other], 1, 'letter complete', '该任务已处理'],
   ['one that a later step has overtaken', [taken, lost], [own, other], 1, 'letter complete', '已由张伟处理'],
+  [
+    'a record refused once, while no history comes',
+    [taken, taken, refused],
+    undefined,
+    2,
+    'letter complete write write',
+    '操作成功',
+  ],
 ])('%s', async (_, replies, history, taps, sent, lastWords) => {
   Object.assign(world, { sent: [], replies, history })
   const say = vi.fn()

@@ -118,7 +118,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
       if (!reply.ok) return fail(reply)
       sentBefore = JSON.stringify(first)
     }
-    if (!decisions.isSignedIn()) return
+    if (!screen.mayWrite()) return
     const isSecondTry = decisions.about(taskId).length > 0
     decisions.keep(unfinished)
     const reply = await sendPrepared(complete(decision))
@@ -136,22 +136,23 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
   function follow(standing: Standing, now: Unfinished, whenOpen: () => unknown) {
     mayBeDecided.value = standing.is !== 'open'
     if (standing.is === 'open') return whenOpen()
-    if (standing.is === 'unknown') return fail(standing.failure)
     if (standing.is === 'gone') {
       decisions.forget(taskId)
       offered.value = []
       return on.failed(`该任务已${standing.by ? `由${standing.by}` : ''}处理，请返回查看`)
     }
-    const { name } = standing.decision.line
+    if (standing.is === 'unknown' && !standing.decision) return fail(standing.failure)
+    const decision = standing.decision!
+    const { name } = decision.line
     return name === now.line.name
-      ? finish(now, standing.decision)
+      ? finish(now, decision)
       : on.failed(`该任务已按“${name}”处理，请点“${name}”完成保存`)
   }
 
   async function finish(unfinished: Unfinished, { entered } = unfinished) {
     mayBeDecided.value = true
     decisions.keep({ ...unfinished, entered, isCompleted: true })
-    if (!decisions.isSignedIn()) return
+    if (!screen.mayWrite()) return
     const reply = unfinished.write && (await sendPrepared(unfinished.write))
     if (reply && !reply.ok) {
       const { name } = unfinished.line
@@ -166,6 +167,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
 
   async function decide(line: WorkflowLine) {
     if (!record.value) return on.failed(unread || '获取失败！')
+    if (!screen.mayWrite()) return
     if (inHand.has(taskId)) return toast('正在处理，请稍候')
     const choice = { taskId, processInstanceId, line, opinion: opinion.value }
     const decision = { ...choice, record: record.value as Subject }

@@ -1,5 +1,6 @@
 import { onActivated, ref, shallowReactive, watch } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
+import { session, signedIn } from '@/outside/session'
 import { temporary } from '@/outside/storage'
 import { keepScreen } from '@/shell/keptScreens'
 import {
@@ -19,12 +20,20 @@ let answeredVisit = NaN
 /** The screen before was a picker, and something was chosen in it. */
 export const wasAnswered = () => answeredVisit === currentVisit() - 1
 
+const opening = { visit: NaN, user: signedIn() }
+/** Who was signed in when the screen that is shown was opened. Somebody else may have signed in from another window. */
+export function openedBy() {
+  if (opening.visit !== currentVisit()) Object.assign(opening, { visit: currentVisit(), user: signedIn() })
+  return opening.user
+}
+
 /**
  * The screen that a component belongs to. Its steps back count only while the screen is still shown; a cached
  * screen gets the query of each entry. With the name of its route it knows what it is told.
  */
 export function useScreen<Name extends RouteName = never>() {
   let visit = currentVisit()
+  let opener = openedBy()
   const query = shallowReactive<TextQuery>({})
   const readQuery = () => {
     for (const name of Object.keys(query)) delete query[name]
@@ -33,6 +42,9 @@ export function useScreen<Name extends RouteName = never>() {
   readQuery()
   onActivated(() => {
     visit = currentVisit()
+    // A home stays for the whole run, whoever signs in.
+    if (router.currentRoute.value.meta.keepAlive) opener = openedBy()
+    else Object.assign(opening, { visit, user: opener })
     readQuery()
   })
   const isShown = () => visit === currentVisit() && !isSteppingBack()
@@ -40,6 +52,12 @@ export function useScreen<Name extends RouteName = never>() {
   return {
     query: query as { [Member in keyof QueryOf<Name> | 'indexName']?: string },
     isShown,
+    /** What one user has entered is not sent in the name of another. Whoever opened the screen may sign in again. */
+    mayWrite() {
+      const isOpener = !opener.userId || opener.userId === signedIn().userId
+      if (!isOpener && isShown()) session.ended()
+      return isOpener
+    },
     goBack(steps = 1) {
       if (isShown()) stepBack(steps)
     },
@@ -83,7 +101,8 @@ export function useKept(readAnew?: () => void) {
   onActivated(() => {
     if (visit === currentVisit()) return
     visit = currentVisit()
-    readAnew?.()
+    // A list is activated before its screen has taken the answer of a picker, which may begin another search.
+    queueMicrotask(() => readAnew?.())
   })
   watch(lateWrites, () => visit === currentVisit() && readAnew?.())
 }

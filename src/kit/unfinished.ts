@@ -1,8 +1,7 @@
 import { type Failure, isUnanswered, type Prepared, sendPrepared } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
-import { homes } from '@/shell/homes'
-import { router } from '@/shell/navigation'
-import { message, toast } from './messages'
+import { isHome, router } from '@/shell/navigation'
+import { message, tellUnkept, toast } from './messages'
 import { noteLateWrite } from './screen'
 import { type HistoryEntry, readHistory, readLines, type TaskChoice } from './task'
 
@@ -18,7 +17,8 @@ export interface Unfinished extends TaskChoice {
 
 /** What has become of a task for which decisions were sent. */
 export type Standing =
-  | { is: 'unknown'; failure: Failure }
+  /** A decision that is known to have completed the task may have been overtaken since. */
+  | { is: 'unknown'; failure: Failure; decision?: Unfinished }
   | { is: 'open' }
   /** One of these decisions completed it, and its record is still to be written. */
   | { is: 'own'; decision: Unfinished }
@@ -41,8 +41,10 @@ export function unfinishedDecisions() {
   const all = () => JSON.parse(persistent.read(key) || '[]') as Unfinished[]
   const without = (taskId: string, line?: string) =>
     all().filter((other) => other.taskId !== taskId || (line && other.line.name !== line))
-  const store = (decisions: Unfinished[]) =>
-    decisions.length ? persistent.write(key, JSON.stringify(decisions)) : persistent.remove(key)
+  function store(decisions: Unfinished[]) {
+    if (!decisions.length) persistent.remove(key)
+    else if (!persistent.write(key, JSON.stringify(decisions))) tellUnkept()
+  }
   const about = (taskId: string) => all().filter((decision) => decision.taskId === taskId)
 
   const isMadeBy = (entry: HistoryEntry, { taskId, line, opinion }: Unfinished) =>
@@ -58,7 +60,7 @@ export function unfinishedDecisions() {
     if (lines?.ok && lines.body.length) return { is: 'open' }
     if (lines && !lines.ok && !lines.refused && lines.isLate) return { is: 'unknown', failure: lines }
     const history = await readHistory(sent[0]!.processInstanceId)
-    if (!history.ok) return { is: 'unknown', failure: history }
+    if (!history.ok) return { is: 'unknown', failure: history, decision: completed }
     const done = history.body.filter(({ active }) => !active)
     const entry = done.findLast((step) =>
       step.taskId ? step.taskId === taskId : sent.some((decision) => isMadeBy(step, decision)),
@@ -109,11 +111,11 @@ function finishAll() {
 }
 
 /** Every business names its lists so; none has to be known here. */
-const isHomeOrList = (route: string) => homes.includes(route) || route.endsWith('List')
+const isHomeOrList = (route: unknown) => isHome(route) || String(route).endsWith('List')
 
 /** What was left half done is finished when its user next enters a home or a list. */
 export function watchUnfinished() {
   router.afterEach((to, _from, failure) => {
-    if (!failure && isHomeOrList(String(to.name))) finishAll()
+    if (!failure && isHomeOrList(to.name)) finishAll()
   })
 }

@@ -41,11 +41,13 @@ export const topLine = {
 
 /** What there is to say about a write that did not succeed; never nothing. */
 export function failureText(reply: Failure, { refused, failed }: Texts = {}) {
-  const wording = reply.refused ? refused : failed
-  const text = typeof wording === 'function' ? wording(reply) || reasonOf(reply) : reasonOf(reply) || wording
+  const worded = (wording?: Wording) =>
+    typeof wording === 'function' ? wording(reply) || reasonOf(reply) : reasonOf(reply) || wording
+  const text = worded(reply.refused ? refused : failed)
   if (text) return text
-  if (reply.refused) return '操作失败'
-  return reply.isLate ? '网络连接超时，请重试！' : noNetwork
+  // The phone's network is to blame only where no answer came.
+  if (!isUnanswered(reply)) return worded(refused) || '操作失败'
+  return !reply.refused && reply.isLate ? '网络连接超时，请重试！' : noNetwork
 }
 
 /** Whoever has waited for an answer in vain does not wait as long again for the look at what became of it. */
@@ -85,6 +87,7 @@ export function useWrite() {
     })
     if (ask && !(await agrees(ask))) return
     if (doubt.stood && !isDone && !(await mayRepeat(lookIn))) return
+    if (!screen.mayWrite()) return
     const close = sending ? showSending(sending) : undefined
     try {
       const earlier = doubt.stood && isDone && (await isDone())

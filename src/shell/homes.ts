@@ -2,10 +2,9 @@ import { ref } from 'vue'
 import { persistent } from '@/outside/storage'
 import { http } from './http'
 import { type MenuItem, permissionTree } from './menu'
-import { router } from './navigation'
+import { isHome, router } from './navigation'
 import { useStore } from './store'
 
-export const homes = ['index', 'indexQE']
 let owner = ''
 
 /** Of the menu of whoever is signed in. */
@@ -14,7 +13,7 @@ export const menuState = ref<'missing' | 'asked' | 'there'>('missing')
 /** Each entry of a home asks for the menu anew; the home is shown meanwhile with the menu known so far. */
 export function watchHomes() {
   router.beforeEach((to) => {
-    if (!homes.includes(String(to.name))) return
+    if (!isHome(to.name)) return
     // Every road starts here: no form that was left on the way comes back, least of all another user's.
     useStore().keepAliveNames = []
     void fetchMenu()

@@ -1,8 +1,9 @@
 import axios, { type AxiosError } from 'axios'
 import { showFailToast, showToast } from 'vant/es'
+import { session } from '@/outside/session'
 import { settings } from '@/outside/settings'
 import { persistent, temporary } from '@/outside/storage'
-import { router } from './navigation'
+import { isHome, router } from './navigation'
 
 type Globals = Record<string, unknown>
 
@@ -41,9 +42,8 @@ const noticeTime = 2000
 function reportFailure(error: AxiosError<{ message?: string }>) {
   const status = error.response?.status
   if (status === 401 && router.currentRoute.value.name !== 'enter') {
-    showToast({ message: '身份认证信息已失效，请重新登录。', duration: noticeTime })
-    // Another message may take the place of the notice, which then never tells that it closes.
-    setTimeout(() => void router.push({ name: 'enter' }), noticeTime)
+    session.ended(String(error.config?.headers.get('Authorization') ?? ''))
+    leaveHome()
   } else if (status === 403) {
     showToast({ message: error.response?.data?.message, duration: 3000 })
   } else if (status) {
@@ -51,6 +51,15 @@ function reportFailure(error: AxiosError<{ message?: string }>) {
   } else {
     showFailToast(networkFailure(error.message))
   }
+}
+
+/** A home gives way to the login. Over any other screen the user signs in again, and keeps what was typed there. */
+function leaveHome() {
+  const isDue = () => session.isOver() && isHome(router.currentRoute.value.name)
+  if (!isDue()) return
+  showToast({ message: session.notice, duration: noticeTime })
+  // Another message may take the place of the notice, which then never tells that it closes.
+  setTimeout(() => isDue() && router.push({ name: 'enter' }), noticeTime)
 }
 
 function networkFailure(message: string) {

@@ -1,6 +1,7 @@
 import { showToast } from 'vant/es'
 import type { Component } from 'vue'
 import { createRouter, createWebHashHistory, type HistoryState, type LocationQueryRaw } from 'vue-router'
+import { persistent } from '@/outside/storage'
 import { watchBackKey } from './backKey'
 import { noticeableWait } from './waiting'
 
@@ -76,6 +77,13 @@ export const router = createRouter({
   scrollBehavior: (_to, _from, saved) => saved ?? { left: 0, top: 0 },
 })
 
+/** The home of whoever has signed in last; most people's before that. */
+export const ownHome = () => ((persistent.read('menuType') || '2') === '2' ? 'indexQE' : 'index')
+export const isHome = (route: unknown) => route === 'index' || route === 'indexQE'
+
+/** Where a way ends that leads nowhere. */
+const startingPoint = () => ({ name: persistent.read('token') ? ownHome() : 'enter' })
+
 /** The screen that was asked for last. */
 let latest: Promise<unknown> = Promise.resolve()
 
@@ -90,6 +98,7 @@ export function installRoutes(table: Record<string, ScreenRoute>) {
       meta: { keepAlive, answers },
     })
   }
+  router.addRoute({ path: '/:unknown(.*)*', redirect: startingPoint })
 }
 
 /** The theme shows a sign while a screen's file keeps the user waiting. */
@@ -178,7 +187,7 @@ export const handedRecords = <Records>() => (window.history.state?.records ?? {}
 
 export function stepBack(steps = 1) {
   if (journey.steppingBack) return
-  if (!window.history.state?.back) return void router.replace('/')
+  if (!window.history.state?.back) return void router.replace(startingPoint())
   // A framed page in which a link was followed takes the step for itself, and nothing tells us.
   journey.steppingBack = !window.frames.length
   router.go(-steps)
