@@ -1,4 +1,5 @@
 import type { Page, Route } from '@playwright/test'
+import { applications } from '../server/areas/assets/applications.ts'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { sentCars } from '../server/areas/vehicle-use/trips.ts'
 import { users } from '../server/core/users.ts'
@@ -36,7 +37,7 @@ async function upload(page: Page, label: string, row = 0) {
   const stored = page.waitForResponse('**/api/uploadFile*')
   await attach(box(page, label).nth(row), file(`${label}.png`))
   await stored
-  await expect(page.locator('.van-uploader__mask')).toHaveCount(0)
+  await expect(box(page, label).nth(row).locator('.van-uploader__mask')).toHaveCount(0)
 }
 
 async function pick(page: Page, carNo: string, row = 0) {
@@ -293,7 +294,7 @@ test('an addition takes its unit from the picker, is withdrawn, and deleted by t
   await expect(card(administrator, '红旗E-QM5')).toHaveCount(0)
 })
 
-test('a filter outlasts its picker and the history, and a returned line does not open there', async ({
+test('a filter outlasts its picker and the history, and a returned line opens its correction', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -305,10 +306,11 @@ test('a filter outlasts its picker and the history, and a returned line does not
     '状态：': { choice: '待申请人处理' },
   })
   await field(page, '申请单位：').click()
-  const asked = page.waitForRequest(/buyOrHandleTodo.*orgId=/)
+  const asked = page.waitForRequest(/buyOrHandleTodo/)
   await page.getByRole('treeitem', { name: '省财政厅' }).first().click()
   const query = Object.fromEntries(new URL((await asked).url()).searchParams)
   expect(query).toMatchObject({
+    orgId: expect.stringMatching(/\d/),
     fromWhere: '0',
     orderStatus: '0',
     carNo: '赣A',
@@ -316,11 +318,12 @@ test('a filter outlasts its picker and the history, and a returned line does not
     starTime: '',
   })
   await button(page, '查询').click()
-  await card(page, '待申请人处理').click()
   await tap(page, '待申请人处理', '流程')
   await expect(page.getByText('购置更新申请').first()).toBeVisible()
   await back(page)
   await expect(button(page, '筛选')).toHaveAttribute('aria-pressed', 'true')
+  await card(page, '待申请人处理').click()
+  await expect(page).toHaveURL(/carPurchaseApprovalEdit/)
 })
 
 test('a returned line is not sent while its head is missing', async ({ platform }) => {
@@ -336,7 +339,7 @@ test('a returned line is not sent while its head is missing', async ({ platform 
   expect([sent.baseInfo.linkman, sent.multifiles.length]).toEqual(['赵队长', 2])
 })
 
-test('a plate is listed before its type has a name, and a picture that did not load can be replaced', async ({
+test('a plate is listed before its type has a name, and a picture that did not load says so and can be replaced', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -345,7 +348,7 @@ test('a plate is listed before its type has a name, and a picture that did not l
   await page.route('**/api/getDicByType*', (route) => void (letThrough = () => route.continue()), {
     times: 1,
   })
-  await page.route('**/api/showCommonImage*', (route) => route.abort())
+  await page.route(/showCommonImage/, (route) => route.abort())
   await open(page, 'carPlateQueryList')
   await types
   await expect(card(page, '待申请人处理')).not.toContainText('车辆类型')
@@ -353,12 +356,27 @@ test('a plate is listed before its type has a name, and a picture that did not l
   await expect(card(page, '待申请人处理')).toContainText('车辆类型')
 
   await card(page, '待申请人处理').click()
+  const licence = box(page, '行驶证复印件')
+  await expect(licence).toContainText('点击重试')
+  await licence.getByRole('button', { name: '删除' }).click()
   await upload(page, '行驶证复印件')
   const sent = await sentBy(page, '提交', '/plateManager/update')
   expect(sent.orviCarnoApplydetailList[0]).toMatchObject({
     carmodel: expect.stringContaining('车'),
     dlicensePicUrlName: '行驶证复印件.png',
   })
+})
+
+test('an approver reads a letter that is a PDF', async ({ platform, page: printer }) => {
+  await printer.setContent('<h1>关于更新公务用车的申请函</h1>')
+  const body = await printer.pdf()
+  for (const { number } of applications(platform).rows)
+    applications(platform).change(number, { letters: [{ annexurl: '/letter', annexname: '申请函.pdf' }] })
+  const page = await platform.signIn('高琳')
+  await page.route(/showCommonImage/, (route) => route.fulfill({ body }))
+  await openFirst('carPurchaseApprovalList')(page)
+  await page.getByText('申请函.pdf').click()
+  await expect(page.locator('.van-image-preview img')).toBeVisible({ timeout: 20_000 })
 })
 
 for (const [user, list, text, label, name, path] of [

@@ -23,7 +23,7 @@ test('the next user on a phone sees nothing of the last one', async ({ platform 
   await page.getByText('退出登录').click()
   await enter(page, '何婷')
   await tab(page, '首页').click()
-  await expect(todo(page)).toHaveText(/待办事项\s*0/)
+  await expect(todo(page)).toHaveText(/待办事项\s*–/)
   await expect(tile(page, '车辆回场')).toHaveCount(0)
   release()
   await expect(tile(page, '租赁用车回场')).toBeVisible()

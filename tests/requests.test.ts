@@ -246,10 +246,14 @@ test('the attachment of a returned request is a picture', async ({ platform }) =
   })
   const { taskId, processInstanceId } = await waiting(applicant)
   await open(applicant, 'carApplyAgain', { taskId, processInstanceId })
-  const choose = (name: string, mimeType: string) =>
-    applicant.locator('input[type=file]').setInputFiles({ name, mimeType, buffer: Buffer.from('x') })
+  const choose = (name: string, mimeType: string, content = 'x') =>
+    applicant.locator('input[type=file]').setInputFiles({ name, mimeType, buffer: Buffer.from(content) })
   await choose('setup.exe', 'application/octet-stream')
   await says(applicant, '上传文件只能是图片!')
+  await choose('照片.heic', 'image/heic')
+  await says(applicant, '不支持 HEIC 图片')
+  await choose('照片.jpg', 'image/jpeg', '')
+  await says(applicant, '文件是空的')
   await choose('通知.png', 'image/png')
   await says(applicant, '图片上传成功！')
 })

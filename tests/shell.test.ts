@@ -52,6 +52,19 @@ test('an ended session leads to the sign-in', async ({ platform }) => {
   await expect(page.getByPlaceholder('密码')).toBeVisible()
 })
 
+test('an address that leads nowhere, and the way back from one that was typed, lead home', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('李明')
+  await page.goto(`${platform.address}#/nowhere/at/all`)
+  await expect(page).toHaveURL(/#\/index$/)
+  const direct = await page.context().newPage()
+  await direct.goto(`${platform.address}#/orderList`)
+  await expect(direct.locator('.screen-bar h1')).toHaveText('订单查询')
+  await back(direct)
+  await expect(direct).toHaveURL(/#\/index$/)
+})
+
 test('a form that was left from within its picker is empty when it is opened anew', async ({ platform }) => {
   const page = await platform.signIn('王芳')
   const remark = page.getByPlaceholder('请输入备注信息')

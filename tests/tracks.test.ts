@@ -58,7 +58,7 @@ test('from an order to the track of its second car, played, dragged, and back', 
   await button(page, '订单轨迹').tap()
   await expect(cards(page)).toHaveCount(2)
   await button(page, first.bizid).first().tap()
-  await says(page, '用车查询')
+  await says(page, '订单查询')
   await back(page)
   await cards(page).filter({ hasText: second.carno }).getByText('总起始时').tap()
   await expect(player(page)).toContainText(`${second.carno} ${second.totalmileage!.toFixed(1)}km`)

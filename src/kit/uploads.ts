@@ -41,5 +41,13 @@ export const megabyte = 1024 * 1024
 
 export const refuseSize = (limit: number) => toast(`文件大小不能超过 ${limit / megabyte}M`)
 
+/** A camera may hand over an empty file, and HEIC is shown by few phones. */
+export function isUsable({ name, type, size }: File) {
+  const isHeic = /hei[cf]/i.test(type) || /\.hei[cf]$/i.test(name)
+  if (!size) toast.failed('文件是空的，请重新选择')
+  else if (isHeic) toast.failed('不支持 HEIC 图片，请改用 JPG 或 PNG 格式')
+  return size > 0 && !isHeic
+}
+
 /** Such a file is shown by its name; every other stored file is a picture. */
 export const isPdf = (name: string) => name.slice(name.lastIndexOf('.') + 1) === 'pdf'

@@ -15,7 +15,7 @@ export interface Business<Row> {
     detail: DetailScreen
     edit: DetailScreen
     /** What the approval list opens for a vehicle that has gone back to its applicant. */
-    returned?: DetailScreen
+    returned: DetailScreen
   }
   /** What waits for the user, and all that the user may see. */
   lists: Record<'waiting' | 'all', List<Row>>

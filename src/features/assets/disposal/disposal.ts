@@ -25,6 +25,7 @@ export const disposal: LineBusiness = {
     form: 'carDispositionApply',
     detail: 'carDispositionApprovalDetail',
     edit: 'carDispositionApprovalEdit',
+    returned: 'carDispositionApprovalEdit',
   },
   lists: assetLists(fromWhere.disposal, () => ({ userName: '' })),
   card: (line) => ({

@@ -35,7 +35,12 @@ const oldVehicleLines = (line: AssetLine): Lines =>
 
 export const purchase: LineBusiness = {
   ...lineBusiness,
-  screens: { form: 'carPurchaseApply', detail: 'carPurchaseApprovalDetail', edit: 'carPurchaseApprovalEdit' },
+  screens: {
+    form: 'carPurchaseApply',
+    detail: 'carPurchaseApprovalDetail',
+    edit: 'carPurchaseApprovalEdit',
+    returned: 'carPurchaseApprovalEdit',
+  },
   lists: assetLists(fromWhere.purchase, ({ kind }) => ({ orderStatus: kind })),
   card: (line) => ({
     lead: [

@@ -1,0 +1,51 @@
+import { getDocument, type PDFPageProxy, PDFWorker } from 'pdfjs-dist/legacy/build/pdf.mjs'
+import Reader from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?worker'
+
+/** A page can still be read when it is drawn larger. */
+const pageWidth = 1440
+
+/** Fetched when a letter names a Chinese font without bringing it along, or was scanned in a rare format. */
+const helpers = Object.entries(
+  import.meta.glob<string>(
+    ['/node_modules/pdfjs-dist/cmaps/*GB*.bcmap', '/node_modules/pdfjs-dist/wasm/*.wasm'],
+    { query: '?url&no-inline', import: 'default', eager: true },
+  ),
+)
+class Helpers {
+  async fetch({ filename }: { filename: string }) {
+    const address = helpers.find(([path]) => path.endsWith(`/${filename}`))?.[1]
+    if (!address) throw new Error(`There is no ${filename}`)
+    return new Uint8Array(await (await fetch(address)).arrayBuffer())
+  }
+}
+
+async function draw(page: PDFPageProxy) {
+  const canvas = document.createElement('canvas')
+  const viewport = page.getViewport({ scale: pageWidth / page.getViewport({ scale: 1 }).width })
+  Object.assign(canvas, { width: viewport.width, height: viewport.height })
+  await page.render({ canvas, viewport }).promise
+  return new Promise<Blob | null>((drawn) => canvas.toBlob(drawn, 'image/jpeg'))
+}
+
+/** The pages of a PDF as pictures, one after the other. */
+export async function* drawPages(file: Blob) {
+  const port = new Reader()
+  const opening = getDocument({
+    data: await file.arrayBuffer(),
+    worker: PDFWorker.create({ port }),
+    BinaryDataFactory: Helpers,
+    useWorkerFetch: false,
+    cMapUrl: './',
+    wasmUrl: './',
+  })
+  try {
+    const pdf = await opening.promise
+    for (let number = 1; number <= pdf.numPages; number++) {
+      const picture = await draw(await pdf.getPage(number))
+      if (picture) yield picture
+    }
+  } finally {
+    await opening.destroy()
+    port.terminate()
+  }
+}
