@@ -51,6 +51,7 @@ declare module 'vue' {
     TickField: typeof import('./kit/fields/TickField.vue')['default']
     TimeField: typeof import('./kit/fields/TimeField.vue')['default']
     TimeSpan: typeof import('./kit/fields/TimeSpan.vue')['default']
+    TimeText: typeof import('./kit/records/TimeText.vue')['default']
     TreeRows: typeof import('./kit/lists/TreeRows.vue')['default']
     UnitField: typeof import('./kit/fields/UnitField.vue')['default']
     VanActionSheet: typeof import('vant/es')['ActionSheet']

@@ -12,6 +12,12 @@ export const phoneLine = (label: string, number = ''): Line => [label, number, {
 export const filledLines = (lines: Lines = []) =>
   lines.filter(([, value]) => value !== false && String(value ?? '').trim())
 
+const time = /(\d{4}-)(\d\d-\d\d \d\d:\d\d)(?::\d\d(?:\.\d+)?)?([\s~至-]*)/g
+
+/** The times of a text that says nothing else; each with its year, its day and hour, and what parts it from the next. */
+export const timesIn = (text: unknown) =>
+  typeof text !== 'string' || text.replace(time, '') ? [] : [...text.matchAll(time)]
+
 /** In Chinese characters; a digit or a letter is a little over half as wide. */
 const widthOf = (text: string) => text.length - 0.44 * text.replace(/[^ -~]/g, '').length
 

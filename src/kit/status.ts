@@ -4,19 +4,18 @@
  */
 export type Tone = 'waiting' | 'going' | 'done' | 'bad' | 'past'
 
-export interface Status {
-  text?: string
-  tone: Tone
+/** The statuses of all businesses. A word that is missing here is orange if it has "待" in it, else grey. */
+const words: Record<Tone, string> = {
+  waiting: '未审批 未受理 未选择保险公司 未回场',
+  going: '已审批 已受理 已派车 已回场 出车中 未读',
+  done: '审批通过 处置方案已确认 已评价 已完结 空闲 空闲中 在线 开启',
+  bad: '已退回 未通过 审批驳回 审批不通过 待申请人处理',
+  past: '已取消 已终止 已撤回 已经选择 已读 离线 关闭',
 }
+const tones = new Map(
+  Object.entries(words).flatMap(([tone, joined]) => joined.split(' ').map((word) => [word, tone as Tone])),
+)
 
-/**
- * The statuses of a business by their code, each with its word and tone; a tone alone where the code is the word.
- * A word that the server sends along holds. What the table lacks is grey.
- */
-export function defineStatuses(table: Record<string, Tone | readonly [word: string, tone: Tone]>) {
-  return (code: string | number | null | undefined, word?: string | null): Status => {
-    const entry = table[code ?? ''] ?? 'past'
-    const [text, tone] = typeof entry === 'string' ? [String(code ?? ''), entry] : entry
-    return { text: word || text, tone }
-  }
-}
+/** A status has the same tone on every screen. */
+export const toneOf = (status: string): Tone =>
+  tones.get(status) ?? (status.includes('待') ? 'waiting' : 'past')

@@ -2,7 +2,7 @@ import {
   type Insurance,
   type InsuranceRow,
   type PremiumView,
-  statuses,
+  statusNames,
 } from '../../../src/features/insurance/records.ts'
 import { yuan } from '../../../src/kit/money.ts'
 import { display } from '../../core/dictionaries.ts'
@@ -56,7 +56,7 @@ export function asRow(platform: Holder, application: Application): InsuranceRow 
   return {
     carInsuranceId: id,
     processInstanceId,
-    status: statuses[application.status][0],
+    status: statusNames[application.status]!,
     carNo: vehicle.carNo,
     frameNo: vehicle.vin,
     unit: organisation(platform, application.orgId).orgName,

@@ -2,7 +2,6 @@ import type { VehicleCard } from '@/features/organisation/vehicleCard'
 import type { Choice } from '@/kit/dictionary'
 import type { Lines } from '@/kit/lines'
 import type { Page } from '@/kit/pagedList'
-import { defineStatuses } from '@/kit/status'
 import { type Code, partOf, type Reply } from '@/outside/backend'
 import type { QueryOf, RouteName } from '@/shell/navigation'
 import type { SelectableVehicle, RowTask } from './records'
@@ -78,21 +77,6 @@ export const noFilter = {
   kindName: '',
 }
 export type Filter = typeof noFilter
-
-export const statusOf = defineStatuses({
-  待业务处理人员处理: 'waiting',
-  待业务审核员审核: 'waiting',
-  待业务审批人审批: 'waiting',
-  待业务处理人员确认: 'waiting',
-  待申请人处理: 'bad',
-  未受理: 'waiting',
-  已受理: 'going',
-  审批通过: 'done',
-  未通过: 'bad',
-  处置方案待确认: 'waiting',
-  处置方案已确认: 'done',
-  已撤回: 'past',
-})
 
 const choices = (texts: Record<string, string>, codes = Object.keys(texts)): Choice[] => [
   { text: '请选择单据状态', value: '' },

@@ -47,8 +47,7 @@ const readFlag = 3
 export const isRead = ({ deleteflag }: News) => Number(deleteflag) === readFlag
 
 /** Whether the user has read a notice, as a mark beside it. */
-export const readMark = (notice: News) =>
-  isRead(notice) ? ({ text: '已读', tone: 'past' } as const) : ({ text: '未读', tone: 'waiting' } as const)
+export const readMark = (notice: News) => (isRead(notice) ? '已读' : '未读')
 
 /** Opens a notice from a home, which takes it for read before the server says so. */
 export async function openNotice(notice: News, shown: Loaded<News[]>) {

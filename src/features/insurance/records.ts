@@ -1,23 +1,9 @@
 import type { Code } from '@/outside/backend'
-import { defineStatuses, type Tone } from '../../kit/status.ts'
 
 export const status = { filed: 0, rejected: 1, approved: 2, designated: 3, insured: 4, rated: 5 } as const
 
 /** By status code. */
-export const statuses: [word: string, tone: Tone][] = [
-  ['未审批', 'waiting'],
-  ['审批驳回', 'bad'],
-  ['未选择保险公司', 'waiting'],
-  ['保费详情待填写', 'going'],
-  ['待评价', 'going'],
-  ['已评价', 'done'],
-]
-
-/** A record has the code, a row of a list the word. */
-export const statusOf = defineStatuses({
-  ...Object.fromEntries(statuses.entries()),
-  ...Object.fromEntries(statuses),
-})
+export const statusNames = ['未审批', '审批驳回', '未选择保险公司', '保费详情待填写', '待评价', '已评价']
 
 /** The insurance of one vehicle, from the application to the rating. Only the server moves its status. */
 export interface Insurance {

@@ -1,10 +1,6 @@
 import type { Choice } from '@/kit/dictionary'
-import type { Status, Tone } from '@/kit/status'
 import type { RangeRule } from '@/kit/timeRules'
 import { type Maintenance, status, statusNames } from './records'
-
-const tones: Record<string, Tone> = { 已完结: 'done', 审批不通过: 'bad' }
-export const statusOf = (text = ''): Status => ({ text, tone: tones[text] ?? 'going' })
 
 export const statusChoices: Choice[] = [
   { text: '全部', value: '' },

@@ -1,36 +1,31 @@
 import { type Lines, phoneLine } from '@/kit/lines'
-import { publicFun } from '@/kit/publicFun'
-import { defineStatuses } from '@/kit/status'
 import { requestedTypes, requestsByType, type Trip, tripHours } from './trip'
 
-const statuses = defineStatuses({
-  0: ['未审批', 'waiting'],
-  1: ['已审批', 'going'],
-  2: ['已退回', 'bad'],
-  3: ['待分派车队', 'waiting'],
-  4: ['待派车', 'waiting'],
-  5: ['已派车', 'going'],
-  6: ['已回场', 'going'],
-  7: ['已取消', 'past'],
-  8: ['已终止', 'past'],
-  9: ['已评价', 'done'],
-})
-export const statusOf = (trip?: Partial<Trip>) => statuses(trip?.isapproval, trip?.isapprovalName)
-
-type Time = (value?: string) => string | undefined
-export const withSeconds: Time = (value) => value
+const statusNames: Record<string, string> = {
+  0: '未审批',
+  1: '已审批',
+  2: '已退回',
+  3: '待分派车队',
+  4: '待派车',
+  5: '已派车',
+  6: '已回场',
+  7: '已取消',
+  8: '已终止',
+  9: '已评价',
+}
+export const statusOf = (trip?: Partial<Trip>) => trip?.isapprovalName || statusNames[trip?.isapproval ?? '']
 
 /** Where to and when: the first two lines of a trip lead its card and its detail. */
-const itinerary = (trip: Trip, time: Time): Lines => [
+const itinerary = (trip: Trip): Lines => [
   ['目的地', trip.toplace],
-  ['出发时间', time(trip.preusetime)],
-  ['预计回场时间', time(trip.prereturntime)],
+  ['出发时间', trip.preusetime],
+  ['预计回场时间', trip.prereturntime],
   ['租赁公司', trip.companyName],
 ]
 
 /** A card that tells who travels and how to reach them. */
 export const travellerLines = (trip: Trip): Lines => [
-  ...itinerary(trip, publicFun.formatTimeShort),
+  ...itinerary(trip),
   ['用车人', trip.username],
   ['使用部门', trip.orgName],
   ['联系人', trip.contactsname],
@@ -39,8 +34,8 @@ export const travellerLines = (trip: Trip): Lines => [
 ]
 
 /** A card that tells when and from where a trip was filed. */
-export const filingLines = (trip: Trip, time: Time = publicFun.formatTimeShort): Lines => [
-  ...itinerary(trip, time),
+export const filingLines = (trip: Trip): Lines => [
+  ...itinerary(trip),
   ['联系人', trip.contactsname],
   ['使用部门', trip.orgName],
   ['上级部门', trip.parentOrgName],
@@ -48,7 +43,7 @@ export const filingLines = (trip: Trip, time: Time = publicFun.formatTimeShort):
 ]
 
 export const orderLines = (trip: Trip): Lines => [
-  ...itinerary(trip, publicFun.formatTimeShort),
+  ...itinerary(trip),
   ['联系人', trip.contactsname],
   ['使用部门', trip.orgName],
   ['单位名称', trip.parentOrgName],
@@ -58,10 +53,9 @@ const usualWording = {
   from: '出发地址：',
   to: '到达地址：',
   back: '回场时间：',
-  time: publicFun.formatTimeShort as Time,
   hours: (trip: Partial<Trip>) => tripHours(trip),
 }
-export const olderWording = { from: '出发地：', to: '目的地：', time: withSeconds }
+export const olderWording = { from: '出发地：', to: '目的地：' }
 export const wholeHours = { hours: (trip: Partial<Trip>) => tripHours(trip, true) }
 
 /** All that a trip says; a screen names what it words differently. */
@@ -70,12 +64,12 @@ export function detailLines(
   typeName: (code: string) => string,
   wording: Partial<typeof usualWording> = {},
 ): Lines {
-  const { from, to, back, time, hours } = { ...usualWording, ...wording }
+  const { from, to, back, hours } = { ...usualWording, ...wording }
   return [
     [to, trip.toplace],
-    ['出发时间：', time(trip.preusetime)],
+    ['出发时间：', trip.preusetime],
     [from, trip.startplace],
-    [back, time(trip.prereturntime)],
+    [back, trip.prereturntime],
     ['用车人：', trip.username],
     phoneLine('用车人手机号：', trip.usermobile),
     ['联系人：', trip.contactsname],
