@@ -61,6 +61,7 @@ export default defineConfig({
   optimizeDeps: { include: ['vant/es'] },
   build: {
     target: 'chrome80',
+    cssTarget: ['chrome80', 'ios14'],
     chunkSizeWarningLimit: 800,
     rolldownOptions: { output: { codeSplitting: chunks } },
   },
