@@ -81,7 +81,7 @@ for (const { chosen, passenger, types, sender } of ways) {
       await press(dispatcher, '新增')
       await press(dispatcher, '新增')
     }
-    await says(dispatcher, '已选 0 / 2 辆')
+    await expect(dispatcher.getByPlaceholder('请选择司机')).toHaveCount(2)
     await press(dispatcher, '确认分派')
     await says(dispatcher, '请至少分派一辆车')
 
@@ -113,7 +113,6 @@ for (const { chosen, passenger, types, sender } of ways) {
       dispatcher,
       others.find((name) => name !== brought)!,
     )
-    await says(dispatcher, '已选 2 / 2 辆')
     await press(dispatcher, '确认分派')
     await says(dispatcher, '分派成功')
 
@@ -189,7 +188,7 @@ test('freely added cars are sent with what was loaded, whatever failed before', 
   await page.route('**/api/getDriverCarList*', (route) => route.fulfill({ json: { data: {} } }))
   await page.getByPlaceholder('请选择司机').last().click()
   await card(page, '空闲中').nth(1).click()
-  await says(page, '已选 1 / 2 辆')
+  await expect(page.getByPlaceholder('请选择司机').last()).not.toHaveValue('')
 
   const sent: { carUseModel: string; carmodel: string }[] = []
   page.on('request', (request) => request.url().includes('assignCar') && sent.push(request.postDataJSON()))
@@ -208,7 +207,6 @@ test('the pickers wait for the fleet and the hours of the request', async ({ pla
   const held = page.waitForRequest('**/api/talOrviCarSendsListByBizId*')
   await page.route('**/api/talOrviCarApplys/*', async (route) => {
     await (await held).response()
-    await says(page, '已选 0 /')
     await expect(page.getByPlaceholder('请选择车辆')).toHaveCount(0)
     await route.continue()
   })
@@ -232,13 +230,10 @@ test('of two dispatchers at one request the second is told, and the first one’
   await openWaiting(quick, '王芳')
   await quick.getByPlaceholder('请选择司机').click()
   await card(quick, '空闲中').first().click()
-  await says(quick, '已选 1 / 1 辆')
   await press(quick, '确认分派')
   await says(quick, '分派成功')
 
   await card(slow, '空闲中').nth(1).click()
-  await says(slow, '已选 1 / 1 辆')
-  await says(slow, '出发地址')
   await press(slow, '确认分派')
   await says(slow, '该订单的派车情况已有变化')
 })

@@ -1,6 +1,7 @@
 import type { SentCar } from '@/features/vehicle-use/trip'
 import type { Fault } from '@/kit/faults'
 import { publicFun } from '@/kit/publicFun'
+import type { Status } from '@/kit/status'
 
 /** What is entered when a car is back. Numbers stay texts, as they were typed. */
 export interface ReturnEntry {
@@ -50,6 +51,10 @@ export function faultIn(entry: ReturnEntry): Fault | undefined {
     if (!isAmount(entry[field])) return [`${name}请输入整数部位7位，小数部位最多两位的数字`, label]
   }
 }
+
+/** Whether a car that was sent is back; a word that the server sends along holds. */
+export const returnStatus = (car: Pick<SentCar, 'returndate'>, word?: string): Status =>
+  car.returndate ? { text: word || '已回场', tone: 'going' } : { text: word || '未回场', tone: 'waiting' }
 
 /** A colleague may have recorded the same return, with other figures. */
 export const isRecordedIn = (car: SentCar, entry: ReturnEntry) =>
