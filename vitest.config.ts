@@ -5,7 +5,7 @@ export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   test: {
     // Some rules go through a year of trips, also on a busy machine.
-    testTimeout: 60_000,
+    testTimeout: 180_000,
     include: ['src/**/*.test.ts', 'tools/*.test.ts', 'server/**/*.test.ts'],
   },
 })
