@@ -5,6 +5,7 @@ import type { AddressInfo } from 'node:net'
 import { createPlatform } from '../server/index.ts'
 import { signIn as startSession } from '../server/areas/account/index.ts'
 import type { Holder } from '../server/core/records.ts'
+import { sentCars } from '../server/areas/vehicle-use/trips.ts'
 import { sharedSeed } from '../server/sharedSeed.ts'
 import { details, users } from '../server/core/users.ts'
 import { loginKeys } from '../src/features/account/user.ts'
@@ -106,6 +107,14 @@ export const ask = <Body>(page: Page, method: string, path: string, body?: objec
     },
     [method, path, body] as const,
   )
+
+/** The cars that were sent set out early this morning, so that they can be back by now. */
+export function setOut(platform: Holder) {
+  for (const { carSendId, startusetime, returndate } of sentCars(platform).rows) {
+    if (startusetime && !returndate)
+      sentCars(platform).change(carSendId, { startusetime: '2026-03-18 06:00:00' })
+  }
+}
 
 /** Keeps the requests to an address waiting until the returned function is called. */
 export async function hold(page: Page, address: string) {

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { drills } from './drills'
-import { ask, button, cards, expect, open, test } from './fixture'
+import { ask, button, cards, expect, open, setOut, test } from './fixture'
 
 interface Order {
   bizid: string
@@ -66,7 +66,8 @@ test('the passenger confirms the ride once, and its end after the return', async
   const dispatcher = await platform.signIn('周强')
   const path = `/api/talOrviCarSendsListByBizId?bizid=${bizid}`
   const { data } = await ask<{ data: { carSendId: string }[] }>(dispatcher, 'GET', path)
-  const times = { endusetime: '2026-03-18 18:00:00', returndate: '2026-03-18 18:30:00' }
+  const times = { endusetime: '2026-03-18 07:00:00', returndate: '2026-03-18 08:00:00' }
+  setOut(platform)
   for (const { carSendId } of data) {
     await ask(dispatcher, 'POST', '/api/returnCar', { carSendId, ...times })
   }
@@ -81,6 +82,9 @@ test('the passenger confirms the ride once, and its end after the return', async
 
 test('an order can be cancelled until its cars are back', async ({ platform }) => {
   const page = await platform.signIn('李明')
+  const cancel = async () => {
+    for (const name of ['取消', '取消订单']) await button(page, name).click()
+  }
   for (const status of ['6', '7', '9']) {
     const bizid = await orderOf(page, '李明', status)
     await openOrder(page, bizid)
@@ -90,12 +94,15 @@ test('an order can be cancelled until its cars are back', async ({ platform }) =
 
   await page.route('**/api/talOrviCarApplys/*', (route) => route.abort())
   await page.reload()
-  await button(page, '取消').click()
+  await cancel()
   await expect(page.getByText('该订单已评价，不能取消')).toBeVisible()
   await page.unrouteAll()
 
   await openOrder(page, await orderOf(page, '李明', '0'))
   await button(page, '取消').click()
+  await button(page, '返回').last().click()
+  await expect(button(page, '取消')).toBeVisible()
+  await cancel()
   await expect(page.getByText('取消成功')).toBeVisible()
   await expect(cards(page).getByText('已取消')).toBeVisible()
 })
@@ -135,7 +142,7 @@ drills([
   {
     ...dispatched,
     name: 'cancelling',
-    tap: '取消',
+    tap: ['取消', '取消订单'],
     path: '/returnApply',
     done: '取消成功',
     others: ['确认上车'],

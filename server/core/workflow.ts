@@ -105,11 +105,13 @@ export function complete(
   if (next) enter(platform, instance, next)
 }
 
-/** Ends a process before its time. */
+/** Ends a process before its time. After its last decision, the end is a step of its own in the history. */
 export function stop(platform: Platform, processInstanceId: string, user: User, comment: string) {
   const task = openTask(platform, processInstanceId)
-  instances(platform).change(processInstanceId, { unrecorded: undefined })
-  if (task) tasks(platform).change(task.taskId, { endTime: platform.time(), handledBy: user.userId, comment })
+  const instance = instances(platform).change(processInstanceId, { unrecorded: undefined })
+  const ended = { endTime: platform.time(), handledBy: user.userId, comment }
+  if (task) tasks(platform).change(task.taskId, ended)
+  else open(platform, instance, '取消', [user.userId], ended)
 }
 
 export const openTask = (platform: Holder, processInstanceId: string) =>

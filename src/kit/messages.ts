@@ -41,12 +41,16 @@ export function tellUnkept() {
   isUnkeptTold = true
 }
 
-/** Asks before something is done. The plain "确认" is red: such a question guards what cannot be undone. */
-export const agrees = (message: string, confirmButtonText?: string) =>
+/**
+ * Asks before something is done. The plain "确认" is red: such a question guards what cannot be undone, as does one
+ * that names both of its buttons, since "取消" would be the answer and its opposite.
+ */
+export const agrees = (message: string, confirmButtonText?: string, cancelButtonText?: string) =>
   new Promise<boolean>((answer) => {
-    const confirmButtonColor = confirmButtonText ? undefined : 'var(--red)'
+    const confirmButtonColor = confirmButtonText && !cancelButtonText ? undefined : 'var(--red)'
     // A change of screen closes a dialog without either button.
-    const question = { message, confirmButtonText, confirmButtonColor, onClosed: () => answer(false) }
+    const buttons = { confirmButtonText, confirmButtonColor, cancelButtonText }
+    const question = { message, ...buttons, onClosed: () => answer(false) }
     toast.close()
     showConfirmDialog(question).then(
       () => answer(true),

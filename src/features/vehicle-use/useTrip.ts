@@ -4,13 +4,21 @@ import { toast } from '@/kit/messages'
 import { findDriverPhones, listSentCars, readTrip } from './api'
 import type { Trip, SentCar } from './trip'
 
-/** The trip that a screen was opened for. `settled` tells that it has arrived or won't. */
+/** The trip that a screen was opened for. `settled` tells that it has arrived or won't; `source` can ask again. */
 export function useTrip(bizid = '', failed = '数据接口异常！') {
   const trip = useLoaded<Trip | undefined>(undefined, () => readTrip(bizid), undefined, failed)
   if (bizid) void trip.load()
-  else toast('数据加载错误！')
+  else {
+    Object.assign(trip, { isLoading: false, isAwaited: false })
+    toast('数据加载错误！')
+  }
 
-  return { trip: toRef(trip, 'value'), settled: computed(() => !bizid || !trip.isAwaited), load: trip.load }
+  return {
+    trip: toRef(trip, 'value'),
+    settled: computed(() => !trip.isAwaited),
+    source: trip,
+    load: trip.load,
+  }
 }
 
 /** The cars sent for a trip; none until they have arrived. What waits for any car at all says nothing yet. */
@@ -21,7 +29,8 @@ export function useSentCars(bizid = '') {
     ({ data }) => (data ?? []).filter(({ carno, carModel }) => carno || carModel),
   )
   if (bizid) void cars.load()
-  return computed((): Fetched<SentCar> => (bizid ? fetched(cars, cars.value) : []))
+  const none = fetched<SentCar>({ isLoaded: true, isLoading: false, load: () => {} })
+  return computed((): Fetched<SentCar> => (bizid ? fetched(cars, cars.value) : none))
 }
 
 /** The numbers of the drivers by their ids. A sent car does not carry them; one that cannot be had is left out. */
