@@ -68,11 +68,11 @@ test('a form takes a department of the whole platform', async ({ platform }) => 
   await department.click()
   await expect(row(page, '机构')).toHaveAttribute('aria-expanded', 'true')
   await back(page)
-  await expect(department).toHaveValue('办公室')
+  await expect(department).toHaveValue('省财政厅 办公室')
   await department.click()
   await search(page, '公路处')
   await row(page, '公路处').click()
-  await expect(department).toHaveValue('公路处')
+  await expect(department).toHaveValue(/^省.+ 公路处$/)
   expect(await stored(page)).not.toHaveProperty('info-addForm')
 })
 

@@ -35,7 +35,7 @@ async function decide(page: Page, line: string) {
   await expect(page).toHaveURL(/#\/approvalList/)
 }
 
-test('a request by vehicle types outlasts its pickers, is filed once and approved twice', async ({
+test('a request by vehicle types outlasts its pickers and a restart, is filed once and approved twice', async ({
   platform,
 }) => {
   const applicant = await platform.signIn('李明')
@@ -58,6 +58,8 @@ test('a request by vehicle types outlasts its pickers, is filed once and approve
   await back(applicant)
   await expect(fieldAsking(applicant, '请输入联系人')).toHaveValue('李明')
   await applicant.locator('.van-field__right-icon').first().click()
+  await expect(cards(applicant).first()).toBeVisible()
+  await applicant.reload()
   await search(applicant, '请输入联系人姓名', '王芳')
   await cards(applicant).filter({ hasText: '王芳' }).click()
   await fieldAsking(applicant, '请选择用车事由').click()
@@ -104,7 +106,7 @@ test('an urgent request keeps everything past its pickers and may begin in the p
   await fieldAsking(applicant, '请选择使用部门').click()
   await expect(applicant.getByRole('treeitem').first()).toBeVisible()
   await back(applicant)
-  await expect(fieldAsking(applicant, '请选择使用部门')).toHaveValue('办公室')
+  await expect(fieldAsking(applicant, '请选择使用部门')).toHaveValue('省财政厅 办公室')
   await fieldAsking(applicant, '请选择用车事由').click()
   await applicant.getByText('干部职工因病紧急送医').click()
   await expect(fieldAsking(applicant, '请输入目的地')).toHaveValue('省人民医院')

@@ -37,7 +37,7 @@ const formFields = [
   'driverPhone',
   'companyName',
   'assignTeam',
-] as const
+] as const satisfies (keyof client.Trip | 'placetype')[]
 type Form = Partial<Record<(typeof formFields)[number], string>>
 
 /** What every trip says, if only by an empty text. */

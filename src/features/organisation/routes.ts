@@ -29,7 +29,7 @@ export const organisation = routes({
   }),
   departmentChooseList: {
     load: () => import('./screens/departmentChooseList.vue'),
-    answers: [...organisationKeys, 'info-addForm'],
+    answers: [...organisationKeys, 'info-parentOrgName', 'info-addForm'],
   },
   carTreeSelect: {
     load: () => import('./screens/carTreeSelect.vue'),

@@ -76,6 +76,31 @@ export const confirmUseTime = (bizId: string, times: { startTime?: string; endTi
 export const cancelTrip = (bizid: string) =>
   post('/api/returnApply', undefined, { query: { bizid }, success: code200 })
 
+/** What every trip says when it is filed. */
+type Filing = Required<
+  Pick<
+    Trip,
+    | 'orgName'
+    | 'contactsname'
+    | 'contactsmobile'
+    | 'preusetime'
+    | 'prereturntime'
+    | 'startplace'
+    | 'toplace'
+    | 'usereason'
+    | 'applymark'
+  >
+>
+type Travelling = Filing & Required<Pick<Trip, 'username' | 'usermobile' | 'usernum' | 'useTime'>>
+
+/** A lease says more, such as its company. */
+export type TripFiling = Travelling &
+  Required<Pick<Trip, 'annexUrl' | 'annexName'>> &
+  Partial<Pick<Trip, 'carmodel' | 'carUseModel' | 'assignTeam' | 'companyName'>>
+export type UrgentFiling = Travelling & Required<Pick<Trip, 'orgId'>>
+export type OtherUseFiling = Filing &
+  Required<Pick<Trip, 'orgId' | 'carNo' | 'driverName' | 'driverId' | 'driverPhone'>>
+
 /** A passenger is known by name: with a space behind it, nobody could confirm the trip. */
 const trimmed = (form: object) =>
   Object.fromEntries(
@@ -85,9 +110,9 @@ const trimmed = (form: object) =>
     ]),
   )
 
-export const fileTrip = (form: object) => post('/api/createTalOrviCarApplys', trimmed(form))
-export const fileUrgent = (form: object) => post('/api/urgentApply', trimmed(form))
-export const fileOtherUse = (form: object) =>
+export const fileTrip = (form: TripFiling) => post('/api/createTalOrviCarApplys', trimmed(form))
+export const fileUrgent = (form: UrgentFiling) => post('/api/urgentApply', trimmed(form))
+export const fileOtherUse = (form: OtherUseFiling) =>
   post('/api/startOtherUserApply', trimmed(form), { success: anyReply })
 
 export const tripUpdate = (record: Trip) =>

@@ -25,7 +25,7 @@ export interface Trip {
   toplace: string
   usereason: string
   useReasonRemark?: string
-  useTime?: string
+  useTime?: string | number
   applymark?: string
   annexUrl?: string | null
   annexName?: string | null
@@ -55,6 +55,12 @@ export interface Trip {
 export const tripKind = { normal: 1, lease: 3, provider: 6, ownCar: 7 } as const
 export type Guarantee = (typeof tripKind)['provider' | 'ownCar']
 
+/** Who serves a trip in place of a fleet. */
+export const guarantees = [
+  { text: '澄泓保障', carUseModel: tripKind.provider },
+  { text: '自备车保障', carUseModel: tripKind.ownCar },
+] as const
+
 export const isOfKind = (trip: Pick<Trip, 'carUseModel'> | undefined, kind: keyof typeof tripKind) =>
   Number(trip?.carUseModel) === tripKind[kind]
 
@@ -77,6 +83,10 @@ export const statusCodes = (...statuses: TripStatus[]) => statuses.map((name) =>
 
 export const hasStatus = (trip: Pick<Trip, 'isapproval'> | undefined, ...statuses: TripStatus[]) =>
   statuses.some((name) => tripStatus[name] === String(trip?.isapproval))
+
+/** Many units have a department of the same name. */
+export const withUnit = (department = '', unit = '') =>
+  unit && unit !== department ? `${unit} ${department}` : department
 
 /** What a screen that works on a trip is told; `id` is the trip's `bizid`. */
 export interface TripKeys {

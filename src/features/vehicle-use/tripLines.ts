@@ -1,5 +1,5 @@
 import { type Lines, phoneLine } from '@/kit/lines'
-import { requestedTypes, requestsByType, type Trip, tripHours } from './trip'
+import { guarantees, requestedTypes, requestsByType, type Trip, tripHours, withUnit } from './trip'
 
 const statusNames: Record<string, string> = {
   0: '未审批',
@@ -76,9 +76,10 @@ export function detailLines(
     phoneLine('联系人手机号：', trip.contactsmobile),
     ['用车人数（人）：', trip.usernum],
     ['用车时长：', hours(trip)],
-    ['使用部门：', trip.orgName],
+    ['使用部门：', withUnit(trip.orgName, trip.parentOrgName)],
     ['用车事由：', trip.usereason],
     ['租赁公司：', trip.companyName],
+    ['保障方式：', guarantees.find(({ carUseModel }) => carUseModel === Number(trip.carUseModel))?.text],
     // A leasing company has to know which cars were ordered, whatever its menu.
     ['用车详情：', (requestsByType() || !!trip.assignTeam) && requestedTypes(trip.carmodel, typeName)],
     ['订单号：', trip.bizid],
