@@ -2,7 +2,20 @@ import type { Page, Route } from '@playwright/test'
 import { sentCars, trips } from '../server/areas/vehicle-use/trips.ts'
 import { users } from '../server/core/users.ts'
 import { openFirst } from './drills'
-import { back, button, cards, enter, expect, open, password, pickTime, renew, says, test } from './fixture'
+import {
+  back,
+  button,
+  cards,
+  enter,
+  expect,
+  open,
+  password,
+  pickTime,
+  renew,
+  says,
+  setOut,
+  test,
+} from './fixture'
 import { fieldAsking } from './forms'
 
 /** What the drills leave out: bad days that take a restart, a second phone or two faults at once. */
@@ -199,14 +212,15 @@ test('a stale row says what has become of its request', async ({ platform }) => 
 
 test("somebody else's return does not pass for the one whose answer got lost", async ({ platform }) => {
   const page = await platform.signIn('周强')
+  setOut(platform)
   await openFirst('backList')(page)
   await expect(page.getByLabel('出发时间：')).not.toHaveValue('')
-  await pickTime(page, '结束时间：', '22')
-  await pickTime(page, '回场时间：', '23')
+  await pickTime(page, '结束时间：', '07')
+  await pickTime(page, '回场时间：', '08')
   const sending = await hold(page, '**/returnCar')
   await button(page, '确认回场').click()
   const { carSendId } = (await sending()).request().postDataJSON()
-  sentCars(platform).change(carSendId, { returndate: '2026-03-18 20:00:00', totalmileage: 3 })
+  sentCars(platform).change(carSendId, { returndate: '2026-03-18 08:30:00', totalmileage: 3 })
   await (await sending()).abort()
   await says(page, '数据接口异常！')
   await button(page, '确认回场').click()

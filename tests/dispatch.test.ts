@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { drills, openFirst } from './drills'
-import { ask, button, card, expect, open, pickTime, says, test } from './fixture'
+import { ask, button, card, expect, open, pickTime, type Platform, says, setOut, test } from './fixture'
 
 const press = (page: Page, name: string) => button(page, name).click()
 
@@ -103,7 +103,7 @@ for (const { chosen, passenger, types, sender } of ways) {
     await says(dispatcher, '这辆车已经被选啦！')
     await card(dispatcher, '空闲中').filter({ hasNotText: plate }).first().click()
     await expect(cars.last()).not.toHaveValue('')
-    const brought = await drivers.last().inputValue()
+    const [picked, brought] = [await cars.last().inputValue(), await drivers.last().inputValue()]
     await drivers.last().click()
     await findDriver(dispatcher, others.pop()!)
     await says(dispatcher, '司机正在出车中')
@@ -113,6 +113,7 @@ for (const { chosen, passenger, types, sender } of ways) {
       dispatcher,
       others.find((name) => name !== brought)!,
     )
+    await expect(cars.last()).toHaveValue(picked)
     await press(dispatcher, '确认分派')
     await says(dispatcher, '分派成功')
 
@@ -121,6 +122,7 @@ for (const { chosen, passenger, types, sender } of ways) {
       if (request.url().endsWith('GetMileage')) terminals.add(request.postDataJSON().keyid)
     })
     const bringBack = async () => {
+      setOut(platform)
       await open(dispatcher, 'backList')
       await card(dispatcher, bizid).first().click()
       await expect(dispatcher.getByLabel('出发时间：')).not.toHaveValue('')
@@ -128,11 +130,11 @@ for (const { chosen, passenger, types, sender } of ways) {
     await bringBack()
     await press(dispatcher, '确认回场')
     await says(dispatcher, '请选择结束时间')
-    await pickTime(dispatcher, '结束时间：', '08')
-    await pickTime(dispatcher, '回场时间：', '12')
+    await pickTime(dispatcher, '结束时间：', '05')
+    await pickTime(dispatcher, '回场时间：', '08')
     await press(dispatcher, '确认回场')
     await says(dispatcher, '结束时间要大于开始时间')
-    await pickTime(dispatcher, '结束时间：', '11')
+    await pickTime(dispatcher, '结束时间：', '07')
     await expect(dispatcher.getByLabel('服务里程(KM)：')).not.toHaveValue('0')
     await dispatcher.getByLabel('过路(桥)费(元)：').fill('12.345')
     await press(dispatcher, '确认回场')
@@ -145,8 +147,8 @@ for (const { chosen, passenger, types, sender } of ways) {
     await expect(card(applicant, '单据号').first()).toBeVisible()
     await expect(card(applicant, bizid)).toBeHidden()
     await bringBack()
-    await pickTime(dispatcher, '结束时间：', '11')
-    await pickTime(dispatcher, '回场时间：', '12')
+    await pickTime(dispatcher, '结束时间：', '07')
+    await pickTime(dispatcher, '回场时间：', '08')
     await press(dispatcher, '确认回场')
     await says(dispatcher, '数据提交成功！')
     expect(terminals.size).toBe(2)
@@ -166,6 +168,33 @@ for (const { chosen, passenger, types, sender } of ways) {
     expect(rated.data.map(({ driverscore }) => driverscore)).toEqual([3, 5])
   })
 }
+
+test('a return is not in the future, and waits for its mileage, which is typed where none was measured', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('周强')
+  setOut(platform)
+  await openFirst('backList')(page)
+  await pickTime(page, '结束时间：', '07')
+  let fail = () => {}
+  const held = new Promise<void>((resolve) => (fail = resolve))
+  await page.route('**/GetMileage', (route) => held.then(() => route.abort()))
+  await page.getByLabel('回场时间：').click()
+  const picker = page.locator('.van-picker').filter({ visible: true })
+  for (const hour of ['22时', '08时']) {
+    await picker.getByText(hour).dispatchEvent('click')
+    await picker.getByText('确认').click()
+    if (hour === '22时') await says(page, '回场时间不能大于当前时间！')
+  }
+  await expect(page.locator('.van-button--loading')).toBeDisabled()
+  fail()
+  await says(page, '未能获取服务里程，请填写')
+  await press(page, '确认回场')
+  await says(page, '请输入正确服务里程')
+  await page.getByLabel('服务里程(KM)：').fill('12')
+  await press(page, '确认回场')
+  await says(page, '数据提交成功！')
+})
 
 /** Opens an applicant's request that waits for cars. */
 async function openWaiting(page: Page, applicant: string) {
@@ -251,16 +280,20 @@ test('a fleet chosen for a request that was cancelled meanwhile is refused with 
   await says(page, '该订单已取消，不能分派车队')
 })
 
-test('a request that did not load can be ended, but gets no cars', async ({ platform }) => {
+test('a request that did not load can be ended or read again, but gets no cars before', async ({
+  platform,
+}) => {
   const page = await platform.signIn('孙丽')
   await page.route('**/api/talOrviCarApplys/*', (route) => route.abort())
   await openWaiting(page, '李明')
   await says(page, '数据接口异常！')
-  await expect(page.getByPlaceholder('请选择司机')).toHaveCount(0)
-  await expect(page.getByText('数据接口异常！')).toBeHidden()
-  await press(page, '确认分派')
-  await says(page, '数据接口异常！')
+  await expect(button(page, '确认分派')).toBeHidden()
   await expect(page.getByText('澄泓保障')).toBeHidden()
+  await page.unroute('**/api/talOrviCarApplys/*')
+  await press(page, '加载失败，点击重试')
+  await expect(page.getByPlaceholder('请选择司机').first()).toBeVisible()
+  await page.route('**/api/talOrviCarApplys/*', (route) => route.abort())
+  await page.reload()
 
   await press(page, '订单终止')
   await page.getByPlaceholder('请输入终止原因').fill('行程取消')
@@ -315,11 +348,12 @@ async function chooseDriver(page: Page) {
   await card(page, '空闲中').first().click()
   await expect(page.getByPlaceholder('请选择车辆')).not.toHaveValue('')
 }
-async function enterReturn(page: Page) {
+async function enterReturn(page: Page, platform: Platform) {
+  setOut(platform)
   await openFirst('backList')(page)
   await expect(page.getByLabel('出发时间：')).not.toHaveValue('')
-  await pickTime(page, '结束时间：', '22')
-  await pickTime(page, '回场时间：', '23')
+  await pickTime(page, '结束时间：', '07')
+  await pickTime(page, '回场时间：', '08')
   await expect(page.getByLabel('服务里程(KM)：')).not.toHaveValue('0')
 }
 

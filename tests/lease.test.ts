@@ -15,6 +15,7 @@ import {
   pickTime,
   type Platform,
   says,
+  setOut,
   test,
 } from './fixture'
 import { fieldAsking } from './forms'
@@ -123,11 +124,12 @@ test('a lease by types is sent and returned by its company, and its bill is disp
   await press(company, '确认分派')
   await says(company, '分派成功')
 
+  setOut(platform)
   await open(company, 'rentbackList')
   await card(company, bizid).click()
-  await pickTime(company, '结束时间：', '13')
+  await pickTime(company, '结束时间：', '07')
   const measured = company.waitForResponse('**/GetMileage')
-  await pickTime(company, '回场时间：', '14')
+  await pickTime(company, '回场时间：', '08')
   await measured
   await company.getByLabel('过路(桥)费').fill('20.1')
   await company.getByLabel('停车费').fill('10.2')

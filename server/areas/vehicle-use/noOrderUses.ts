@@ -19,10 +19,16 @@ interface Drive {
 
 const drives = defineTable<Drive>('drivesWithoutOrder', 'driveId')
 
-/** The cars sent that had a vehicle at some time between two. */
-export const sentBetween = (platform: Holder, carId: string, from: string, to: string) =>
+/** The cars sent that had a vehicle, or a driver, at some time between two. */
+export const sentBetween = (
+  platform: Holder,
+  key: string,
+  from: string,
+  to: string,
+  who: 'carid' | 'driverId' = 'carid',
+) =>
   sentCars(platform)
-    .by('carid', carId)
+    .by(who, key)
     .filter(({ startusetime = '', returndate = '9999' }) => startusetime < to && from < returndate)
     .filter(({ bizid }) => trips(platform).get(bizid).isapproval !== status.cancelled)
 

@@ -10,7 +10,7 @@ import { allCosts } from '../costs/costs.ts'
 import { drivers, vehicles } from '../fleet/vehicles.ts'
 import { leasingCompanies } from '../lease/companies.ts'
 import { instant, mileage } from '../monitoring/movement.ts'
-import { noOrderUses } from './noOrderUses.ts'
+import { noOrderUses, sentBetween } from './noOrderUses.ts'
 import { sentCarsOf, trips } from './trips.ts'
 
 /** The entry for the first drive without an order. */
@@ -40,7 +40,7 @@ async function serve() {
 }
 
 test('either call may come twice; the trip then settles the drive without an order', async () => {
-  const { platform, manager, use, vehicle, apply, send, entered } = await serve()
+  const { platform, manager, use, vehicle, cars, apply, send, entered } = await serve()
   expect(mileage(platform, vehicle, instant(use.start), instant(use.end))).toBeGreaterThan(0)
   await apply(undefined, { toplace: '写错了' })
   const { bizid } = await apply()
@@ -53,6 +53,11 @@ test('either call may come twice; the trip then settles the drive without an ord
   expect(sentCarsOf(platform, bizid)).toMatchObject([{ totalmileage: 12, returndate: use.end }])
   expect(noOrderUses(platform, manager)).not.toContainEqual(use)
   expect((await apply()).message).toBe(`车辆${use.carNo}在该时段已有订单${bizid}`)
+  const other = vehicles(platform)
+    .by('orgId', vehicle.orgId)
+    .find(({ carId }) => !sentBetween(platform, carId, use.start, use.end).length)!
+  const elsewhere = await apply(cars({ carid: other.carId, carno: other.carNo }), { username: '别人' })
+  expect(elsewhere.message).toMatch(new RegExp(`^驾驶员.+在该时段已有订单${bizid}`))
   expect((await send(bizid, undefined, '吴敏')).message).toBe('只能修改自己的补单')
 })
 

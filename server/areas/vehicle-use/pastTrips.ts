@@ -9,7 +9,18 @@ import { drivers, type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { sendBill } from '../lease/bills.ts'
 import { sentBetween } from './noOrderUses.ts'
 import { isAmount, isTime, nextBizid } from './steps.ts'
-import { blankForm, formOf, isLease, kind, sentCars, sentCarsOf, status, type Trip, trips } from './trips.ts'
+import {
+  blankForm,
+  formOf,
+  isLease,
+  kind,
+  type SentCar,
+  sentCars,
+  sentCarsOf,
+  status,
+  type Trip,
+  trips,
+} from './trips.ts'
 
 /** A trip that is entered after it took place needs no approval. It comes in two calls: the trip, then its cars. */
 
@@ -132,6 +143,7 @@ function servedBy(platform: Platform, user: User, trip: Pick<Trip, 'bizid' | 'pr
     throw new Refusal('驾驶员须属于本单位或车辆的租赁公司', 403)
   }
   if (new Set(uses.map(({ vehicle }) => vehicle.carId)).size < uses.length) throw new Refusal('车辆不能重复')
+  if (new Set(uses.map(({ driverId }) => driverId)).size < uses.length) throw new Refusal('驾驶员不能重复')
   for (const use of uses) check(platform, trip, use)
 
   const [{ orgId, orgName }] = holders
@@ -154,6 +166,10 @@ function check(platform: Platform, trip: Pick<Trip, 'bizid' | 'preusetime'>, use
   if (!(parseFloat(use.serviceMileAge) > 0)) throw new Refusal('服务里程必须大于0！')
   // "1,200" would be read as one kilometre.
   if (!/^\d{1,5}(\.\d+)? ?(km|公里)?$/i.test(use.serviceMileAge)) throw new Refusal('服务里程不正确')
-  const other = sentBetween(platform, vehicle.carId, from, to).find(({ bizid }) => bizid !== trip.bizid)
+  const isOther = ({ bizid }: SentCar) => bizid !== trip.bizid
+  const other = sentBetween(platform, vehicle.carId, from, to).find(isOther)
   if (other) throw new Refusal(`车辆${vehicle.carNo}在该时段已有订单${other.bizid}`, 409)
+  const driven = sentBetween(platform, use.driverId, from, to, 'driverId').find(isOther)
+  const { name } = drivers(platform).get(use.driverId)
+  if (driven) throw new Refusal(`驾驶员${name}在该时段已有订单${driven.bizid}`, 409)
 }

@@ -185,6 +185,7 @@ describe('cars', () => {
       cancel: () => dispatcher.post(`/api/returnApply?bizid=${bizid}&comments=x`),
     })
     const bringBack = async ({ carSendId }: SentCar, returndate = '2026-03-10 11:30:00') => {
+      at('10T18:00:00')
       const entry = { carSendId, endusetime: '2026-03-10 11:00:00', returndate, totalmileage: '12.3' }
       return (await dispatcher.post('/api/returnCar', entry)).code
     }
@@ -192,7 +193,7 @@ describe('cars', () => {
   }
 
   test('a trip by types has a record for each car, and is back when all were sent and are back', async () => {
-    const { approved, as, at, bringBack, cars, state } = await fleet()
+    const { approved, as, bringBack, cars, state } = await fleet()
     const trip = await approved({ carmodel: '1,1;3,2' })
     const prepared = await trip.records()
     const [first, second, third] = prepared.map(({ carSendId }) => carSendId)
@@ -200,8 +201,9 @@ describe('cars', () => {
     expect(await trip.send('4', [first, cars[0]], [second, cars[1]])).toBe('')
     expect((await trip.records()).map(({ carno }) => carno)).toEqual([cars[0].carNo, cars[1].carNo, ''])
 
-    at('10T18:00:00')
-    expect(await bringBack(prepared[0], '2026-03-10 10:30:00')).toBe('1')
+    for (const impossible of ['2026-03-10 10:30:00', '2026-03-10 18:06:00', '2026-02-30 12:00:00']) {
+      expect(await bringBack(prepared[0], impossible)).toBe('1')
+    }
     expect(await bringBack(prepared[0])).toBe('0')
     expect([await trip.status(), await state(cars[0]), await state(cars[1])]).toEqual([
       '5',
@@ -229,13 +231,18 @@ describe('cars', () => {
   })
 
   test('ending an order gives up the cars not yet sent, and keeps those that are back', async () => {
-    const { approved, bringBack, cars } = await fleet()
+    const { approved, as, bringBack, cars, dispatcher } = await fleet()
     const trip = await approved({ carmodel: '1,2' })
     const [first] = await trip.records()
     await trip.send('4', [first.carSendId, cars[0]])
     await bringBack(first)
     expect(await trip.cancel()).toMatchObject({ code: '200' })
     expect([await trip.status(), (await trip.records()).length]).toEqual(['6', 1])
+
+    const { processInstanceId } = await as('李明').get(`/api/talOrviCarApplys/${trip.bizid}`)
+    const { taskList } = await as('李明').get(`/api/workflow/getHistoryList/${processInstanceId}`)
+    const { name } = dispatcher.user
+    expect(taskList.at(-1)).toMatchObject({ name: '取消', assigneeName: name, comment: 'x', active: false })
   })
 
   test('cars that were sent stay, and rows that somebody else has filled meanwhile are refused', async () => {

@@ -7,6 +7,7 @@ import type { Platform } from '../../core/platform.ts'
 import { same } from '../../core/queries.ts'
 import { nextKey, nextKeyOfDay } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { written } from '../../core/time.ts'
 import { permit, type User } from '../../core/users.ts'
 import { openTask, stop } from '../../core/workflow.ts'
 import { drivers, vehicles } from '../fleet/vehicles.ts'
@@ -237,7 +238,7 @@ function send(platform: Platform, trip: Trip, assignments: (Assignment & { recor
       ...record,
       carid,
       carno: car.carNo,
-      carModel: record.carModel || car.tCarModelId,
+      carModel: car.tCarModelId,
       driverId,
       driverName: drivers(platform).get(driverId).name,
       startusetime,
@@ -339,6 +340,7 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
   const isLater = trip.ispatchorder === '1' ? endusetime <= returndate : endusetime < returndate
   const isInOrder = (record.startusetime ?? '') < endusetime && isLater
   if (!isTime(endusetime) || !isTime(returndate) || !isInOrder) throw new Refusal('回场时间不正确')
+  if (returndate > soon(platform)) throw new Refusal('回场时间不能大于当前时间！')
   const costs = Object.fromEntries(amounts.map((field) => [field, Number(body[field] ?? 0)]))
   if (Object.values(costs).some((amount) => !isAmount(amount))) throw new Refusal('里程或费用不正确')
   sentCars(platform).change(record.carSendId, { ...costs, endusetime, returndate })
@@ -360,7 +362,11 @@ export const isAmount = (amount: number) => amount >= 0 && amount < 1e7
 
 const isAway = (record: SentCar) => isSent(record) && !record.returndate
 
-export const isTime = (text: string) => /^\d{4}-\d{2}-\d{2} \d{2}:\d{2}:\d{2}$/.test(text)
+/** A point in time that the calendar has. */
+export const isTime = (text: string) => dayjs(text).format('YYYY-MM-DD HH:mm:ss') === text
+
+/** The clocks of phones differ, and a return is later than the end that may just have been entered. */
+const soon = (platform: Platform) => written(dayjs(platform.now()).add(5, 'minute').toDate())
 
 /** Stars for cars, by the keys of their records. */
 export function rate(platform: Platform, user: User, stars: [carSendId: string, count: number][]) {
@@ -385,6 +391,7 @@ export function cancel(platform: Platform, user: User, bizid: unknown, comments 
   permit(user, '用车查询', '车辆分派', '租赁订单查询')
   const open = [status.filed, status.approved, status.returned, status.awaitsCars, status.dispatched]
   const trip = tripAt(platform, user, bizid, '取消', open)
+  if (trip.processInstanceId) stop(platform, trip.processInstanceId, user, comments)
   const cars = sentCarsOf(platform, trip.bizid)
   const away = cars.filter(isAway)
   const hasSetOut = ({ startusetime = '' }: SentCar) => startusetime <= platform.time()
@@ -393,7 +400,6 @@ export function cancel(platform: Platform, user: User, bizid: unknown, comments 
     for (const { carSendId, returndate } of cars) if (!returndate) sentCars(platform).remove(carSendId)
     return moveTo(platform, trip.bizid, status.back)
   }
-  if (trip.processInstanceId) stop(platform, trip.processInstanceId, user, comments)
   return moveTo(platform, trip.bizid, status.cancelled)
 }
 

@@ -3,6 +3,7 @@ import { filled, type Query } from '@/outside/address'
 import { code0or200, recordPresent } from '@/outside/success'
 import { asPage, type Listed } from '@/kit/pagedList'
 import { type SentCar, type Trip, tripStatus } from '@/features/vehicle-use/trip'
+import type { ReturnEntry } from './returnEntry'
 import { detailOf, type PastCar, type PastTrip } from './pastTrip'
 
 /** When the trips that are searched for set out. */
@@ -97,7 +98,11 @@ export const readMileage = (keyid: string | undefined, startDateStr: string, end
     { success: recordPresent },
   )
 
-export const returnCar = (record: object) => post('/api/returnCar', record, { success: code0or200 })
+type ReturnedCar = ReturnEntry &
+  Pick<SentCar, 'bizid' | 'carSendId'> &
+  Record<'hotelcharge' | 'mealcharge', 0>
+
+export const returnCar = (record: ReturnedCar) => post('/api/returnCar', record, { success: code0or200 })
 
 /** Stars by the keys of the cars sent. The separators stay as they are in the address. */
 export function carScore(stars: (readonly [carSendId: string, count: number])[]) {

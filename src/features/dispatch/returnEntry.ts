@@ -1,7 +1,7 @@
+import dayjs from 'dayjs'
 import type { SentCar } from '@/features/vehicle-use/trip'
 import type { Fault } from '@/kit/faults'
 import { publicFun } from '@/kit/publicFun'
-import type { Status } from '@/kit/status'
 
 /** What is entered when a car is back. Numbers stay texts, as they were typed. */
 export interface ReturnEntry {
@@ -52,9 +52,8 @@ export function faultIn(entry: ReturnEntry): Fault | undefined {
   }
 }
 
-/** Whether a car that was sent is back; a word that the server sends along holds. */
-export const returnStatus = (car: Pick<SentCar, 'returndate'>, word?: string): Status =>
-  car.returndate ? { text: word || '已回场', tone: 'going' } : { text: word || '未回场', tone: 'waiting' }
+/** The clocks of phones and servers differ by a few minutes. */
+export const isFuture = (time: string) => dayjs(time).isAfter(dayjs().add(5, 'minute'))
 
 /** A colleague may have recorded the same return, with other figures. */
 export const isRecordedIn = (car: SentCar, entry: ReturnEntry) =>
