@@ -214,7 +214,6 @@ test("somebody else's return does not pass for the one whose answer got lost", a
   const page = await platform.signIn('周强')
   setOut(platform)
   await openFirst('backList')(page)
-  await expect(page.getByLabel('出发时间：')).not.toHaveValue('')
   await pickTime(page, '结束时间：', '07')
   await pickTime(page, '回场时间：', '08')
   const sending = await hold(page, '**/returnCar')

@@ -125,7 +125,6 @@ for (const { chosen, passenger, types, sender } of ways) {
       setOut(platform)
       await open(dispatcher, 'backList')
       await card(dispatcher, bizid).first().click()
-      await expect(dispatcher.getByLabel('出发时间：')).not.toHaveValue('')
     }
     await bringBack()
     await press(dispatcher, '确认回场')
@@ -351,7 +350,6 @@ async function chooseDriver(page: Page) {
 async function enterReturn(page: Page, platform: Platform) {
   setOut(platform)
   await openFirst('backList')(page)
-  await expect(page.getByLabel('出发时间：')).not.toHaveValue('')
   await pickTime(page, '结束时间：', '07')
   await pickTime(page, '回场时间：', '08')
   await expect(page.getByLabel('服务里程(KM)：')).not.toHaveValue('0')

@@ -131,6 +131,7 @@ test('a lease by types is sent and returned by its company, and its bill is disp
   const measured = company.waitForResponse('**/GetMileage')
   await pickTime(company, '回场时间：', '08')
   await measured
+  await company.getByLabel('服务里程(KM)：').fill('60')
   await company.getByLabel('过路(桥)费').fill('20.1')
   await company.getByLabel('停车费').fill('10.2')
   await press(company, '确认回场')

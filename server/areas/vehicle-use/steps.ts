@@ -391,11 +391,11 @@ export function cancel(platform: Platform, user: User, bizid: unknown, comments 
   permit(user, '用车查询', '车辆分派', '租赁订单查询')
   const open = [status.filed, status.approved, status.returned, status.awaitsCars, status.dispatched]
   const trip = tripAt(platform, user, bizid, '取消', open)
-  if (trip.processInstanceId) stop(platform, trip.processInstanceId, user, comments)
   const cars = sentCarsOf(platform, trip.bizid)
   const away = cars.filter(isAway)
   const hasSetOut = ({ startusetime = '' }: SentCar) => startusetime <= platform.time()
   if (isLease(trip) && away.some(hasSetOut)) throw new Refusal('车辆已出车，请在回场后再取消', 409)
+  if (trip.processInstanceId) stop(platform, trip.processInstanceId, user, comments)
   if (cars.some(({ returndate }) => returndate) && (isLease(trip) || !away.length)) {
     for (const { carSendId, returndate } of cars) if (!returndate) sentCars(platform).remove(carSendId)
     return moveTo(platform, trip.bizid, status.back)
