@@ -69,7 +69,7 @@ test('three cards fit a screen, unfold without opening, and a check turns its fi
   const approver = await platform.signIn('张伟')
   for (const [phone, list] of [
     [approver, 'approvalList'],
-    [page, 'assignmentList'],
+    [page, 'orderList'],
     [page, 'backList'],
   ] as const) {
     await open(phone, list)
