@@ -111,8 +111,6 @@ export interface SentCar extends client.SentCar {
   driverName: string
   /** When it sets out: the planned time, until the passenger gets in. Absent while the record is prepared. */
   startusetime?: string
-  hotelcharge?: number
-  mealcharge?: number
   driverscore?: number
 }
 

@@ -3,7 +3,7 @@ import { filled, type Query } from '@/outside/address'
 import { code0or200, recordPresent } from '@/outside/success'
 import { asPage, type Listed } from '@/kit/pagedList'
 import { type SentCar, type Trip, tripStatus } from '@/features/vehicle-use/trip'
-import type { ReturnEntry } from './returnEntry'
+import type { returnOf } from './returnEntry'
 import { detailOf, type PastCar, type PastTrip } from './pastTrip'
 
 /** When the trips that are searched for set out. */
@@ -98,9 +98,7 @@ export const readMileage = (keyid: string | undefined, startDateStr: string, end
     { success: recordPresent },
   )
 
-type ReturnedCar = ReturnEntry &
-  Pick<SentCar, 'bizid' | 'carSendId'> &
-  Record<'hotelcharge' | 'mealcharge', 0>
+type ReturnedCar = ReturnType<typeof returnOf> & Pick<SentCar, 'bizid' | 'carSendId'>
 
 export const returnCar = (record: ReturnedCar) => post('/api/returnCar', record, { success: code0or200 })
 

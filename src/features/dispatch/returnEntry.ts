@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
-import type { SentCar } from '@/features/vehicle-use/trip'
+import { isOfKind, type SentCar, type Trip } from '@/features/vehicle-use/trip'
 import type { Fault } from '@/kit/faults'
+import { sum } from '@/kit/money'
 import { publicFun } from '@/kit/publicFun'
 
 /** What is entered when a car is back. Numbers stay texts, as they were typed. */
@@ -13,6 +14,8 @@ export interface ReturnEntry {
   parkingcharge: string
   oilcharge: string
   othercharge: string
+  hotelcharge: string
+  mealcharge: string
 }
 
 export const noEntry: ReturnEntry = {
@@ -24,29 +27,60 @@ export const noEntry: ReturnEntry = {
   parkingcharge: '0',
   oilcharge: '0',
   othercharge: '0',
+  hotelcharge: '0',
+  mealcharge: '0',
 }
 
-export const fees = [
+const fees = [
   { field: 'etccharge', label: '过路(桥)费(元)：', name: '过路(桥)费' },
   { field: 'parkingcharge', label: '停车费(元)：', name: '停车费' },
   { field: 'oilcharge', label: '燃油/充电费(元)', name: '燃油/充电费' },
   { field: 'othercharge', label: '其他费用(元)：', name: '其他费用' },
 ] as const
 
+/** Nobody enters these at a return, but the bill of a leased car may have them. */
+const board = [
+  { field: 'hotelcharge', label: '住宿费(元)：', name: '住宿费' },
+  { field: 'mealcharge', label: '伙食费(元)：', name: '伙食费' },
+] as const
+
+/** A lease entered afterwards has its rent in `othercharge`, and the total of its fees in `oilcharge`. */
+const isPastLease = (trip?: Trip) => trip?.ispatchorder === '1' && isOfKind(trip, 'lease')
+const [tolls, parking] = fees
+const pastFees = [
+  { field: 'othercharge', label: '租车费用(元)：', name: '租车费用' },
+  tolls,
+  parking,
+  ...board,
+] as const
+
+export const feesOf = (trip?: Trip, car?: SentCar) =>
+  isPastLease(trip) ? pastFees : [...fees, ...board.filter(({ field }) => Number(car?.[field]))]
+
+/** An entry as it is sent. */
+export const returnOf = (entry: ReturnEntry, trip?: Trip) => ({
+  ...entry,
+  hotelcharge: Number(entry.hotelcharge),
+  mealcharge: Number(entry.mealcharge),
+  oilcharge: isPastLease(trip) ? sum(pastFees.map(({ field }) => entry[field])) : entry.oilcharge,
+})
+
 const isNumber = (text: string) => text !== '' && !Number.isNaN(Number(text))
 /** At most seven characters, and two behind the point. */
 const isAmount = (text: string) => /^[^.]{1,7}(\.[^.]{1,2})?$/.test(text)
 
 /** The first thing that keeps an entry from being sent. */
-export function faultIn(entry: ReturnEntry): Fault | undefined {
+export function faultIn(entry: ReturnEntry, trip?: Trip, car?: SentCar): Fault | undefined {
   const { startusetime: start, endusetime: end, returndate: back, totalmileage: mileage } = entry
   if (!end) return ['请选择结束时间', '结束时间']
   if (!back) return ['请选择回场时间', '回场时间']
   if (!publicFun.compareDate(end, start)) return ['结束时间要大于开始时间', '结束时间']
   if (!publicFun.compareDate(back, start)) return ['回场时间要大于开始时间', '回场时间']
   if (!isNumber(mileage) || Number(mileage) < 0) return ['请输入正确服务里程', '服务里程(KM)']
-  if (!publicFun.compareDate(back, end)) return ['回场时间要大于结束时间', '回场时间']
-  for (const { field, label, name } of fees) {
+  // A trip entered afterwards knows one time for both.
+  const isInOrder = publicFun.compareDate(back, end) || (isPastLease(trip) && back === end)
+  if (!isInOrder) return ['回场时间要大于结束时间', '回场时间']
+  for (const { field, label, name } of feesOf(trip, car)) {
     if (!isNumber(entry[field]) || entry[field] < '0') return [`请输入正确${name}`, label]
     if (!isAmount(entry[field])) return [`${name}请输入整数部位7位，小数部位最多两位的数字`, label]
   }

@@ -112,6 +112,8 @@ export interface SentCar {
   parkingcharge?: number
   oilcharge?: number
   othercharge?: number
+  hotelcharge?: number
+  mealcharge?: number
   /** 1 to 5 stars. */
   driverscore?: number | null
 }
