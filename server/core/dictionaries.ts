@@ -1,12 +1,14 @@
-import type { DictionaryEntry } from '../../src/kit/dictionary.ts'
+import type { DictionaryEntry, PelDictionaryEntry } from '../../src/kit/dictionary.ts'
 import { type DictionaryName, dictionaryTypes } from '../../src/outside/dictionaryTypes.ts'
 import { coded } from './endpoints.ts'
 import type { Area } from './platform.ts'
 import { criteria } from './queries.ts'
 import { defineTable } from './records.ts'
 
+type Texts = string[] | Record<string, string>
+
 /** Texts by their code; a list counts its codes from 1. */
-const dictionaries: Record<DictionaryName, string[] | Record<string, string>> = {
+const dictionaries = {
   plateColours: ['蓝牌', '黄牌', '白牌', '黑牌', '绿牌'],
   vehicleTypes: ['轿车', '越野车', '商务车', '中型客车', '大型客车', '皮卡', '货车', '特种专业技术用车'],
   useNatures: {
@@ -90,10 +92,30 @@ const dictionaries: Record<DictionaryName, string[] | Record<string, string>> = 
     5: '审批通过',
     6: '待申请人处理',
   },
+} satisfies Partial<Record<DictionaryName, Texts>>
+
+/** The pel service knows the same vehicles, so what it tells of them has the same codes. */
+const pelDictionaries = {
+  pelPlateColours: dictionaries.plateColours,
+  pelVehicleTypes: dictionaries.vehicleTypes,
+  pelUseNatures: dictionaries.useNatures,
+  pelPowerTypes: dictionaries.powerTypes,
+  pelDisplacements: ['1.6升及以下', '1.6升至1.8升', '1.8升至2.5升', '2.5升以上'],
+  pelMarkings: ['已喷涂', '未喷涂'],
+  pelAcquisitions: ['购置', '调拨', '接受捐赠'],
+  pelPriceBands: ['12万元及以下', '12万元至18万元', '18万元至25万元', '25万元以上'],
+  pelDisposals: ['报废', '拍卖', '调拨'],
+  pelPassStages: { 5: '待单位审批', 6: '待业务审核', 7: '待业务审批', 8: '待业务处理人员确认' },
+  pelPassStatuses: ['审批中', '已通过', '已驳回'],
+  pelDispatchStatuses: { 0: '待分派', 1: '部分分派', 2: '已分派', 3: '已终止' },
+  pelReturnStatuses: { 0: '未回场', 1: '已回场', 2: '部分回场' },
+  pelRatingStatuses: { 0: '未评价', 1: '已评价', 2: '部分评价' },
+  pelAdjustmentLevels: ['单位审批', '业务处理人员', '业务审核员', '业务审批人'],
 }
 
+const allTexts: Record<DictionaryName, Texts> = { ...dictionaries, ...pelDictionaries }
 const entries = Object.fromEntries(
-  Object.entries(dictionaries).map(([name, texts]) => {
+  Object.entries(allTexts).map(([name, texts]) => {
     const first = Array.isArray(texts) ? 1 : 0
     const entry = ([code, dicDisplay]: [string, string], index: number) =>
       ({
@@ -132,6 +154,14 @@ export const firstSettings = {
 export const lookups: Area = {
   serve(platform) {
     platform.get('/api/getDicByType', ({ query }) => entries[Number(query.dicType)] ?? [], coded)
+    platform.pel('dicNoPageByTypes', ({ query: { dicTypes } }) => ({
+      object: {
+        [dicTypes]: (entries[dicTypes] ?? []).map(({ dicValue, dicDisplay }): PelDictionaryEntry => ({
+          sysdict_code: dicValue,
+          sysdict_name: dicDisplay,
+        })),
+      },
+    }))
     platform.get('/api/getTalSettingssList', ({ query }) => settings(platform).find(query.modulename))
     platform.get('/api/talSettingssByCriteria', ({ query }) => criteria(settings(platform).rows, query))
   },

@@ -1,5 +1,5 @@
 import { onActivated, reactive, ref, shallowReactive } from 'vue'
-import { get } from '@/outside/backend'
+import { get, partOf, pel } from '@/outside/backend'
 import { type DictionaryName, dictionaryTypes } from '@/outside/dictionaryTypes'
 import { onSessionRenewed } from '@/outside/session'
 import { code0, recordPresent } from '@/outside/success'
@@ -17,17 +17,39 @@ export interface Choice {
   value: string
 }
 
-/** A code table of the server. Codes become texts in whatever order table and record arrive. */
+const readTable = (dicType: number) =>
+  partOf(
+    get<{ data?: DictionaryEntry[] }>('/api/getDicByType', { query: { dicType }, success: code0 }),
+    ({ data }) => data ?? [],
+  )
+
+/** An entry as the pel service writes it. */
+export interface PelDictionaryEntry {
+  sysdict_code: string | number
+  sysdict_name: string
+}
+
+const readPelTable = (dicTypes: string) =>
+  partOf(
+    pel.get<{ object?: Record<string, PelDictionaryEntry[]> }>('dicNoPageByTypes', { query: { dicTypes } }),
+    ({ object }) =>
+      (object?.[dicTypes] ?? []).map(({ sysdict_code, sysdict_name }, dicOrder) => ({
+        dicValue: sysdict_code,
+        dicDisplay: sysdict_name,
+        dicOrder,
+      })),
+  )
+
+/** A code table of one of the servers. Codes become texts in whatever order table and record arrive. */
 export function useDictionary(name: DictionaryName) {
+  const type = dictionaryTypes[name]
+  const isPel = typeof type === 'string'
   const entries = ref<DictionaryEntry[]>([])
   const progress = shallowReactive({ isLoaded: false, isLoading: true, load })
   async function load() {
     progress.isLoading = true
-    const reply = await get<{ data: DictionaryEntry[] }>('/api/getDicByType', {
-      query: { dicType: dictionaryTypes[name] },
-      success: code0,
-    })
-    if (reply.ok) entries.value = reply.body.data ?? []
+    const reply = await (isPel ? readPelTable(type) : readTable(type))
+    if (reply.ok) entries.value = reply.body
     Object.assign(progress, { isLoaded: reply.ok, isLoading: false })
     return reply
   }
@@ -47,10 +69,11 @@ export function useDictionary(name: DictionaryName) {
         ...first,
         ...entries.value.map(({ dicDisplay, dicValue }) => ({ text: dicDisplay, value: String(dicValue) })),
       ]),
-    /** The text of a code; a code that the table lacks stands for itself. */
+    /** The text of a code. One that the table lacks stands for itself; in the pel service it has no text, nor has 0. */
     text(code: string | number | null | undefined) {
-      if (!entries.value.length) return ''
-      return entries.value.find((entry) => isSame(entry.dicValue, code))?.dicDisplay ?? String(code ?? '')
+      if (!entries.value.length || (isPel && !code)) return ''
+      const entry = entries.value.findLast(({ dicValue }) => isSame(dicValue, code))
+      return entry?.dicDisplay ?? (isPel ? '' : String(code ?? ''))
     },
   })
 }

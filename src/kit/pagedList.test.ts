@@ -64,6 +64,21 @@ test('pages follow one another with the filter of the first, until the total is 
   expect(list.finished).toBe(true)
 })
 
+test('a reply that names its pages instead of its total ends the list too', async () => {
+  const list = makeList()
+  const names = (pages: number) =>
+    asPage(Promise.resolve({ ok: true, body: { list: [{ id: 1 }], pages } }), (body) => [
+      body.list,
+      undefined,
+      body.pages,
+    ])
+  await asked[0]!.answer(await names(2))
+  expect(list.finished).toBe(false)
+  await scrollToEnd(list)
+  await asked[1]!.answer(await names(2))
+  expect(list.finished).toBe(true)
+})
+
 test('a late reply of an older search changes nothing', async () => {
   const list = makeList()
   typed = '川B'

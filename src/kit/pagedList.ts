@@ -9,6 +9,8 @@ export interface Page<Row> {
   rows?: Row[]
   /** The number of rows on all pages. */
   total: number
+  /** The number of pages, where the endpoint tells it. */
+  pages?: number
 }
 
 /** How many endpoints answer; they name the total in one of two ways. */
@@ -18,9 +20,14 @@ export interface Listed<Row> {
   totalSize?: number | string
 }
 
-type Read<Body, Row> = (body: Body) => [rows: Row[] | undefined, total?: number | string]
+type Read<Body, Row> = (
+  body: Body,
+) => [rows: Row[] | undefined, total?: number | string, pages?: number | string]
 
-/** An endpoint's reply as a page; `read` says where rows and total stand. No body is an empty list. */
+/**
+ * An endpoint's reply as a page; `read` says where rows and total stand, or the number of pages behind them.
+ * No body is an empty list.
+ */
 export function asPage<Row>(asked: Promise<Reply<Listed<Row>>>): Promise<Reply<Page<Row>>>
 export function asPage<Body, Row>(
   asked: Promise<Reply<Body>>,
@@ -32,8 +39,11 @@ export async function asPage<Row>(
 ): Promise<Reply<Page<Row>>> {
   const reply = await asked
   if (!reply.ok && (reply.body || !reply.refused)) return reply as Reply<never>
-  const [rows, total] = reply.ok && reply.body ? read(reply.body) : []
-  return { ok: true, body: { rows, total: Number(total) || 0 } }
+  const [rows, total, pages] = reply.ok && reply.body ? read(reply.body) : []
+  return {
+    ok: true,
+    body: { rows, total: Number(total) || 0, pages: pages === undefined ? undefined : Number(pages) },
+  }
 }
 
 export interface Paging<Row, Filter> {
@@ -97,7 +107,7 @@ export function usePagedList<Row extends object, Filter = void>({
     hold(first, ...read.map((page) => page.rows ?? []))
     const last = read[count - 1]!
     total.value = last.total
-    finished.value = !last.rows?.length || pages.length * size >= last.total
+    finished.value = !last.rows?.length || pages.length >= (last.pages ?? last.total / size)
   }
 
   function hold(first: number, ...read: Row[][]) {

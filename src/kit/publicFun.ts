@@ -33,7 +33,10 @@ export interface TreeNode {
   children: TreeNode[]
 }
 
-/** Small functions that screens of every business share. */
+/**
+ * Small functions that screens of every business share. Those that no screen uses belong to the system's
+ * contract, which names them all.
+ */
 export const publicFun = {
   timeTypeChange: (date: Date) => dayjs(date).format('YYYY-MM-DD HH:mm'),
   timeTypeChange2: (date: Date) => dayjs(date).format('YYYY-MM-DD HH:mm:ss'),

@@ -1,5 +1,7 @@
+import { computed, watch } from 'vue'
 import { get, partOf, prepare } from '@/outside/backend'
 import { recordPresent } from '@/outside/success'
+import { fetched, useLoaded } from './loaded'
 
 /** A way out of the current step: one button. */
 export interface WorkflowLine {
@@ -49,6 +51,18 @@ export const readHistory = (processInstanceId: string | number) =>
     read<{ taskList?: HistoryEntry[] }>('/api/workflow/getHistoryList', processInstanceId),
     ({ taskList }) => (taskList ?? []).filter(({ userTask }) => userTask),
   )
+
+/** The same for an `ApprovalTable`, newest first; without an id there are none. */
+export function useHistory(processInstanceId: () => string | number | null | undefined) {
+  const history = useLoaded<HistoryEntry[]>(
+    [],
+    () => readHistory(processInstanceId()!),
+    (steps) => steps.reverse(),
+  )
+  const isFiled = () => Boolean(processInstanceId())
+  watch(processInstanceId, () => (history.clear(), isFiled() && history.load()), { immediate: true })
+  return computed(() => (isFiled() ? fetched(history, history.value) : []))
+}
 
 /** The completion that most businesses share; `members` replace or add to its own. */
 export const taskCompletion = ({ taskId, line, opinion }: TaskChoice, members?: object) =>

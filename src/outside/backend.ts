@@ -26,7 +26,7 @@ export const isUnanswered = (reply: Reply<unknown>) =>
 
 /** The server's own words for a refusal or an error status, if it has any. */
 export function reasonOf(reply: Failure) {
-  if (!reply.refused && reply.status === 401) return session.notice
+  if (!reply.refused && reply.status === 401 && session.isOver()) return session.notice
   const { detail, msg, errorMsg, message, data } = reply.body ?? {}
   const reasons = [detail, (data as Reason | null)?.message, msg, errorMsg, message]
   return reasons.find((reason) => reason && typeof reason === 'string')
@@ -62,14 +62,32 @@ const client = axios.create({
   withXSRFToken: () => (document.cookie.includes('XSRF-TOKEN=') ? undefined : false),
 })
 
-function addressAndSign(request: InternalAxiosRequestConfig) {
-  request.baseURL ??= settings.backend
+function sign(request: InternalAxiosRequestConfig) {
   const token = persistent.read('token')
   if (token) request.headers.set('Authorization', token)
   return request
 }
 // The request travels while its screen is drawn. One interceptor that is not synchronous would undo that.
-client.interceptors.request.use(addressAndSign, null, { synchronous: true })
+client.interceptors.request.use(sign, null, { synchronous: true })
+
+interface Service {
+  address: () => string
+  /** How it wants its JSON announced. */
+  json: string
+  /** The test of a reply whose request names none. */
+  success: Success
+  /** Its own login, used by whoever has none to the main backend. */
+  token?: () => string
+  /** It has answered that it does not know the user. */
+  knowsNobody: (token: string) => unknown
+}
+
+const main: Service = {
+  address: () => settings.backend,
+  json: 'application/json;charset=UTF-8',
+  success: bodyPresent,
+  knowsNobody: session.ended,
+}
 
 /** How long a request may go without a sign of life; a large file that keeps moving is not cut off. */
 const patience = 60_000
@@ -77,7 +95,11 @@ const patience = 60_000
 /** A gateway or a hotspot has answered in the server's place. */
 const isWebPage = (body: unknown) => typeof body === 'string' && /^\s*<(!doctype html|html)/i.test(body)
 
-async function send<Body>(request: AxiosRequestConfig, success: Success): Promise<Reply<Body>> {
+async function send<Body>(
+  request: AxiosRequestConfig,
+  success: Success,
+  service = main,
+): Promise<Reply<Body>> {
   const token = persistent.read('token')
   const silence = new AbortController()
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -90,7 +112,9 @@ async function send<Body>(request: AxiosRequestConfig, success: Success): Promis
   wait()
   try {
     const { data: body, status } = await client.request({
+      baseURL: service.address(),
       ...request,
+      headers: { Authorization: service.token?.(), ...request.headers },
       signal: silence.signal,
       onDownloadProgress: wait,
       onUploadProgress: onUploadProgress && ((event) => (wait(), onUploadProgress(event))),
@@ -99,7 +123,7 @@ async function send<Body>(request: AxiosRequestConfig, success: Success): Promis
     return success(body, status) ? { ok: true, body } : { ok: false, refused: true, body }
   } catch (error) {
     if (!axios.isAxiosError(error)) throw error
-    if (error.response?.status === 401) session.ended(token)
+    if (error.response?.status === 401) service.knowsNobody(token)
     const body = error.response?.data
     return { ok: false, refused: false, status: error.response?.status, body, isLate: silence.signal.aborted }
   } finally {
@@ -107,30 +131,69 @@ async function send<Body>(request: AxiosRequestConfig, success: Success): Promis
   }
 }
 
-const withoutBody =
-  (method: string) =>
-  <Body>(path: string, { query, success = bodyPresent, headers }: Options = {}) =>
-    send<Body>({ method, url: address(path, query), headers }, success)
+/** The requests that every service understands. */
+function requestsTo(service: Service) {
+  const withoutBody =
+    (method: string) =>
+    <Body>(path: string, { query, success = service.success, headers }: Options = {}) =>
+      send<Body>({ method, url: address(path, query), headers }, success, service)
 
-const withBody =
-  (method: string) =>
-  <Body>(path: string, data?: unknown, { query, success = bodyPresent, headers }: Options = {}) =>
-    send<Body>(
+  const withBody =
+    (method: string) =>
+    <Body>(path: string, data?: unknown, { query, success = service.success, headers }: Options = {}) =>
+      send<Body>(
+        {
+          method,
+          url: address(path, query),
+          data: data === undefined ? undefined : JSON.stringify(data),
+          headers: { 'Content-Type': service.json, ...headers },
+        },
+        success,
+        service,
+      )
+
+  /** Sends a file as the part `part` of a form. */
+  function uploadTo<Body = StoredFile>(
+    path: string,
+    file: File,
+    { query, success = result0, progress, part = 'file' }: Options & { part?: string } = {},
+  ) {
+    const data = new FormData()
+    data.append(part, file)
+    return send<Body>(
       {
-        method,
+        method: 'POST',
         url: address(path, query),
-        data: data === undefined ? undefined : JSON.stringify(data),
-        headers: { 'Content-Type': 'application/json;charset=UTF-8', ...headers },
+        data,
+        onUploadProgress: ({ loaded, total }) => progress?.(total ? Math.round((loaded / total) * 100) : 0),
       },
       success,
+      service,
     )
+  }
+
+  return {
+    get: withoutBody('GET'),
+    remove: withoutBody('DELETE'),
+    post: withBody('POST'),
+    put: withBody('PUT'),
+    removeWithBody: withBody('DELETE'),
+    uploadTo,
+  }
+}
 
 /** The main backend: JSON under "/api/". */
-export const get = withoutBody('GET')
-export const remove = withoutBody('DELETE')
-export const post = withBody('POST')
-export const put = withBody('PUT')
-export const removeWithBody = withBody('DELETE')
+export const { get, remove, post, put, removeWithBody, uploadTo } = requestsTo(main)
+
+/** The second service: `pel.post('passCheck/addPassCheck', record)`. */
+export const pel = requestsTo({
+  address: () => `${settings.pelService}api/`,
+  json: 'application/json',
+  success: result0,
+  token: () => temporary.read('token'),
+  // The login is the main backend's, which alone knows whether it still holds.
+  knowsNobody: () => get('/api/system/vornCurrentUserDetails'),
+})
 
 /** A request as plain data: it can be stored, and sent after a restart. So its success test goes by name. */
 export interface Prepared {
@@ -148,7 +211,7 @@ export const prepare = (
 ): Prepared => ({ method, path, data, success })
 
 export const sendPrepared = ({ method, path, data, success }: Prepared) =>
-  withBody(method)(path, data, { success: tests[success] })
+  ({ POST: post, PUT: put })[method](path, data, { success: tests[success] })
 
 /** The older interface of the same server: a form of named texts to an area and an action. */
 export function postForm<Body>(page: string, fields: Query, success: Success = resultCode100) {
@@ -157,41 +220,8 @@ export function postForm<Body>(page: string, fields: Query, success: Success = r
   return send<Body>({ method: 'POST', url: `/${page}`, data }, success)
 }
 
-/** The pel service, a server of its own. The main login's token replaces the one given here. */
-export function postPel<Body>(operation: string, data: unknown) {
-  return send<Body>(
-    {
-      method: 'POST',
-      baseURL: settings.pelService,
-      url: `api/${operation}`,
-      data: JSON.stringify(data),
-      headers: { 'Content-Type': 'application/json', Authorization: temporary.read('token') },
-    },
-    result0,
-  )
-}
-
 export interface StoredFile {
   data: { fileUrl: string; fileName: string }
-}
-
-/** Sends a file as the part `part` of a form. */
-export function uploadTo<Body = StoredFile>(
-  path: string,
-  file: File,
-  { query, success = result0, progress, part = 'file' }: Options & { part?: string } = {},
-) {
-  const data = new FormData()
-  data.append(part, file)
-  return send<Body>(
-    {
-      method: 'POST',
-      url: address(path, query),
-      data,
-      onUploadProgress: ({ loaded, total }) => progress?.(total ? Math.round((loaded / total) * 100) : 0),
-    },
-    success,
-  )
 }
 
 export const uploadFile = (file: File, progress?: (percent: number) => void) =>

@@ -1,4 +1,7 @@
-/** The server's code tables, by their numbers on the wire. The local platform reads this too, so it imports nothing. */
+/**
+ * The code tables of the servers: by numbers on the wire those of the main backend, by words those of the pel
+ * service. The local platform reads this too, so it imports nothing.
+ */
 export const dictionaryTypes = {
   plateColours: 14,
   vehicleTypes: 17,
@@ -18,6 +21,22 @@ export const dictionaryTypes = {
   supervisionHandlings: 43,
   leaseReasons: 46,
   applicationStages: 48,
-}
+
+  pelPlateColours: 'cpys',
+  pelVehicleTypes: 'cllx',
+  pelUseNatures: 'syxz',
+  pelPowerTypes: 'dllx',
+  pelDisplacements: 'discharge',
+  pelMarkings: 'clbs',
+  pelAcquisitions: 'qdfs',
+  pelPriceBands: 'prices',
+  pelDisposals: 'czfs',
+  pelPassStages: 'txzspzt',
+  pelPassStatuses: 'cxlbzt',
+  pelDispatchStatuses: 'pczt',
+  pelReturnStatuses: 'hczt',
+  pelRatingStatuses: 'pjzt',
+  pelAdjustmentLevels: 'bztzlc',
+} as const
 
 export type DictionaryName = keyof typeof dictionaryTypes

@@ -21,7 +21,10 @@ function takeGlobals<Values extends Globals>(defaults: Values) {
 const { baseUrl, env } = takeGlobals({ baseUrl: '', env: 'production' })
 console.info(env)
 
-/** A client that reports its failures itself: a caller without a reply has nothing left to say. */
+/**
+ * A client that reports its failures itself: a caller without a reply has nothing left to say. The system's contract
+ * names it and `formUrlencoded`; screens ask through `outside/backend.ts`.
+ */
 export const http = axios.create({ timeout: 30_000 })
 
 http.interceptors.request.use((request) => {

@@ -66,6 +66,8 @@ function nodes(items: Nested<MenuItem>[]): PermissionNode[] {
     }))
 }
 
+// From here on nothing is used by the client itself: the system's contract names these functions.
+
 interface MenuEntry {
   name: string
   title: string
