@@ -10,6 +10,7 @@ import { insurance } from './features/insurance/routes'
 import { maintenance } from './features/maintenance/routes'
 import { monitoring } from './features/monitoring/routes'
 import { organisation } from './features/organisation/routes'
+import { pel } from './features/pel/routes'
 import { reports } from './features/reports/routes'
 import { vehicleUse } from './features/vehicle-use/routes'
 
@@ -27,6 +28,7 @@ export const table = {
   ...reports,
   ...maintenance,
   ...insurance,
+  ...pel,
 }
 
 /** Fails the type check when a screen that exists still stands in `awaited.ts`. */

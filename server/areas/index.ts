@@ -14,6 +14,7 @@ import { maintenance } from './maintenance/index.ts'
 import { monitoring } from './monitoring/index.ts'
 import { news } from './news/index.ts'
 import { organisationTrees } from './organisation/index.ts'
+import { pelService } from './pel/index.ts'
 import { reports } from './reports/index.ts'
 import { vehicleUse } from './vehicle-use/index.ts'
 
@@ -34,6 +35,7 @@ export const areas: Area[] = [
   maintenance,
   insurance,
   reports,
+  pelService,
   home,
   news,
 ]

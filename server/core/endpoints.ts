@@ -48,7 +48,8 @@ const formPost: Envelope = {
   no: (errorMsg) => ({ resultCode: 1, errorMsg }),
 }
 const pelService: Envelope = {
-  yes: (result) => ({ result: 0, message: '', ...(result as object) }),
+  // A list comes bare.
+  yes: (result) => (Array.isArray(result) ? result : { result: 0, message: '', ...(result as object) }),
   no: (message) => ({ result: 1, message }),
 }
 
@@ -102,8 +103,8 @@ export function endpoints(app: Express, userOf: (token?: string) => User) {
     page: (path: string, handler: (call: Call<Query>) => unknown) =>
       register('all')<Query>(`/${path}`, handler, formPost),
     /** An operation of the pel service, such as "passCheck/queryPassCheckList". */
-    pel: (operation: string, handler: (call: Call) => unknown) =>
-      register('all')(`/pel/api/${operation}`, handler, pelService),
+    pel: <Body = Fields>(operation: string, handler: (call: Call<Body>) => unknown) =>
+      register('all')<Body>(`/pel/api/${operation}`, handler, pelService),
   }
 }
 

@@ -8,6 +8,8 @@ export interface Settings {
   pelService: string
   /** Put in front of the stored path of a file of the pel service. */
   pelFiles: string
+  /** The name at the top of the pel service's tree of units. */
+  pelRoot: string
   /** The server's RSA public key as Base64 text on one line. */
   passwordKey: string
   hotline: string
@@ -43,6 +45,7 @@ export const settings: Settings = {
   images: '',
   pelService: '',
   pelFiles: '',
+  pelRoot: '',
   passwordKey: '',
   hotline: '',
   supportAccount: '',

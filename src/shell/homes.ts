@@ -16,7 +16,8 @@ export function watchHomes() {
     if (!isHome(to.name)) return
     // Every road starts here: no form that was left on the way comes back, least of all another user's.
     useStore().keepAliveNames = []
-    void fetchMenu()
+    // The pel home also opens with a login of its own, which has no menu.
+    if (persistent.read('token')) void fetchMenu()
   })
 }
 

@@ -16,6 +16,7 @@ declare module 'vue-router' {
     keepAlive?: boolean
     /** The temporary keys in which a picker answers. */
     answers?: readonly string[]
+    home?: string
   }
 }
 
@@ -28,6 +29,8 @@ export interface ScreenRoute {
   keepAlive?: boolean
   answers?: readonly string[]
   props?: Record<string, unknown>
+  /** Where the way back ends for whoever opened the screen by its address, if not at the user's own home. */
+  home?: string
 }
 
 type PropsOf<Screen> = Screen extends new (...given: never[]) => { $props: infer Props } ? Props : never
@@ -61,8 +64,12 @@ type Opening<Name extends RouteName> =
     : [query: Told<Name>, records?: object]
 
 /** A feature's part of the route table: the screen of each route, with what is special about it. */
-export function routes<Table extends Record<string, Entry>>(table: Table) {
-  return Object.fromEntries(Object.entries(table).map(([name, entry]) => [name, asRoute(entry)])) as {
+export function routes<Table extends Record<string, Entry>>(
+  table: Table,
+  common?: Pick<ScreenRoute, 'home'>,
+) {
+  const entries = Object.entries(table).map(([name, entry]) => [name, { ...common, ...asRoute(entry) }])
+  return Object.fromEntries(entries) as {
     [Name in keyof Table]: Table[Name] extends { told: unknown } ? Table[Name] : ScreenRoute
   }
 }
@@ -79,7 +86,7 @@ export const router = createRouter({
 
 /** The home of whoever has signed in last; most people's before that. */
 export const ownHome = () => ((persistent.read('menuType') || '2') === '2' ? 'indexQE' : 'index')
-export const isHome = (route: unknown) => route === 'index' || route === 'indexQE'
+export const isHome = (route: unknown) => ['index', 'indexQE', 'indexPEL'].includes(String(route))
 
 /** Where a way ends that leads nowhere. */
 const startingPoint = () => ({ name: persistent.read('token') ? ownHome() : 'enter' })
@@ -88,14 +95,14 @@ const startingPoint = () => ({ name: persistent.read('token') ? ownHome() : 'ent
 let latest: Promise<unknown> = Promise.resolve()
 
 export function installRoutes(table: Record<string, ScreenRoute>) {
-  for (const [name, { load, path, keepAlive, answers, props }] of Object.entries(table)) {
+  for (const [name, { load, path, keepAlive, answers, props, home }] of Object.entries(table)) {
     router.addRoute({
       path: path ?? `/${name}`,
       name,
       // The caches find a screen by its name, also where two routes share one.
       component: () => (latest = (load as Load)().then((file) => ({ ...file.default, name }))),
       props,
-      meta: { keepAlive, answers },
+      meta: { keepAlive, answers, home },
     })
   }
   router.addRoute({ path: '/:unknown(.*)*', redirect: startingPoint })
@@ -187,7 +194,10 @@ export const handedRecords = <Records>() => (window.history.state?.records ?? {}
 
 export function stepBack(steps = 1) {
   if (journey.steppingBack) return
-  if (!window.history.state?.back) return void router.replace(startingPoint())
+  if (!window.history.state?.back) {
+    const { home } = router.currentRoute.value.meta
+    return void router.replace(home ? { name: home } : startingPoint())
+  }
   // A framed page in which a link was followed takes the step for itself, and nothing tells us.
   journey.steppingBack = !window.frames.length
   router.go(-steps)

@@ -10,6 +10,7 @@ const settings = ({ passwordKey }: Platform): Settings => ({
   images: '',
   pelService: '/pel/',
   pelFiles: '',
+  pelRoot: '全省公务用车单位',
   passwordKey: passwordKey.publicKey,
   hotline,
   supportAccount: '800012345',

@@ -89,7 +89,7 @@ export function retire(platform: Platform, carId?: string) {
   const vehicle = vehicles(platform).find(carId)
   if (!vehicle) return
   if (isBooked(platform, vehicle.carId)) throw new Refusal('该车辆还有出车任务，请回场后再确认')
-  formerVehicles(platform).add(vehicle)
+  formerVehicles(platform).add({ ...vehicle, leftOn: platform.time() })
   vehicles(platform).remove(vehicle.carId)
 }
 

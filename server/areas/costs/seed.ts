@@ -135,6 +135,7 @@ function predecessor(platform: Platform, vehicle: Vehicle) {
       carHardwareid: vin,
       engineid: `E${carId}0`,
       initalldate: dayjs(vehicle.initalldate).subtract(10, 'year').format('YYYY-MM-DD'),
+      leftOn: vehicle.initalldate,
     })
   )
 }

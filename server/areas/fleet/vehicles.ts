@@ -84,8 +84,8 @@ export const vehiclesWithin = (platform: Holder, top: string) =>
       (isWithin(platform, orgId, top) && organisation(platform, orgId).orgType !== orgTypes.leasing),
   )
 
-/** Disposed of: they stand in no list of vehicles, but trips and costs still name them. */
-export const formerVehicles = defineTable<Vehicle>('formerVehicles', 'carId')
+/** Disposed of: they stand in no list of the fleet, but trips and costs still name them. */
+export const formerVehicles = defineTable<Vehicle & { leftOn: string }>('formerVehicles', 'carId')
 
 /** The vehicle that a record of the past names, also when it has left the fleet since. */
 export const vehicleOnRecord = (platform: Holder, carId: unknown) =>

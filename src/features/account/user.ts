@@ -1,4 +1,4 @@
-import { persistent } from '@/outside/storage'
+import { persistent, temporary } from '@/outside/storage'
 import type { CurrentUser } from './api'
 
 /** The login keys, from which every screen knows its user. */
@@ -20,7 +20,14 @@ export function loginKeys(user: CurrentUser) {
   return Object.entries(keys).map(([key, value]) => [key, String(value ?? '')] as const)
 }
 
-export const keepUser = (user: CurrentUser) => loginKeys(user).forEach((key) => persistent.write(...key))
+/** What the pel service has told of its user. */
+const pelKeys = ['userInfo', 'loginusername', 'logingroupname', 'loginrealname']
+
+export function keepUser(user: CurrentUser) {
+  // Nobody asks in the name of whoever was here before.
+  if (String(user.userId) !== persistent.read('userId')) temporary.remove(...pelKeys)
+  loginKeys(user).forEach((key) => persistent.write(...key))
+}
 
 export const isLeaseUser = () => persistent.read('leaseduser') === '1'
 

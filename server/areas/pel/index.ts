@@ -1,0 +1,13 @@
+import type { Area } from '../../core/platform.ts'
+import { type Asked, treeOf } from './trees.ts'
+import { pelUser } from './users.ts'
+import { serveVehicles } from './vehicles.ts'
+
+/** The second service: the same units, people and vehicles in its own words. */
+export const pelService: Area = {
+  serve(platform) {
+    platform.pel('retrieve_userByID', ({ user }) => ({ object: pelUser(platform, user) }))
+    platform.pel<Asked>('getTreeData', ({ user, body }) => treeOf(platform, user, body))
+    serveVehicles(platform)
+  },
+}

@@ -1,0 +1,34 @@
+import type { PelUser } from '../../../src/features/pel/user.ts'
+import { type Organisation, organisation, organisations } from '../../core/organisation.ts'
+import type { Holder } from '../../core/records.ts'
+import type { Role } from '../../core/roles.ts'
+import type { User } from '../../core/users.ts'
+
+/** What the pel service calls a user's part; the first that fits counts. */
+const roleIds: [Role, string][] = [
+  ['省级管理员', '5'],
+  ['业务处理人员', '17'],
+  ['业务审核员', '18'],
+  ['业务审批人', '19'],
+  ['单位审批人', '12'],
+  ['单位领导', '13'],
+]
+const anybody = '1'
+
+/** Every unit is an area of its own: its code begins with that of the place. */
+export const unitCode = ({ areaCode, orgId }: Organisation) => areaCode + orgId.padStart(3, '0')
+export const unitWithCode = (platform: Holder, code: unknown) =>
+  organisations(platform).find(String(Number(String(code).slice(6))))
+
+export function pelUser(platform: Holder, user: User): PelUser {
+  const unit = organisation(platform, user.unitId)
+  return {
+    user_id: user.userId,
+    name: user.username,
+    family_name: user.name,
+    mobile: user.mobile,
+    GROUPNAME: unit.orgName,
+    AREACODE: unitCode(unit),
+    role_id: roleIds.find(([role]) => user.roles.includes(role))?.[1] ?? anybody,
+  }
+}

@@ -1,0 +1,133 @@
+import dayjs from 'dayjs'
+import { brands, otherBrand, type VehicleRecord } from '../../../src/features/pel/records.ts'
+import { dictionary, display } from '../../core/dictionaries.ts'
+import { organisations, unitOf } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { filter, type Filters, includes, type Query, same, since, until } from '../../core/queries.ts'
+import type { Holder } from '../../core/records.ts'
+import { fleetView, type User } from '../../core/users.ts'
+import { findVehicles } from '../fleet/index.ts'
+import { formerVehicles, type Vehicle } from '../fleet/vehicles.ts'
+import { pelPage } from './pages.ts'
+import { pelUser } from './users.ts'
+
+/** A vehicle of the fleet, or one that has left it. */
+type Listed = Vehicle & { leftOn?: string }
+
+/** Three lists show one kind of record. Two of them are also searched by the same names. */
+export function serveVehicles(platform: Platform) {
+  const { pel } = platform
+  const held = (user: User) => findVehicles(platform, user, {})
+
+  pel<Query>('VehicleManagement/queryVehicleManagement', ({ user, body }) =>
+    list(platform, user, held(user), body),
+  )
+  pel<Query>('VehicleManagement/queryDisposalManagement', ({ user, body }) => {
+    const sees = fleetView(platform, user)
+    const gone = formerVehicles(platform).rows.filter(({ orgId }) => sees(orgId))
+    return list(platform, user, gone, body)
+  })
+  pel<Query>('VehicleManagement/getCarNoInfo', ({ user, body }) => {
+    const { pageInfo } = list(platform, user, held(user), {
+      ...body,
+      groupName: body.deptName,
+      vin: body.VIN,
+      vehicleType: body.carType,
+      carNO: body.carNo,
+      powerType: body.POWERTYPE,
+      brand: body.BRAND,
+      carColor: body.CARCOLOR,
+      category: body.syxz,
+    })
+    // This list has no names for the marking, so it comes as a text.
+    const named = pageInfo.list.map((car) => ({ ...car, IDENTIFICATION: marking(car) }))
+    return { pageInfo: { ...pageInfo, list: named } }
+  })
+  pel('getSubAreaList', ({ user }) => {
+    const inView = new Set(held(user).map(({ areaCode }) => areaCode))
+    return { listData: [...inView].map((CODE) => ({ CODE, NAME: areaName(platform, CODE) })) }
+  })
+}
+
+function list(platform: Holder, user: User, vehicles: readonly Listed[], query: Query) {
+  const own = pelUser(platform, user).AREACODE
+  // The area of the user stands for all that they see.
+  const area = [query.subArea, query.areaCode].find((code) => code && code !== own)
+  const found = filter(vehicles, { ...query, area: area ?? '' }, filters(platform))
+  const newest = found.toSorted((one, other) => day(other).localeCompare(day(one)))
+  const { list, ...rest } = pelPage(newest, query)
+  return { pageInfo: { ...rest, list: list.map((vehicle) => record(platform, vehicle)) } }
+}
+
+const filters = (platform: Holder): Filters<Listed> => ({
+  groupName: (vehicle, name) => unitOf(platform, vehicle.orgId).orgName === name,
+  superGroup: (vehicle, name) => superior(platform, vehicle) === name,
+  area: ({ areaCode }, code) => areaCode === code,
+  vin: ({ vin }, text) => includes(vin, text),
+  vehicleType: ({ tCarModelId }, code) => same(tCarModelId, code),
+  carNO: ({ carNo }, text) => includes(carNo, text),
+  engineNum: ({ engineid }, text) => includes(engineid, text),
+  discharge: ({ carowner }, code) => same(band(parseFloat(carowner), 1.6, 1.8, 2.5), code),
+  powerType: ({ powertype }, code) => same(powertype, code),
+  brand: ({ comsolidversion }, name) =>
+    [otherBrand, 'Other'].includes(name)
+      ? !brands.some((brand) => includes(comsolidversion, brand))
+      : includes(comsolidversion, name),
+  carColor: ({ carOpatype }, text) => includes(carOpatype, text),
+  category: ({ carUseid }, code) => same(carUseid, code),
+  price: ({ flowerlimit }, code) => same(band(flowerlimit, 12, 18, 25), code),
+  managementType: (vehicle, code) => wayOut(vehicle) === code,
+  startDate: (vehicle, bound) => since(day(vehicle), bound),
+  endDate: (vehicle, bound) => until(day(vehicle), bound),
+})
+
+/** The code of the band into which a value falls; nothing for what has none, such as an electric engine. */
+const band = (value: number, ...limits: number[]) =>
+  value ? 1 + limits.filter((limit) => value > limit).length : ''
+
+/** The day of which the lists tell: when it came, or when it left. */
+const day = ({ leftOn, initalldate }: Listed) => (leftOn ?? initalldate).slice(0, 10)
+
+const [scrapped, sold] = dictionary('pelDisposals').map(({ dicValue }) => String(dicValue))
+/** What has served its time is scrapped. */
+function wayOut({ leftOn, initalldate, deprelimit }: Listed) {
+  if (!leftOn) return undefined
+  return dayjs(leftOn).diff(initalldate, 'year') >= deprelimit ? scrapped : sold
+}
+
+const superior = (platform: Holder, { orgId }: Vehicle) =>
+  organisations(platform).find(unitOf(platform, orgId).parentId)?.orgName
+
+/** A city has the name of its unit; the others belong to the province itself. */
+const areaName = (platform: Holder, code: string) =>
+  organisations(platform)
+    .by('areaCode', code)
+    .find(({ institutionallevel }) => institutionallevel === '2')?.orgName ?? '省本级'
+
+const codeOf = (name: Parameters<typeof dictionary>[0], text: string) =>
+  dictionary(name).find(({ dicDisplay }) => dicDisplay === text)?.dicValue
+
+const marking = ({ IDENTIFICATION }: VehicleRecord) => display('pelMarkings', IDENTIFICATION)
+
+const record = (platform: Holder, vehicle: Listed): VehicleRecord => ({
+  CARNO: vehicle.carNo,
+  VIN: vehicle.vin,
+  BRAND: vehicle.comsolidversion,
+  GROUPNAME: unitOf(platform, vehicle.orgId).orgName,
+  SUPERGROUP: superior(platform, vehicle),
+  AREANAME: areaName(platform, vehicle.areaCode),
+  AREACODE: vehicle.areaCode,
+  VEHICLETYPE: vehicle.tCarModelId,
+  CARNOCOLOR: vehicle.platecolor,
+  ENGINENUM: vehicle.engineid,
+  DISCHARGE: vehicle.carowner,
+  CARCOLOR: vehicle.carOpatype,
+  POWERTYPE: vehicle.powertype,
+  CATEGORY: vehicle.carUseid,
+  IDENTIFICATION: codeOf('pelMarkings', vehicle.tireTlimitStr),
+  PURCHASEPRICE: vehicle.flowerlimit,
+  OBTAINDATE: dayjs(vehicle.initalldate).valueOf(),
+  OBTAINTYPE: codeOf('pelAcquisitions', vehicle.gaintypeStr),
+  MANAGEMENTTYPE: wayOut(vehicle),
+  MANAGEMENTDATESTR: vehicle.leftOn && day(vehicle),
+})

@@ -1,0 +1,93 @@
+import { useDictionary } from '@/kit/dictionary'
+import { fetched, useRecord } from '@/kit/loaded'
+import { publicFun } from '@/kit/publicFun'
+import { useSearchList } from '@/kit/searchList'
+import { type Code, partOf, pel } from '@/outside/backend'
+import type { VehicleRecord } from './records'
+import { asPelUser, pelPage } from './user'
+
+/** What every list of vehicles can be searched for. */
+export const noVehicle = {
+  orgName: '',
+  topGroupName: '',
+  area: '',
+  vin: '',
+  vehicleType: '',
+  carNo: '',
+  powerType: '',
+  brand: '',
+  carColor: '',
+  category: '',
+}
+export type VehicleFilter = typeof noVehicle
+
+/** The same for those that tell of the engine and of a period. */
+export const noOwnedVehicle = {
+  ...noVehicle,
+  engineNum: '',
+  discharge: '',
+  startTime: '',
+  endTime: '',
+}
+
+interface VehicleList<Filter> {
+  noFilter: Filter
+  operation: string
+  /** The filter as the service wants it. */
+  sent: (filter: Filter, ...given: Parameters<Parameters<typeof pelPage>[1]>) => object
+  size?: number
+  wait?: number
+}
+
+/** A list of vehicles, searched for in a panel with `VehicleFields`. */
+export const useVehicleList = <Filter extends VehicleFilter>({
+  operation,
+  sent,
+  ...options
+}: VehicleList<Filter>) =>
+  useSearchList<VehicleRecord, Filter>({
+    ...options,
+    refused: '',
+    pickers: ['groupTreeChooseList', 'carTreeChooseList'],
+    load: (filter, page, size) => pelPage(operation, (...given) => sent(filter, ...given), page, size),
+  })
+
+/** The names of the codes that all these lists show. */
+export function useVehicleNames() {
+  const types = useDictionary('pelVehicleTypes')
+  const powers = useDictionary('pelPowerTypes')
+  const natures = useDictionary('pelUseNatures')
+  const colours = useDictionary('pelPlateColours')
+  return {
+    types,
+    powers,
+    natures,
+    /** In the words of a detail, which asks for nothing itself. */
+    of: (car: VehicleRecord) => ({
+      carType: types.text(car.VEHICLETYPE),
+      carNOColor: colours.text(car.CARNOCOLOR),
+      powerType: powers.text(car.POWERTYPE),
+      useType: natures.text(car.CATEGORY),
+    }),
+  }
+}
+export type VehicleNames = ReturnType<typeof useVehicleNames>
+
+export const price = (value?: Code) => Number(value) > 0 && `${value}万元`
+export const day = (time?: Code) => publicFun.formatTimeShort(time).slice(0, 10)
+
+/** What a detail is handed: the tapped vehicle, and the names of its codes. */
+export type HandedVehicle = { data: VehicleRecord } & ReturnType<VehicleNames['of']>
+
+/** The areas inside that of the user. */
+export function useAreas() {
+  const areas = useRecord(() =>
+    asPelUser(({ AREACODE }) =>
+      partOf(
+        pel.post<{ listData?: { NAME: string; CODE: string }[] }>('getSubAreaList', { areaCode: AREACODE }),
+        ({ listData }) => (listData ?? []).map(({ NAME, CODE }) => ({ text: NAME, value: CODE })),
+      ),
+    ),
+  )
+  return () => fetched(areas, areas.value)
+}

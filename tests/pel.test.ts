@@ -1,0 +1,114 @@
+import type { Page } from '@playwright/test'
+import { back, button, card, cards, expect, open, says, sentBy, sentTo, test } from './fixture'
+
+const node = (page: Page, name: string) => page.getByRole('treeitem', { name }).first()
+const field = (page: Page, label: string) => page.getByLabel(label, { exact: true }).filter({ visible: true })
+
+async function pick(page: Page, label: string, choice: string) {
+  await field(page, label).click()
+  const picker = page.locator('.van-picker').filter({ visible: true })
+  await picker.getByText(choice, { exact: true }).dispatchEvent('click')
+  await picker.getByText('确认').click()
+  await expect(picker).toBeHidden()
+}
+
+test('from the pel home to the plates of one unit, and back to where the list stood', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('郑军')
+  await open(page, 'indexPEL')
+  await page.getByText('车牌管理').click()
+  await expect(cards(page)).toHaveCount(5)
+
+  await page.getByLabel('筛选').click()
+  await field(page, '单位名称：').click()
+  await node(page, '全省公务用车单位').click()
+  await expect(node(page, '省教育厅')).toBeHidden()
+  await node(page, '全省公务用车单位').click()
+  const lists = sentTo(page, 'getCarNoInfo')
+  await node(page, '省教育厅').click()
+  await expect(field(page, '单位名称：')).toHaveValue('省教育厅')
+  await expect
+    .poll(() => lists.at(-1))
+    .toMatchObject({ deptName: '省教育厅', subArea: '', VIN: '', pi: 1, ps: 5 })
+  await pick(page, '车辆品牌：', '其他')
+  await button(page, '查询').click()
+  await expect.poll(() => lists.at(-1)).toMatchObject({ deptName: '省教育厅', BRAND: '其他' })
+  await expect(card(page, '省教育厅').first()).toBeVisible()
+
+  await cards(page).first().click()
+  await says(page, '车牌管理详情')
+  await says(page, '发动机号：')
+  await back(page)
+  await expect(card(page, '省教育厅').first()).toBeVisible()
+  await back(page)
+  await expect(page).toHaveURL(/indexPEL/)
+})
+
+test('purchases and disposals are searched by every filter', async ({ platform }) => {
+  const page = await platform.signIn('郑军')
+  await open(page, 'pelPurchaseList')
+  await expect(cards(page)).toHaveCount(10)
+  await page.getByLabel('筛选').click()
+  const choices = {
+    '所属区域：': '赣州市',
+    '车辆类型：': '轿车',
+    '排气量：': '1.6升至1.8升',
+    '动力类型：': '汽油',
+    '购置价格：': '12万元至18万元',
+  }
+  for (const [label, choice] of Object.entries(choices)) await pick(page, label, choice)
+  const sent = await sentBy(page, '查询', 'queryVehicleManagement')
+  expect(sent).toMatchObject({ subArea: '360700', price: '2', discharge: '2', brand: null, endDate: null })
+  await expect(cards(page).first()).toContainText('17.98万元')
+  await expect(cards(page).first()).toContainText('赣州市')
+
+  await open(page, 'pelDispositionList')
+  await page.getByLabel('筛选').click()
+  await pick(page, '处置方式：', '报废')
+  await field(page, '车牌号：').fill('赣A')
+  expect(await sentBy(page, '查询', 'queryDisposalManagement')).toMatchObject({
+    carNO: '赣A',
+    managementType: '1',
+    brand: '',
+    startDate: null,
+  })
+  await expect(cards(page).first()).toContainText('报废')
+  await cards(page).first().click()
+  await says(page, '处置信息')
+})
+
+test('opened by its address a list waits for its user, asks in no other name, and leads to the pel home', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('赵磊')
+  await page.evaluate(() => void (sessionStorage.userInfo = ''))
+  const lists = sentTo(page, 'queryDisposalManagement')
+  await page.goto(`${platform.address}#/pelDispositionList`)
+  await page.reload()
+  await expect(cards(page).first()).toContainText('省财政厅')
+  expect(lists).toHaveLength(1)
+  await back(page)
+  await expect(page).toHaveURL(/indexPEL/)
+})
+
+test('a refusal by the second service is its own; only a login that has ended is asked for again', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('赵磊')
+  await open(page, 'indexPEL')
+  await page.route('**/pel/api/**', (route) => route.fulfill({ status: 401 }))
+  await open(page, 'pelCarNoList')
+  await says(page, '数据接口异常！')
+  const login = page.locator('.van-dialog input[type=password]')
+  await expect(login).toBeHidden()
+  await page.route('**/vornCurrentUserDetails', (route) => route.fulfill({ status: 401 }))
+  await open(page, 'pelPurchaseList')
+  await expect(login).toBeVisible()
+})
+
+test('the entry page gives way to the function that it is told', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  await open(page, 'pushPage', { indexName: '不存在' })
+  await says(page, '没有这个功能')
+})
