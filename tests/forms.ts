@@ -37,9 +37,9 @@ export const ownVehicles = (platform: Holder) =>
     .by('orgId', users(platform).by('username', '赵磊')[0].orgId)
     .filter(({ driverId, oilcardno }) => driverId && oilcardno)
 
-/** For the last row of a form that has several. */
-export async function chooseVehicle(page: Page, carNo: string) {
-  await field(page, '车牌号：').last().click()
+/** By default for the last row of a form that has several. */
+export async function chooseVehicle(page: Page, carNo: string, row = -1) {
+  await field(page, '车牌号：').nth(row).click()
   await page.getByRole('searchbox').fill(carNo)
   await button(page, '搜索').click()
   await page.getByRole('treeitem').filter({ hasText: carNo }).click()

@@ -11,12 +11,6 @@ async function search(page: Page, text: string) {
 
 const stored = (page: Page) => page.evaluate(() => ({ ...sessionStorage }) as Record<string, string>)
 
-/** What a caller leaves in temporary storage before it opens a picker. */
-const leave = (page: Page, keys: Record<string, unknown>) =>
-  page.evaluate((keys) => {
-    for (const [key, value] of Object.entries(keys)) sessionStorage.setItem(key, JSON.stringify(value))
-  }, keys)
-
 /** The body of the next request to an address. */
 const sent = async (page: Page, part: string) =>
   (await page.waitForRequest((request) => request.url().endsWith(part))).postDataJSON()
@@ -122,45 +116,6 @@ test('each kind of choice accepts its own organisations', async ({ platform }) =
       'info-parentOrgName': '省财政厅',
     })
   }
-})
-
-test('pickers fill in the row or form that their caller left', async ({ platform }) => {
-  const page = await platform.signIn('孙丽')
-  const rows = [{ carno: 'first' }, { carno: '', driverName: 'former', note: 'kept' }]
-  const form = { note: 'kept', carTable: rows }
-  const choose = async (screen: string, query: Record<string, string>, name: string) => {
-    await leave(page, { 'info-carList': rows, 'info-addForm': form, 'info-form': form })
-    await open(page, screen, query)
-    await search(page, name)
-    const text = await row(page, name).textContent()
-    await row(page, name).click()
-    await page.waitForURL(({ hash }) => !hash.includes(screen))
-    return { text, ...(await stored(page)) } as Record<string, string>
-  }
-
-  const batch = await choose('carChoose', { selectType: '补单', arrayIndex: '1' }, '赣A')
-  const [first, second] = JSON.parse(batch['info-carList']!)
-  expect(first).toEqual(rows[0])
-  expect(second).toMatchObject({ carno: batch.text, note: 'kept', carModelStr: expect.any(String) })
-  expect(second.driverName).not.toBe('former')
-
-  const report = await choose('carChoose', { selectType: '12345编辑' }, '赣A')
-  expect(JSON.parse(report['info-addForm']!)).toMatchObject({ ...form, carNo: report.text })
-  expect(report.selectcarid).toBeTruthy()
-
-  const table = await choose('carChoose', { selectType: '编制调整', arrayIndex: '1' }, '赣A')
-  expect(JSON.parse(table['info-form']!).carTable).toEqual([rows[0], { ...rows[1], carNo: table.text }])
-  expect(table.selectcarid).toBeTruthy()
-
-  const transfer = { type: '5', from: 'pelOrganizationApply', arrayIndex: '0' }
-  const adjustment = await choose('deptSelect', transfer, '预算处')
-  expect(JSON.parse(adjustment['info-form']!).carTable).toEqual([
-    { carno: 'first', toOrgName: '预算处', toOrgId: adjustment['info-GroupId'] },
-    rows[1],
-  ])
-
-  const check = await choose('departmentChooseList', {}, '公路处')
-  expect(JSON.parse(check['info-addForm']!)).toMatchObject({ ...form, inspectionOrgName: '公路处' })
 })
 
 test('the department chooser takes only departments when it is told so, once', async ({ platform }) => {

@@ -1,8 +1,8 @@
 import { drivers } from '../server/areas/fleet/vehicles.ts'
 import { sentCarsOf, trips } from '../server/areas/vehicle-use/trips.ts'
 import { drills } from './drills'
-import { back, button, cards, expect, open, type Platform, says, test } from './fixture'
-import { field, fill } from './forms'
+import { back, button, cards, expect, hold, open, type Platform, says, test } from './fixture'
+import { chooseVehicle, field, fill } from './forms'
 import { chooseCar, fillPastTrip, idleCars } from './pastTripForm'
 
 const entered = (platform: Platform) => trips(platform).by('ispatchorder', '1')
@@ -76,6 +76,27 @@ test('the rows of cars, their pickers, and what is refused', async ({ platform }
   await button(page, '提交').click()
   await says(page, '车辆信息不能为空！')
   expect(entered(platform)).toEqual([])
+})
+
+test('a picked car fills its own row, after a reload in the picker and however late it comes', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('孙丽')
+  const [first, second] = idleCars(platform, 'repairList')
+  await open(page, 'repairList')
+  await button(page, '新增').click()
+  await field(page, '服务里程(km)：').last().fill('7')
+  await field(page, '车牌号：').last().click()
+  await page.waitForURL(/carChoose/)
+  await page.reload()
+  const release = await hold(page, '**/api/getCarDetail*')
+  await page.getByRole('treeitem').filter({ hasText: second.carNo }).click()
+  await expect(field(page, '车牌号：').last()).toHaveValue(second.carNo)
+  await chooseVehicle(page, first.carNo, 0)
+  await button(page, '删除').first().click()
+  await release()
+  await expect(field(page, '驾驶员：')).toHaveValue(drivers(platform).get(second.driverId).name)
+  await expect(field(page, '服务里程(km)：')).toHaveValue('7')
 })
 
 test('a past lease has its fees on its bill and in the report', async ({ platform }) => {

@@ -1,16 +1,14 @@
-import type { VehicleCard } from '@/features/organisation/vehicleCard'
 import type { Choice } from '@/kit/dictionary'
 import type { Lines } from '@/kit/lines'
 import type { Page } from '@/kit/pagedList'
 import { type Code, partOf, type Reply } from '@/outside/backend'
 import type { QueryOf, RouteName } from '@/shell/navigation'
-import type { SelectableVehicle, RowTask } from './records'
+import type { RowTask } from './records'
 import { progressTexts, stage, stageTexts } from './stages'
 
 /** What is special about one business; the frames beside this file do the rest. A row is one vehicle. */
 export interface Business<Row> {
   screens: {
-    form: RouteName
     detail: DetailScreen
     edit: DetailScreen
     /** What the approval list opens for a vehicle that has gone back to its applicant. */
@@ -20,7 +18,6 @@ export interface Business<Row> {
   lists: Record<'waiting' | 'all', List<Row>>
   standing: (row: Row) => Standing
   card: (row: Row) => { lead: Lines; lines: Lines }
-  picking: Picking
 }
 
 /** What a list tells the screen of one vehicle; its row travels beside it. `id` is the application's number. */
@@ -49,14 +46,6 @@ export interface Standing {
   /** As texts. */
   stage?: string
   progress?: string
-}
-
-/** How the picker of vehicles fills a row of the business's forms. */
-export interface Picking {
-  /** The member that holds the plate: no vehicle is taken twice. */
-  plate: string
-  fields: (vehicle: SelectableVehicle) => object
-  fromCard?: (card: VehicleCard) => object
 }
 
 /** Each business offers some of these, and gives them the names of its endpoints. */

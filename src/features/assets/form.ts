@@ -1,6 +1,6 @@
 import type { Ref } from 'vue'
 import type { Fault } from '@/kit/faults'
-import { whole } from '@/kit/handover'
+import { membersOf } from '@/kit/handover'
 import type { AttachmentReference } from '@/kit/uploads'
 import type { Code } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
@@ -18,13 +18,15 @@ export interface Form<Vehicle> {
   letters: AttachmentReference[]
 }
 
-/** The picker of vehicles finds a form's rows under this persistent key, and leaves them there. */
-export const rowsKey = 'info-selectedCarList'
-
-/** A field for `useHandover`: the whole form, which comes back when the app is loaded anew inside a picker. */
-export const draftOf = <Vehicle>(form: Ref<Form<Vehicle>>) => ({
-  'info-application': whole(() => form.value),
-})
+/** Fields for `useHandover`: what the user enters, which comes back when the app is loaded anew in a picker. */
+export const draftOf = <Vehicle>(form: Ref<Form<Vehicle>>) =>
+  membersOf(() => form.value, {
+    'info-selectedCarList': 'vehicles',
+    'info-letters': 'letters',
+    'info-kind': 'kind',
+    'info-contact': 'contact',
+    'info-phone': 'phone',
+  })
 
 /** A form of the user's own unit, with one row to fill. */
 export const newForm = <Vehicle>(vehicle: Vehicle): Form<Vehicle> => ({

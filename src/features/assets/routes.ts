@@ -32,7 +32,11 @@ export const assets = routes({
   carPurchaseQueryUploadGetThing: told<{ did: Code }>(
     () => import('./screens/carPurchaseQueryUploadGetThing.vue'),
   ),
-  carPurchaseSelectList: told<{ index: number }>(() => import('./screens/carPurchaseSelectList.vue')),
+  /** Is handed the plates that are `taken`. */
+  carPurchaseSelectList: {
+    load: () => import('./screens/carPurchaseSelectList.vue'),
+    answers: ['info-vehicle'],
+  },
   carPurchaseProcessList: told<{ processInstanceId?: string; type?: 1 | 2 }>(
     () => import('./screens/carPurchaseProcessList.vue'),
   ),

@@ -30,7 +30,7 @@ export function useCostForm<Row extends object, Filter extends object, Form exte
       'info-cost': whole(() => form),
       'info-costVehicle': card,
       'info-carNo': toRef(plate, 'carNo'),
-      [picker === 'carChoose' ? 'selectcarid' : 'info-carId']: carId,
+      'info-carId': carId,
     },
     answered: onSelect,
   })

@@ -25,6 +25,16 @@ export const emptyRow: AssignmentRow = {
   driverName: '',
 }
 
+/** Its members by the keys in which the pickers of cars and drivers answer. */
+export const rowKeys = {
+  'info-carId': 'carid',
+  'info-carNo': 'carno',
+  'info-carModelId': 'carModel',
+  'info-carModelName': 'carmodelname',
+  'info-driverId': 'driverId',
+  'info-driverName': 'driverName',
+} as const
+
 export const isSent = ({ startusetime }: AssignmentRow) => Boolean(startusetime)
 export const isComplete = ({ carno, driverName }: AssignmentRow) => Boolean(carno && driverName)
 export const isPartial = ({ carno, driverName }: AssignmentRow) => Boolean(carno) !== Boolean(driverName)
@@ -44,16 +54,14 @@ const inField = (value?: string | null) =>
     .replace(/;/g, '；')
 
 /** The rows that a picker's opener handed over. */
-export const handedRows = (key: string) => JSON.parse(temporary.read(key) || '[]') as AssignmentRow[]
+const handedRows = () => JSON.parse(temporary.read('info-carDriverInfoList') || '[]') as AssignmentRow[]
 
-export const isCarTaken = (plate: string) =>
-  handedRows('info-carDriverInfoList').some(({ carno }) => carno === plate)
+export const isCarTaken = (plate: string) => handedRows().some(({ carno }) => carno === plate)
 
 /** Why a driver cannot join the assignment. */
 export function driverFault(name: string, status: string) {
   if (status === '出车中') return '司机正在出车中'
-  if (handedRows('info-carDriverInfoList').some(({ driverName }) => driverName === name))
-    return '这个司机已经被选啦！'
+  if (handedRows().some(({ driverName }) => driverName === name)) return '这个司机已经被选啦！'
 }
 
 /** Which cars or drivers a picker offers: those for a period, or as its opener says. */

@@ -1,10 +1,10 @@
 import type { TripKeys } from '@/features/vehicle-use/trip'
 import { given, routes, told } from '@/shell/navigation'
+import { rowKeys } from './assignment'
 
-/** Whose cars or drivers a picker offers, for which row, and for which period. */
+/** Whose cars or drivers a picker offers, and for which period. */
 export interface RowOffer {
   fleetid?: string
-  arrayIndex?: number
   assign?: string
   beginTime?: string
   endTime?: string
@@ -26,16 +26,17 @@ export const dispatch = routes({
   rentassignmentCar: told<TripKeys>(given(() => import('./screens/assignmentCar.vue'), { isLease: true })),
   carSelect: told<RowOffer>({
     load: () => import('./screens/carSelect.vue'),
-    answers: ['info-carDriverInfoList'],
+    answers: Object.keys(rowKeys),
   }),
   driverSelect: told<RowOffer & { fromWhere?: string }>({
     load: () => import('./screens/driverSelect.vue'),
-    answers: ['info-carDriverInfoList', 'info-addForm'],
+    answers: Object.keys(rowKeys),
   }),
-  driverChooseList: told<{ arrayIndex?: number; leased?: number }>({
+  /** May be handed the names that are `taken`, and the `leasedCar` whose company is asked for its drivers. */
+  driverChooseList: {
     load: () => import('./screens/driverChooseList.vue'),
-    answers: ['info-carList', 'carApply-driverName', 'carApply-driverId', 'carApply-driverPhone'],
-  }),
+    answers: ['carApply-driverName', 'carApply-driverId', 'carApply-driverPhone'],
+  },
   backList: () => import('./screens/backList.vue'),
   rentbackList: () => import('./screens/backList.vue'),
   backDetail: told<SentCarKeys>(() => import('./screens/backDetail.vue')),

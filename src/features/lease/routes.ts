@@ -1,3 +1,4 @@
+import { rowKeys } from '@/features/dispatch/assignment'
 import type { RowOffer } from '@/features/dispatch/routes'
 import { routes, told } from '@/shell/navigation'
 
@@ -21,11 +22,11 @@ export const lease = routes({
   },
   borrowcarSelect: told<RowOffer>({
     load: () => import('./screens/borrowcarSelect.vue'),
-    answers: ['info-carDriverInfoList'],
+    answers: Object.keys(rowKeys),
   }),
   borrowdriverSelect: told<RowOffer>({
     load: () => import('./screens/borrowdriverSelect.vue'),
-    answers: ['info-carDriverInfoList'],
+    answers: Object.keys(rowKeys),
   }),
   querydetail: told<{ id: string }>(() => import('./screens/querydetail.vue')),
   rentDetail: told<{ id?: string }>(() => import('./screens/rentDetail.vue')),

@@ -1,4 +1,5 @@
 import { reactive, ref, toRef, toRefs } from 'vue'
+import { rowKeys } from '@/features/dispatch/assignment'
 import { emptyTrip } from '@/features/vehicle-use/tripForm'
 import { useHandover, whole } from '@/kit/handover'
 import { persistent } from '@/outside/storage'
@@ -22,7 +23,7 @@ export function useRequest() {
   const hasSeenContacts = ref(false)
 
   const fields = toRefs(form)
-  useHandover({
+  const { hold } = useHandover({
     pickers: [
       'borrowcompany',
       'socialapplyReason',
@@ -43,8 +44,10 @@ export function useRequest() {
       'info-choosetypeList': toRef(wanted, 'types'),
       'info-carDriverInfoList': toRef(wanted, 'cars'),
     },
+    rows: () => wanted.cars,
+    ofRow: rowKeys,
     returned: (picker) => (hasSeenContacts.value ||= picker === 'contacts' && !form.contactsname),
   })
 
-  return { form, wanted, reason, hasSeenContacts }
+  return { form, wanted, reason, hasSeenContacts, hold }
 }

@@ -25,6 +25,17 @@ export const emptyForm = {
 }
 export type MaintenanceForm = typeof emptyForm
 
+/** Its members by the keys in which the pickers of contacts and repair shops answer. */
+export const pickedMembers = {
+  contactsName: 'drivername',
+  contactsPhone: 'driverphone',
+  'info-driverid': 'driverid',
+  'info-repaircompanyname': 'repaircompanyname',
+  'info-repaircompanyphone': 'repaircompanyphone',
+  'info-repaircompanyaddress': 'repaircompanyaddress',
+  'info-repaircompanyid': 'repaircompanyid',
+} as const
+
 /** The repair or service of a vehicle, from the application to its rating. */
 export interface Maintenance extends Omit<MaintenanceForm, 'ordertype'> {
   bizid: string

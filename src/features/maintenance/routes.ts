@@ -10,12 +10,11 @@ export const maintenance = routes({
       'info-repaircompanyphone',
       'info-repaircompanyaddress',
       'info-repaircompanyid',
-      'info-ResultData',
     ],
   },
   drivercontacts: {
     load: () => import('./screens/drivercontacts.vue'),
-    answers: ['contactsName', 'contactsPhone', 'info-driverid', 'info-ResultData'],
+    answers: ['contactsName', 'contactsPhone', 'info-driverid'],
   },
   repaircheckList: () => import('./screens/repaircheckList.vue'),
   repaircheckdetail: told<{ id: string } & Partial<TaskReference>>(

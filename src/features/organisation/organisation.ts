@@ -91,6 +91,13 @@ export interface Driver {
 /** A flag of a record: 1 means yes. */
 export const yesOrNo = (flag?: Code) => (Number(flag) === 1 ? '是' : '否')
 
+/** In which the pickers of vehicles answer. */
+export const vehicleKeys = ({ carId, carNo }: VehicleLeaf) => ({
+  'info-carId': carId,
+  'info-carNo': carNo,
+  selectcarid: carId,
+})
+
 /** The pairs of keys in which the pickers of organisations answer; each caller reads its own. */
 export const answerPairs = [
   ['info-GroupId', 'info-GroupName'],

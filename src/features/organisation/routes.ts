@@ -3,6 +3,7 @@ import type { BaseTreeName } from './baseTrees'
 import { answerPairs } from './organisation'
 
 const organisationKeys = answerPairs.flat()
+const vehicleKeys = ['info-carId', 'info-carNo', 'selectcarid']
 const baseTree = (kind: BaseTreeName) =>
   told<{ type?: string; typename?: string }>(given(() => import('./screens/baseInfoTree.vue'), { kind }))
 
@@ -11,9 +12,6 @@ interface UnitChoice {
   type?: 1 | 2 | 5
   /** With type 1: units too. */
   chooseall?: 'true' | 1
-  /** The form whose row `arrayIndex` gets the unit. */
-  from?: string
-  arrayIndex?: number
 }
 
 export const organisation = routes({
@@ -25,19 +23,19 @@ export const organisation = routes({
   carDetail: told<{ carId: string }>(() => import('./screens/carDetail.vue')),
   deptSelect: told<UnitChoice>({
     load: () => import('./screens/deptSelect.vue'),
-    answers: [...organisationKeys, 'info-parentOrgId', 'info-parentOrgName', 'info-form'],
+    answers: [...organisationKeys, 'info-parentOrgId', 'info-parentOrgName'],
   }),
   departmentChooseList: {
     load: () => import('./screens/departmentChooseList.vue'),
-    answers: [...organisationKeys, 'info-parentOrgName', 'info-addForm'],
+    answers: [...organisationKeys, 'info-parentOrgName'],
   },
   carTreeSelect: {
     load: () => import('./screens/carTreeSelect.vue'),
-    answers: ['info-carId', 'info-carNo', 'selectcarid'],
+    answers: vehicleKeys,
   },
-  carChoose: told<{ selectType?: '补单' | '12345编辑' | '编制调整'; arrayIndex?: number; leased?: number }>({
+  carChoose: told<{ leased?: 1 }>({
     load: () => import('./screens/carChoose.vue'),
-    answers: ['selectcarid', 'info-carList', 'info-addForm', 'info-form'],
+    answers: vehicleKeys,
   }),
   treeTest: () => import('./screens/treeTest.vue'),
 })

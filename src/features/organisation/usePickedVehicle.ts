@@ -1,42 +1,64 @@
-import { type Ref, ref } from 'vue'
+import { computed, type Ref, shallowReactive } from 'vue'
 import { toast } from '@/kit/messages'
+import type { Code } from '@/outside/backend'
 import { onSessionRenewed, session } from '@/outside/session'
 import { fetchVehicleCard, type VehicleCard } from './vehicleCard'
 
 const sayFailed = (): unknown => toast.failed('获取数据失败！')
 
 /**
- * The card of the vehicle that a picker has answered with; a form sends nothing while it `isAwaited`. Only the
- * card that `readCard` asked for last arrives, and only while its vehicle is still the picked one.
+ * The cards of the vehicles that a picker has answered with, each for the row that it was picked for; a form
+ * sends nothing while one `isAwaited`. Only the card that was asked for last arrives in a row.
  */
+export function useVehicleCards() {
+  const awaited = shallowReactive(new Map<object, symbol>())
+  /** Read again after the sign-in. After any other failure the user has gone on with what the form shows. */
+  const missing = new Map<object, () => unknown>()
+
+  async function readCard(
+    row: object,
+    carId: Code,
+    arrived: (card: VehicleCard) => unknown,
+    failed = sayFailed,
+  ) {
+    const own = Symbol()
+    awaited.set(row, own)
+    missing.delete(row)
+    const card = await fetchVehicleCard(carId)
+    if (awaited.get(row) !== own) return
+    awaited.delete(row)
+    if (card) arrived(card)
+    else if (session.isOver()) missing.set(row, () => readCard(row, carId, arrived, failed))
+    else failed()
+  }
+
+  function forget(row: object) {
+    awaited.delete(row)
+    missing.delete(row)
+  }
+
+  onSessionRenewed(() => missing.forEach((again) => again()))
+  return { isAwaited: computed(() => awaited.size > 0), readCard, forget }
+}
+
+/** The card of the one vehicle of a form, which arrives only while its vehicle is still the picked one. */
 export function usePickedVehicle(
   carId: Ref<string>,
   arrived: (card: VehicleCard) => void,
   failed = sayFailed,
 ) {
-  const isAwaited = ref(false)
-  let asked = 0
-  /** Read again after the sign-in. After any other failure the user has gone on with what the form shows. */
-  let missing: string | undefined
+  const { isAwaited, ...cards } = useVehicleCards()
 
-  async function readCard() {
-    const [own, picked] = [++asked, carId.value]
-    isAwaited.value = true
-    const card = await fetchVehicleCard(picked)
-    if (own !== asked) return
-    isAwaited.value = false
-    if (picked !== carId.value) return
-    missing = !card && session.isOver() ? picked : undefined
-    if (card) arrived(card)
-    else if (!missing) failed()
+  function readCard() {
+    const picked = carId.value
+    const isPicked = () => picked === carId.value
+    return cards.readCard(
+      carId,
+      picked,
+      (card) => isPicked() && arrived(card),
+      () => isPicked() && failed(),
+    )
   }
 
-  function forget() {
-    asked++
-    missing = undefined
-    isAwaited.value = false
-  }
-
-  onSessionRenewed(() => missing === carId.value && readCard())
-  return { isAwaited, readCard, forget }
+  return { isAwaited, readCard, forget: () => cards.forget(carId) }
 }

@@ -22,7 +22,6 @@ export const disposalFacts = (
 export const disposal: LineBusiness = {
   ...lineBusiness,
   screens: {
-    form: 'carDispositionApply',
     detail: 'carDispositionApprovalDetail',
     edit: 'carDispositionApprovalEdit',
     returned: 'carDispositionApprovalEdit',

@@ -6,7 +6,7 @@ import type { Code } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import type { Business } from '../business'
 import { type Form, letterFault } from '../form'
-import type { SelectableVehicle } from '../records'
+import type { Picking } from '../picking'
 import type { AssetLine } from './records'
 import { progressTexts, stageTexts } from '../stages'
 
@@ -37,23 +37,26 @@ export const noVehicle = (): OldVehicle => ({ carId: '', carNo: '', carUnitId: '
 
 const day = (time?: string) => (time ? dayjs(time).format('YYYY-MM-DD') : '')
 
-export const picked = (vehicle: SelectableVehicle): Partial<OldVehicle> => ({
-  carId: vehicle.carId,
-  carNo: vehicle.carNo,
-  carUnitId: vehicle.unitId,
-  carUnitName: vehicle.unitName,
-  modelName: vehicle.modelName,
-  comsolidversion: vehicle.comsolidversion,
-  assetCardNum: vehicle.assetCardNum,
-  vin: vehicle.vin,
-  engineid: vehicle.engineid,
-  initalldate: vehicle.initalldate,
-  initalldateShort: day(vehicle.initalldate),
-  driverMiles: vehicle.driverMiles,
-  newEnergyFlagValue: vehicle.newEnergyFlag === '0' ? '否' : '是',
-  oldCarNature: vehicle.vehicleUse,
-  vehicleUse: vehicle.vehicleUse,
-})
+export const picking: Picking<OldVehicle> = {
+  plate: 'carNo',
+  fields: (vehicle) => ({
+    carId: vehicle.carId,
+    carNo: vehicle.carNo,
+    carUnitId: vehicle.unitId,
+    carUnitName: vehicle.unitName,
+    modelName: vehicle.modelName,
+    comsolidversion: vehicle.comsolidversion,
+    assetCardNum: vehicle.assetCardNum,
+    vin: vehicle.vin,
+    engineid: vehicle.engineid,
+    initalldate: vehicle.initalldate,
+    initalldateShort: day(vehicle.initalldate),
+    driverMiles: vehicle.driverMiles,
+    newEnergyFlagValue: vehicle.newEnergyFlag === '0' ? '否' : '是',
+    oldCarNature: vehicle.vehicleUse,
+    vehicleUse: vehicle.vehicleUse,
+  }),
+}
 
 export const oldVehicleOf = (line: AssetLine): OldVehicle => ({
   did: line.did,
@@ -84,7 +87,7 @@ export const factsOf = (vehicle: OldVehicle): Lines => [
   ['发动机号', vehicle.engineid],
 ]
 
-export const lineBusiness: Pick<Business<AssetLine>, 'standing' | 'picking'> = {
+export const lineBusiness: Pick<Business<AssetLine>, 'standing'> = {
   standing: ({ did, bizid, taskId, processInstanceId, flowstatus, endsttaus }) => ({
     id: did,
     number: bizid,
@@ -92,7 +95,6 @@ export const lineBusiness: Pick<Business<AssetLine>, 'standing' | 'picking'> = {
     stage: stageTexts[flowstatus],
     progress: progressTexts[endsttaus],
   }),
-  picking: { plate: 'carNo', fields: picked },
 }
 
 /** What is checked before the rows; `noRows` is said to a form without any. */

@@ -5,6 +5,7 @@ import { isSame } from '@/shell/menu'
 import { passLists } from './api'
 import type { Business } from '../business'
 import type { Form } from '../form'
+import type { Picking } from '../picking'
 import { applyType, type PassRow, type PassVehicle } from './records'
 
 export const kinds = ['新增', '变更']
@@ -19,7 +20,6 @@ export const passFacts = (row: PassRow): Lines => [
 
 export const passes: Business<PassRow> = {
   screens: {
-    form: 'carPassportApply',
     detail: 'carPassportApprovalDetail',
     edit: 'carPassportApprovalEdit',
     returned: 'carPassportApprovalDetail',
@@ -44,16 +44,17 @@ export const passes: Business<PassRow> = {
       ...passFacts(row),
     ],
   }),
-  picking: {
-    plate: 'carno',
-    fields: ({ carNo, carId }) => ({ carno: carNo, carid: carId }),
-    fromCard: (card) => ({
-      brand: card.comsolidversion,
-      cartype: card.tcarModelIdStr,
-      discharge: card.carowner,
-      unitName: card.unitName,
-    }),
-  },
+}
+
+export const picking: Picking<PassVehicle> = {
+  plate: 'carno',
+  fields: ({ carNo, carId }) => ({ carno: carNo, carid: carId }),
+  fromCard: (card) => ({
+    brand: card.comsolidversion,
+    cartype: card.tcarModelIdStr,
+    discharge: card.carowner,
+    unitName: card.unitName,
+  }),
 }
 
 export const noVehicle = (): PassVehicle => ({

@@ -7,6 +7,7 @@ import { partOf } from '@/outside/backend'
 import { plateLists } from './api'
 import type { Business, List } from '../business'
 import { type Form, rowFault } from '../form'
+import type { Picking } from '../picking'
 import type { PlateRow, PlateVehicle } from './records'
 
 export const plateFacts = (row: PlateRow): Lines => [
@@ -19,7 +20,6 @@ export const plateFacts = (row: PlateRow): Lines => [
 
 export const plates: Business<PlateRow> = {
   screens: {
-    form: 'carPlateApply',
     detail: 'carPlateApprovalDetail',
     edit: 'carPlateApprovalEdit',
     returned: 'carPlateApprovalDetail',
@@ -42,22 +42,23 @@ export const plates: Business<PlateRow> = {
       ['联系电话', row.contacttel],
     ],
   }),
-  picking: {
-    plate: 'carNo',
-    fields: ({ carNo, carId, comsolidversion, vin }) => ({
-      carNo,
-      oldcarno: carNo,
-      oldcarid: carId,
-      brandid: comsolidversion,
-      carvin: vin,
-    }),
-    fromCard: (card) => ({
-      carmodel: card.tcarModelIdStr,
-      carmodelid: card.tCarModelId,
-      oldcarnocolor: card.platecolorStr,
-      displacement: card.carowner,
-    }),
-  },
+}
+
+export const picking: Picking<PlateVehicle> = {
+  plate: 'carNo',
+  fields: ({ carNo, carId, comsolidversion, vin }) => ({
+    carNo,
+    oldcarno: carNo,
+    oldcarid: carId,
+    brandid: comsolidversion,
+    carvin: vin,
+  }),
+  fromCard: (card) => ({
+    carmodel: card.tcarModelIdStr,
+    carmodelid: card.tCarModelId,
+    oldcarnocolor: card.platecolorStr,
+    displacement: card.carowner,
+  }),
 }
 
 /** For the lists: their rows get the texts of type and time, which travel on with them. */

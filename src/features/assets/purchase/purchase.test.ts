@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { disposal } from '../disposal/disposal'
 import { type Form, rowFault } from '../form'
-import { headFault, oldVehicleOf, picked } from '../lines/line'
+import { headFault, oldVehicleOf, picking } from '../lines/line'
 import type { AssetLine } from '../lines/records'
 import { noPurchase, type Purchase, purchase, purchaseFault, purchaseOf, sentPurchase } from './purchase'
 
@@ -80,5 +80,5 @@ test('a returned line is not written as it is read', () => {
 
 test('"0" is new energy in a disposal, and none in a vehicle', () => {
   expect(oldVehicleOf(line({ isnewenergy: '0' })).newEnergyFlagValue).toBe('是')
-  expect(picked({ carId: 1, carNo: '', newEnergyFlag: '0' }).newEnergyFlagValue).toBe('否')
+  expect(picking.fields({ carId: 1, carNo: '', newEnergyFlag: '0' }).newEnergyFlagValue).toBe('否')
 })

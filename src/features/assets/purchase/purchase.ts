@@ -36,7 +36,6 @@ const oldVehicleLines = (line: AssetLine): Lines =>
 export const purchase: LineBusiness = {
   ...lineBusiness,
   screens: {
-    form: 'carPurchaseApply',
     detail: 'carPurchaseApprovalDetail',
     edit: 'carPurchaseApprovalEdit',
     returned: 'carPurchaseApprovalEdit',
