@@ -24,6 +24,7 @@ declare module 'vue' {
     FoldButton: typeof import('./kit/records/FoldButton.vue')['default']
     FramedPage: typeof import('./kit/bars/FramedPage.vue')['default']
     LastOpinion: typeof import('./kit/records/LastOpinion.vue')['default']
+    ListScreen: typeof import('./kit/lists/ListScreen.vue')['default']
     LoadState: typeof import('./kit/records/LoadState.vue')['default']
     LongText: typeof import('./kit/fields/LongText.vue')['default']
     MultiUploader: typeof import('./kit/files/MultiUploader.vue')['default']

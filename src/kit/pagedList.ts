@@ -46,6 +46,18 @@ export async function asPage<Row>(
   }
 }
 
+/** What `PagedList` shows. */
+export interface ShownList<Row> {
+  rows: Row[]
+  loading: boolean
+  finished: boolean
+  broken: boolean
+  isFiltered?: boolean
+  restart: () => Promise<void>
+  more: () => void
+  shows?: (from: number, to: number) => void
+}
+
 export interface Paging<Row, Filter> {
   /** Pages are counted from 0; an endpoint that counts otherwise says so in its request. */
   load: (filter: Filter, page: number, size: number) => Promise<Reply<Page<Row>>>

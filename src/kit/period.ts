@@ -78,6 +78,12 @@ export function daysOf(period: Period): [first: string, last: string] {
   return [first.format('YYYY-MM-DD'), first.add(count, 'month').subtract(1, 'day').format('YYYY-MM-DD')]
 }
 
+/** Says which days figures are of. */
+export function daysText(period: Period) {
+  const [first, last] = daysOf(period)
+  return !first ? '全部时间' : first === last ? first : `${first} 至 ${last}`
+}
+
 /** Two days as a request sends them: from the start of the first to the end of the last. */
 export const wholeDays = (first: string, last: string) => ({
   startTime: first && `${first} 00:00:00`,

@@ -1,3 +1,5 @@
+import dayjs from 'dayjs'
+
 /**
  * What a rule says to a day or a time. A text refuses it and leaves the picker open; `emptied` empties the field
  * and closes the picker, unless it `staysOpen`; nothing takes it. A rule only answers: pickers also ask it where to open.
@@ -21,6 +23,18 @@ export const endGiven =
   (about = '', rule = inOrder()): RangeRule =>
   (from, to, asked) =>
     asked === 'search' && from && !to ? `${about}结束时间不能为空！` : rule(from, to, asked)
+
+/** Searching takes both ends or none. */
+export const bothGiven =
+  (rule = inOrder()): RangeRule =>
+  (from, to, asked) =>
+    asked === 'search' && to && !from ? '开始时间不能为空！' : endGiven('', rule)(from, to, asked)
+
+/** Refuses a longer period, which has gone by its rule. */
+export const within =
+  (days: number, text: string, rule = inOrder()): RangeRule =>
+  (from, to, asked) =>
+    rule(from, to, asked) || (Boolean(from && to) && dayjs(to).diff(from, 'day') > days && text)
 
 /** Looks at the end only, which needs a start and is emptied when it does not fit; `about` names the time. */
 export const endFits = (about: string) =>

@@ -113,7 +113,7 @@ const fees = { oil: 'oilcharge', etc: 'etccharge', parking: 'parkingcharge', oth
 const timeOfFees = ({ startusetime, returndate }: SentCar) => startusetime || returndate!
 
 /** The fees of a trip are written once, at the car's return, and read from there. A leased car's go on its bill. */
-function feesAtReturn(platform: Holder, sent: SentCar): Cost[] {
+export function feesAtReturn(platform: Holder, sent: SentCar): Cost[] {
   const vehicle = sent.carid && vehicleOnRecord(platform, sent.carid)
   const trip = trips(platform).get(sent.bizid)
   if (!vehicle || isLease(trip)) return []
@@ -172,7 +172,7 @@ export const isHeldBy = (platform: Holder, cost: Cost, name: string) =>
     ({ orgId, orgName }) => orgName === name || fullName(platform, orgId) === name,
   )
 
-export const centsOf = (costs: Cost[]) => costs.reduce((all, cost) => all + cost.cents, 0)
+export const centsOf = (costs: Pick<Cost, 'cents'>[]) => costs.reduce((all, cost) => all + cost.cents, 0)
 
 /** "2024/2/01" and "2024-02-01 00:00:00" are one day. Compared as texts, a 29 February needs no leap year. */
 function dayOf(bound = '') {

@@ -1,8 +1,9 @@
 import type { Area } from '../../core/platform.ts'
 import { costSums } from './costSums.ts'
 import { provision } from './provision.ts'
+import { usage } from './usage.ts'
 
 /** What leaders look at. It keeps no table: every figure is added up from the records of other areas. */
 export const reports: Area = {
-  serve: (platform) => [costSums, provision].forEach((serve) => serve(platform)),
+  serve: (platform) => [costSums, provision, usage].forEach((serve) => serve(platform)),
 }

@@ -1,11 +1,18 @@
 import type { Period } from '@/kit/period'
 import { routes, told } from '@/shell/navigation'
 import type { CostType, Unit } from './costs/costTotals'
+import type { OutingsQuery } from './usage/api'
 
 /** A period or a calendar year, with a plate or a unit. */
 type ReportQuery = Partial<Period & Unit & { carNo: string }>
 
 export const reports = routes({
+  departmentUseCarAnalysis: told<Partial<Period & { orgName: string }>>(
+    () => import('./screens/departmentUseCarAnalysis.vue'),
+  ),
+  caruseCostList: () => import('./screens/caruseCostList.vue'),
+  departmentUseCarIn: told<OutingsQuery>(() => import('./screens/departmentUseCarIn.vue')),
+
   dataAnalysis: () => import('./screens/dataAnalysis.vue'),
   dataAnalysisdetail: () => import('./screens/dataAnalysisdetail.vue'),
   carCostTree: told<{ type: CostType; year: number; cost?: string }>(

@@ -1,0 +1,192 @@
+import type { Outing, Usage, VehicleUsage } from '../../../src/features/reports/usage/api.ts'
+import { fullName, isWithin, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { filter, type Query, page, same } from '../../core/queries.ts'
+import { fleetView, permit, type User } from '../../core/users.ts'
+import { centsOf, type Cost, findCosts } from '../costs/costs.ts'
+import { findVehicles } from '../fleet/index.ts'
+import { vehicleOnRecord, yuanPerLitre } from '../fleet/vehicles.ts'
+import { centsOfUse, isLeased, isOf, type Use, usesIn } from './uses.ts'
+
+const reports = ['部门用车分析', '车辆运行报表']
+
+/** How much units and vehicles were used, and the outings behind each figure. */
+export function usage(platform: Platform) {
+  const { post } = platform
+
+  post<Query>('/api/unitCarSummary', ({ body, user }) => {
+    permit(user, ...reports)
+    return listed(sumUnits(platform, user, body), body, 0)
+  })
+  post<Query>('/api/carRunReport', ({ body, user }) => {
+    permit(user, ...reports)
+    return listed(sumVehicles(platform, user, body), body, 0)
+  })
+  post<Query>('/api/deptCarDetail', ({ body, user }) => {
+    permit(user, ...reports)
+    const uses = body.carNo ? usesOfVehicles(platform, user, body) : usesOfUnits(platform, user, body)
+    const { data, totalSize } = listed(
+      uses.filter(({ vehicle }) => !body.carNo || vehicle.carNo === body.carNo),
+      body,
+      1,
+    )
+    return { data: data.map((use) => outing(platform, use)), totalSize }
+  })
+}
+
+const listed = <Row>(rows: Row[], { pageNum, pageSize }: Query, first: number) => ({
+  data: page(rows, pageNum, pageSize, first),
+  totalSize: rows.length,
+})
+
+const periodOf = ({ startTime: from = '', endTime: to = '' }: Query) => ({ from, to })
+
+/** The organisation that was asked for, by its key or by its name alone. */
+function asked(platform: Platform, { unitId, unitName }: Query) {
+  if (unitId || !unitName) return unitId
+  const isNamed = (orgId: string) => fullName(platform, orgId) === unitName
+  return organisations(platform).rows.find(({ orgId }) => isNamed(orgId))?.orgId ?? 'unknown'
+}
+
+/** What was driven for the organisations that a user sees, in own and in leased cars. */
+export function usesOfUnits(platform: Platform, user: User, query: Query) {
+  const sees = fleetView(platform, user)
+  const top = asked(platform, query)
+  if (top === 'unknown') return []
+  return filter(
+    usesIn(platform, periodOf(query)).filter((use) => sees(use.orgId) && (!top || isOf(platform, use, top))),
+    query,
+    {
+      orderType: (use, type) => Boolean(use.order) && isLeased(use) === (type === '2'),
+      isReplenishmentOrder: ({ order }, code) => Boolean(order) && same(order!.trip.ispatchorder, code),
+    },
+  )
+}
+
+/** What the own vehicles did that a user looks after. */
+function usesOfVehicles(platform: Platform, user: User, query: Query) {
+  const sees = fleetView(platform, user)
+  const top = asked(platform, query)
+  return usesIn(platform, periodOf(query)).filter(
+    (use) =>
+      !isLeased(use) && sees(use.vehicle.orgId) && (!top || isWithin(platform, use.vehicle.orgId, top)),
+  )
+}
+
+const sum = <Item>(items: Item[], amount: (item: Item) => number) =>
+  items.reduce((all, item) => all + amount(item), 0)
+const round = (amount: number, digits = 1) => Number(amount.toFixed(digits))
+
+function figures(platform: Platform, orgId: string, uses: Use[], cents: number): Usage {
+  const orders = uses.filter(({ order }) => order)
+  // The passengers of a trip count once, in however many cars they sat.
+  const passengers = new Map(orders.map(({ order }) => [order!.trip.bizid, Number(order!.trip.usernum) || 0]))
+  return {
+    unitId: orgId,
+    unitName: fullName(platform, orgId),
+    useCarTotalCount: uses.length,
+    useCarCount: orders.length,
+    noapplysendcount: uses.length - orders.length,
+    userNum: sum([...passengers.values()], Number),
+    serviceTotalTime: round(sum(uses, ({ hours }) => hours)),
+    serviceTotalMile: round(sum(uses, ({ kilometres }) => kilometres)),
+    serviceTotalAmount: cents / 100,
+  }
+}
+
+const mostUsedFirst = (one: Usage, other: Usage) => other.useCarTotalCount - one.useCarTotalCount
+
+function grouped<Item>(items: Item[], keyOf: (item: Item) => string) {
+  const groups = new Map<string, Item[]>()
+  for (const item of items) {
+    const key = keyOf(item)
+    groups.set(key, [...(groups.get(key) ?? []), item])
+  }
+  return groups
+}
+/** A row for every unit; a department or fleet that was asked for has its own. */
+function sumUnits(platform: Platform, user: User, query: Query): Usage[] {
+  const uses = usesOfUnits(platform, user, query)
+  const top = asked(platform, query)
+  const isPart = Boolean(top) && unitOf(platform, top).orgId !== top
+  const rowOf = ({ orgId }: { orgId: string }) => (isPart ? top : unitOf(platform, orgId).orgId)
+  const costs = grouped(costsOfUnits(platform, user, query, uses), rowOf)
+  const rows = grouped(uses, rowOf)
+  return [...new Set([...rows.keys(), ...costs.keys()])]
+    .map((orgId) => figures(platform, orgId, rows.get(orgId) ?? [], centsOf(costs.get(orgId) ?? [])))
+    .sort(mostUsedFirst)
+}
+
+type Amount = Pick<Cost, 'orgId' | 'time' | 'cents'>
+
+/**
+ * What whole units spend is all that their vehicles cost, as in the reports of costs, and the bills of leased cars.
+ * Some of their trips, or a department, cost what was written at the returns.
+ */
+export function costsOfUnits(platform: Platform, user: User, query: Query, uses: Use[]): Amount[] {
+  const top = asked(platform, query)
+  const ofUses = (some: Use[]) =>
+    some.map((use) => ({ orgId: use.orgId, time: use.start, cents: centsOfUse(platform, use) }))
+  const isDepartment = top && organisations(platform).find(top)?.orgType === orgTypes.department
+  if (query.isReplenishmentOrder || isDepartment || top === 'unknown') return ofUses(uses)
+  const own = query.orderType === '2' ? [] : findCosts(platform, user, { orgId: top, ...periodOf(query) })
+  return [...own, ...ofUses(uses.filter(isLeased))]
+}
+
+/** A row for every own vehicle, also for an idle one, by its plate, as its costs are listed. */
+function sumVehicles(platform: Platform, user: User, query: Query): VehicleUsage[] {
+  const uses = grouped(usesOfVehicles(platform, user, query), ({ vehicle }) => vehicle.carNo)
+  const costs = grouped(
+    findCosts(platform, user, periodOf(query)),
+    ({ carId }) => vehicleOnRecord(platform, carId).carNo,
+  )
+  const top = asked(platform, query)
+  const held = top === 'unknown' ? [] : findVehicles(platform, user, { orgId: top })
+  const vehicles = new Map(
+    [...[...uses.values()].flat().map(({ vehicle }) => vehicle), ...held].map((vehicle) => [
+      vehicle.carNo,
+      vehicle,
+    ]),
+  )
+  return [...vehicles.values()]
+    .map(({ carId, carNo, orgId }) => {
+      const own = costs.get(carNo) ?? []
+      const { orgId: unitId } = unitOf(platform, orgId)
+      return {
+        carId,
+        carNo,
+        ...figures(platform, unitId, uses.get(carNo) ?? [], centsOf(own)),
+        oilrise: litres(own),
+      }
+    })
+    .sort(mostUsedFirst)
+}
+
+/** What was paid at a return is known in yuan only; a charge is no fuel. */
+const litres = (costs: Cost[]) =>
+  round(
+    sum(
+      costs.filter(({ kind, type }) => kind === 'oil' && type !== '4'),
+      ({ quantity, cents }) => Number(quantity) || cents / 100 / yuanPerLitre,
+    ),
+  )
+
+function outing(platform: Platform, use: Use): Outing {
+  const { vehicle, orgId, start, end, hours, kilometres, toplace, order } = use
+  const { sent, trip } = order ?? {}
+  return {
+    deptName: fullName(platform, orgId),
+    bizid: trip?.bizid ?? '',
+    carNo: vehicle.carNo,
+    driverName: sent?.driverName ?? '',
+    username: trip?.username ?? '',
+    startusetime: start,
+    expectreturntime: trip?.prereturntime ?? '',
+    returndate: order ? sent!.returndate : end,
+    startplace: trip?.startplace ?? '',
+    toplace,
+    userNum: trip?.usernum,
+    serviceTotalTime: end ? round(hours) : undefined,
+    serviceTotalMile: end ? round(kilometres) : undefined,
+  }
+}
