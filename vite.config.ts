@@ -58,7 +58,7 @@ export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   // No component is written with `data` and `methods`.
   define: { __VUE_OPTIONS_API__: false },
-  optimizeDeps: { include: ['vant/es'] },
+  optimizeDeps: { include: ['vant/es', 'vant/es/picker/PickerColumn'] },
   build: {
     target: 'chrome80',
     cssTarget: ['chrome80', 'ios14'],

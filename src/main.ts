@@ -4,6 +4,7 @@ import './styles/theme.css'
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './App.vue'
+import { openToEverybody } from './kit/access'
 import { watchUnfinished } from './kit/unfinished'
 import { table } from './routes'
 import { watchHomes } from './shell/homes'
@@ -14,4 +15,5 @@ installRoutes(table)
 watchHomes()
 watchUnfinished()
 watchKeptScreens()
+openToEverybody()
 createApp(App).use(createPinia()).use(router).mount('#app')

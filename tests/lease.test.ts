@@ -169,7 +169,7 @@ test('a lease by types is sent and returned by its company, and its bill is disp
   const billed = await total.innerText()
   await press(link, '立即提交')
   await says(link, '请先评价')
-  await link.locator('.van-rate__item').nth(3).click()
+  await link.getByRole('radio', { name: '星' }).nth(3).click()
   await press(link, '立即提交')
   await expect(link.getByText('是否同意')).toBeHidden()
   expect(confirmations(platform).get(carSendId)).toMatchObject({ agrees: true, stars: 4 })
@@ -179,7 +179,7 @@ test('a lease by types is sent and returned by its company, and its bill is disp
   await card(company, bizid).click()
   for (const text of [carno, `${billed}0 元`]) await says(company, text)
   await expect(company.getByText('4 星')).toHaveCount(2)
-  await expect(company.locator('.van-rate__icon--full')).toHaveCount(4)
+  await expect(company.getByRole('img', { name: '4星' })).toBeVisible()
 })
 
 test('a lease that names its cars takes each once, and has them when it is approved', async ({
@@ -329,7 +329,7 @@ test('a bill that could not be read cannot be agreed to', async ({ platform }) =
 test('a bill whose first answer stands does not take the second for sent', async ({ platform }) => {
   const page = await platform.signIn('李明')
   await open(page, 'rentDetail', { id: openBill(platform) })
-  await page.locator('.van-rate__item').last().click()
+  await page.getByRole('radio', { name: '星' }).last().click()
   await loseAnswer(page, /confirmOrder/)
   await page.route(/getConfirmOrder/, (route) => route.abort(), { times: 1 })
   await press(page, '立即提交')
@@ -344,11 +344,11 @@ test('a bill that a colleague has confirmed meanwhile shows their stars', async 
   const [page, other] = [await platform.signIn('李明'), await platform.signIn('王芳')]
   const carSendId = openBill(platform)
   await open(page, 'rentDetail', { id: carSendId })
-  await page.locator('.van-rate__item').last().click()
+  await page.getByRole('radio', { name: '星' }).last().click()
   await ask(other, 'POST', '/api/confirmOrder', { carSendId, flag: '0', score: '2' })
   await press(page, '立即提交')
   await says(page, '该账单已确认')
-  await expect(page.locator('.van-rate__icon--full')).toHaveCount(2)
+  await expect(page.getByRole('img', { name: '2星' })).toBeVisible()
   await expect(button(page, '立即提交')).toBeHidden()
 })
 
@@ -417,7 +417,7 @@ drills([
     user: '李明',
     async ready(page, platform) {
       await open(page, 'rentDetail', { id: openBill(platform) })
-      await page.locator('.van-rate__item').last().click()
+      await page.getByRole('radio', { name: '星' }).last().click()
     },
     tap: '立即提交',
     path: '/confirmOrder',

@@ -182,7 +182,7 @@ test('the vehicle tree is filtered by plate and state, also past the picker', as
   await page.getByLabel('筛选').click()
   await page.getByPlaceholder('请输入车牌号').fill('赣A1')
   await page.getByPlaceholder('请选择车辆状态').click()
-  await page.getByRole('button', { name: '空闲中' }).click()
+  await page.getByText('空闲中').click()
   await page.getByRole('button', { name: '确认' }).last().click()
   const asked = sent(page, tree)
   await page.getByRole('button', { name: '查询' }).click()

@@ -1,3 +1,4 @@
+import { mark } from './access/beside'
 import { toast } from './messages'
 
 /** What a check found: the text, the label of the field or heading concerned, and which of several of that label. */
@@ -6,21 +7,34 @@ export type Fault = readonly [text: string, label?: string, row?: number]
 /** Says why something is not taken, turns its field red and brings it into view. */
 export function refuse(text: string, field?: string | Element, row = 0) {
   toast.failed(text)
-  markField(typeof field === 'string' ? fieldsNamed(field)[row] : field)
+  const concerned = typeof field === 'string' ? fieldsNamed(field)[row] : field
+  markField(concerned, text)
+  // A field that is being left does not call the user back.
+  if (concerned !== field) focusIn(concerned)
 }
+
+export const focusIn = (field?: Element | null) =>
+  field?.querySelector<HTMLElement>('input, textarea, button, [tabindex="0"]')?.focus({ preventScroll: true })
 
 let marked: Element | null | undefined
 
 /** One field at a time is red, until the user turns to it; without a field, none is. */
-export function markField(field?: Element | null) {
-  marked?.removeAttribute('data-refused')
+export function markField(field?: Element | null, text = '必填') {
+  if (marked) colour(marked)
   marked = field
   if (!field) return
-  field.setAttribute('data-refused', '')
+  colour(field, text)
   field.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
-  for (const event of ['pointerdown', 'input']) {
-    field.addEventListener(event, () => field.removeAttribute('data-refused'), { once: true })
-  }
+  for (const event of ['click', 'input']) field.addEventListener(event, () => colour(field), { once: true })
+}
+
+/** Red also for those who only hear it. */
+function colour(field: Element, fault?: string) {
+  field.toggleAttribute('data-refused', Boolean(fault))
+  const control = field.querySelector('input, textarea')
+  if (!control) return
+  mark(control, 'aria-invalid', fault && 'true')
+  mark(control, 'aria-description', fault)
 }
 
 const bare = (label: string | null) => label?.trim().replace(/[:：]$/, '')

@@ -11,10 +11,15 @@ function wayOut(popup: HTMLElement) {
   return behind?.matches('.van-overlay[role=button]') ? behind : null
 }
 
-function topmostWayOut() {
+export function topmostPopup() {
   const open = [...document.querySelectorAll<HTMLElement>('.van-popup')].filter(wayOut)
-  const [top] = open.sort((one, other) => Number(other.style.zIndex) - Number(one.style.zIndex))
-  return top && wayOut(top)
+  return open.sort((one, other) => Number(other.style.zIndex) - Number(one.style.zIndex))[0]
+}
+
+export function closeTopmost() {
+  const top = topmostPopup()
+  if (top) wayOut(top)!.click()
+  return Boolean(top)
 }
 
 /**
@@ -25,11 +30,9 @@ export function watchBackKey(journey: { depth: number; steppingBack: boolean }) 
   let isReturning = false
   window.addEventListener('popstate', (event) => {
     const steps = journey.depth - event.state?.depth
-    const exit = steps > 0 && !journey.steppingBack && topmostWayOut()
-    if (exit || (isReturning && steps === 0)) event.stopImmediatePropagation()
-    isReturning = Boolean(exit)
-    if (!exit) return
-    exit.click()
-    window.history.go(steps)
+    const closes = steps > 0 && !journey.steppingBack && closeTopmost()
+    if (closes || (isReturning && steps === 0)) event.stopImmediatePropagation()
+    isReturning = closes
+    if (closes) window.history.go(steps)
   })
 }

@@ -1,0 +1,34 @@
+import { Field, type FieldInstance, type FieldProps } from 'vant/es'
+import { watchEffect } from 'vue'
+import { beside, mark } from './beside'
+
+/** A field is one stop with its label as its name, also where it opens a picker; it tells what it wants. */
+export function completeFields() {
+  beside<FieldInstance & FieldProps>(Field, (field) =>
+    watchEffect(
+      () => {
+        const row = field.$el as HTMLElement
+        const opens = !field.disabled && (field.isLink || (field.readonly && field.rightIcon))
+        const isRefused = field.error || field.getValidationStatus() === 'failed'
+        // Vant makes a stop of the whole row, too.
+        mark(row, 'role')
+        mark(row, 'tabindex')
+        const control = row.querySelector('input.van-field__control, textarea')
+        if (control) {
+          mark(control, 'aria-haspopup', opens && 'dialog')
+          mark(control, 'aria-required', Boolean(field.rules?.some(({ required }) => required)) && 'true')
+          mark(control, 'aria-invalid', isRefused && 'true')
+        }
+        const icon = !field.readonly && field.rightIcon && row.querySelector('.van-field__right-icon')
+        if (icon) {
+          mark(icon, 'role', 'button')
+          mark(icon, 'tabindex', '0')
+          mark(icon, 'aria-label', '选择')
+        }
+        const choices = row.querySelector('[role=radiogroup]')
+        if (choices) mark(choices, 'aria-labelledby', row.querySelector('label')?.id)
+      },
+      { flush: 'post' },
+    ),
+  )
+}

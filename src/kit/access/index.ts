@@ -1,0 +1,14 @@
+import { completeFields } from './fields'
+import { watchKeys } from './keys'
+import { guideFocus, speakMessages } from './popups'
+
+/** What Vant leaves out for those who use a keyboard, a switch or a screen reader, once for all screens. */
+export function openToEverybody() {
+  watchKeys()
+  speakMessages()
+  guideFocus()
+  completeFields()
+  // Wheels, photos and lists that are pulled listen to fingers only.
+  // @ts-expect-error It has no types.
+  if (!('ontouchstart' in window)) void import('@vant/touch-emulator')
+}

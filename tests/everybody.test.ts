@@ -1,0 +1,122 @@
+import { readFileSync } from 'node:fs'
+import type { Page } from '@playwright/test'
+import { expect, open, test } from './fixture'
+
+const axe = readFileSync('node_modules/axe-core/axe.min.js', 'utf8')
+
+interface Finding {
+  id: string
+  help: string
+  nodes: { html: string; failureSummary: string }[]
+}
+
+/** What a check of roles, names and contrasts finds on the screen. */
+async function findings(page: Page) {
+  await page.evaluate(axe)
+  const found = await page.evaluate(async () => {
+    const { axe } = window as unknown as {
+      axe: { run: (options: object) => Promise<{ violations: Finding[] }> }
+    }
+    const { violations } = await axe.run({ runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa'] })
+    return violations
+  })
+  return found.map(
+    ({ id, nodes }) =>
+      `${id}: ${nodes.map(({ html, failureSummary }) => `${html.slice(0, 250)} ${failureSummary}`).join('\n')}`,
+  )
+}
+
+for (const [user, screens] of Object.entries({
+  李明: ['index', 'carApply', 'carQuery', 'scoreList', 'mineSetting', 'deptSelect'],
+  张伟: ['approvalList', 'carPurchaseApprovalList', 'repaircheckList'],
+  孙丽: ['assignmentList', 'backList'],
+  赵磊: ['carPurchaseApply', 'repairApply', 'oilCostList', 'totleIcon'],
+  郑军: ['indexQE'],
+})) {
+  test(`the screens of ${user} have roles, names and contrasts`, async ({ platform }) => {
+    const page = await platform.signIn(user)
+    const all: string[] = []
+    for (const screen of screens) {
+      await open(page, screen)
+      await page.waitForLoadState('networkidle')
+      await page.clock.runFor(1000)
+      for (const finding of await findings(page)) all.push(`${screen} ${finding}`)
+    }
+    expect(all.join('\n\n')).toBe('')
+  })
+}
+
+/** Goes on with the Tab key until something of that name has the focus. */
+async function reach(page: Page, name: RegExp, key = 'Tab') {
+  for (let step = 0; step < 60; step++) {
+    await page.keyboard.press(key)
+    const focused = await page.evaluate(() => {
+      const field = document.activeElement as HTMLInputElement
+      if (field === document.body) return ''
+      const label = field.getAttribute('aria-label') ?? field.labels?.[0]?.textContent
+      return `${label ?? field.textContent} ${field.placeholder ?? ''}`
+    })
+    if (name.test(focused)) return
+  }
+  throw new Error(`No key leads to ${name}`)
+}
+
+async function press(page: Page, name: RegExp) {
+  await reach(page, name)
+  await page.keyboard.press('Enter')
+}
+
+async function type(page: Page, texts: Record<string, string>) {
+  for (const [label, text] of Object.entries(texts)) {
+    await reach(page, new RegExp(label))
+    await page.keyboard.type(text)
+  }
+}
+
+/** Turns the wheel of the hours. */
+async function chooseHour(page: Page, label: RegExp, later: number) {
+  await press(page, label)
+  await expect(page.getByRole('dialog')).toBeVisible()
+  await reach(page, /^时/)
+  for (let hour = 0; hour < later; hour++) await page.keyboard.press('ArrowDown')
+  await press(page, /确认/)
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await expect(page.locator(':focus')).toHaveAttribute('aria-haspopup', 'dialog')
+}
+
+test('a request is filed, approved and rated with the keyboard alone', async ({ platform }) => {
+  const applicant = await platform.signIn('李明')
+  await press(applicant, /^\s*全部/)
+  await press(applicant, /^\s*用车申请/)
+  await expect(applicant).toHaveTitle('用车申请')
+  await type(applicant, { '用车人：': '李明' })
+  await chooseHour(applicant, /^出发时间/, 1)
+  await chooseHour(applicant, /^预计回场时间/, 3)
+  await type(applicant, { 出发地址: '省财政厅', 到达地址: '滨江宾馆' })
+  await press(applicant, /^用车事由/)
+  await expect(applicant).toHaveTitle('用车事由')
+  await press(applicant, /接待调研/)
+  await expect(applicant).toHaveTitle('用车申请')
+  await press(applicant, /提交/)
+  await expect(applicant.locator(':focus')).toHaveAttribute('aria-invalid', 'true')
+  await applicant.keyboard.type('2')
+  await press(applicant, /新增/)
+  await press(applicant, /车辆类型/)
+  await press(applicant, /商务车/)
+  await type(applicant, { 车辆台数: '1' })
+  await press(applicant, /提交/)
+  await expect(applicant.getByRole('status').getByText('数据提交成功！')).toBeVisible()
+
+  const approver = await platform.signIn('张伟')
+  await open(approver, 'approvalList')
+  await press(approver, /滨江宾馆/)
+  await press(approver, /^\s*同意/)
+  await expect(approver.getByRole('status').getByText('操作成功！')).toBeVisible()
+
+  await open(applicant, 'scoreList')
+  await press(applicant, /滨江宾馆/)
+  await reach(applicant, /5星/)
+  for (const key of ['ArrowLeft', 'ArrowLeft']) await applicant.keyboard.press(key)
+  await press(applicant, /确认/)
+  await expect(applicant.getByRole('status').getByText('评价成功！')).toBeVisible()
+})
