@@ -13,7 +13,7 @@ export const fieldAsking = (page: Page, placeholder: string) =>
   page.getByPlaceholder(placeholder, { exact: true })
 
 export const field = (page: Page, label: string) =>
-  page.getByLabel(label, { exact: true }).filter({ visible: true })
+  page.getByLabel(label, { exact: true }).and(page.locator(':not([role=dialog])')).filter({ visible: true })
 
 export async function fill(page: Page, filling: Filling) {
   for (const [label, value] of Object.entries(filling)) {

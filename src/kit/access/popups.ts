@@ -4,7 +4,7 @@ import { topmostPopup } from '@/shell/backKey'
 import { beside, mark } from './beside'
 
 /** What is read first: the choice that stands, the wheel, or the button that changes nothing. */
-const firstStop = '[aria-current=true], [role=spinbutton], .van-dialog__cancel'
+const firstStop = '[aria-current=true], [role=spinbutton], .van-calendar__day--selected, .van-dialog__cancel'
 
 /** A sheet or dialog takes the focus, keeps it while it is open, and gives it back. */
 export function guideFocus() {
@@ -27,7 +27,8 @@ export function guideFocus() {
         mark(box, 'aria-label', isShown && nameOf(box, name, opener))
         if (isShown) enter(box)
         else if (document.activeElement === document.body || box.contains(document.activeElement)) {
-          opener?.focus({ preventScroll: true })
+          const former = opener === document.body ? topmostPopup() : opener
+          former?.focus({ preventScroll: true })
         }
       },
       { immediate: true },

@@ -15,7 +15,7 @@ const steps: Record<string, number> = {
   End: Infinity,
 }
 
-/** Vant makes a stop of every row of a wheel. Here the wheel is one, which arrows turn and which tells its value. */
+/** Vant makes a stop of every row of a wheel. Here the wheel is one, which arrows turn, Enter takes and which tells its value. */
 const column = PickerColumn as unknown as {
   setup: (wheel: Wheel, context: SetupContext) => () => VNode
 }
@@ -26,6 +26,8 @@ column.setup = (wheel, context) => {
   const place = () => wheel.options.findIndex(({ value }) => value === wheel.value)
 
   function turn(event: KeyboardEvent) {
+    const wheels = (event.currentTarget as Element).closest('.van-picker')
+    if (event.key === 'Enter') wheels?.querySelector<HTMLElement>('.van-picker__confirm')?.click()
     const step = steps[event.key]
     if (!step) return
     event.preventDefault()
