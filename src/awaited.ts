@@ -36,7 +36,6 @@ export type AwaitedScreen =
   | 'carTrajectorySelectCar'
   | 'carViolationAdd'
   | 'carViolationDetail'
-  | 'carViolationList'
   | 'checkdetail'
   | 'companyquerydetail'
   | 'companyqueryList'

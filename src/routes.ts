@@ -12,6 +12,7 @@ import { monitoring } from './features/monitoring/routes'
 import { organisation } from './features/organisation/routes'
 import { pel } from './features/pel/routes'
 import { reports } from './features/reports/routes'
+import { supervision } from './features/supervision/routes'
 import { vehicleUse } from './features/vehicle-use/routes'
 
 export const table = {
@@ -26,6 +27,7 @@ export const table = {
   ...assets,
   ...costs,
   ...reports,
+  ...supervision,
   ...maintenance,
   ...insurance,
   ...pel,

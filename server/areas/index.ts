@@ -16,6 +16,7 @@ import { news } from './news/index.ts'
 import { organisationTrees } from './organisation/index.ts'
 import { pelService } from './pel/index.ts'
 import { reports } from './reports/index.ts'
+import { supervision } from './supervision/index.ts'
 import { vehicleUse } from './vehicle-use/index.ts'
 
 /** Everything that the platform serves. Each area is seeded after those above it. */
@@ -35,6 +36,7 @@ export const areas: Area[] = [
   maintenance,
   insurance,
   reports,
+  supervision,
   pelService,
   home,
   news,
