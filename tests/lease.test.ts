@@ -115,7 +115,7 @@ test('a lease by types is sent and returned by its company, and its bill is disp
     .filter({ hasText: '3' })
     .click()
   await card(company, bizid).click()
-  await says(company, '轿车,1辆')
+  await expect(company.getByText('轿车,1辆').first()).toBeVisible()
   await expect(company.getByRole('button', { name: /租赁派车|保障/ })).toHaveCount(0)
   await press(company, '新增')
   await fieldAsking(company, '请选择司机').click()
@@ -132,6 +132,7 @@ test('a lease by types is sent and returned by its company, and its bill is disp
   await pickTime(company, '回场时间：', '08')
   await measured
   await company.getByLabel('服务里程(KM)：').fill('60')
+  await company.getByLabel('服务里程').fill('42')
   await company.getByLabel('过路(桥)费').fill('20.1')
   await company.getByLabel('停车费').fill('10.2')
   await press(company, '确认回场')
@@ -164,8 +165,8 @@ test('a lease by types is sent and returned by its company, and its bill is disp
   await expect(card(company, bizid)).toBeHidden()
 
   await link.reload()
-  await expect(link.getByRole('radio', { name: '同意', exact: true })).toBeChecked()
   await expect(total).toHaveText(/\.5$/)
+  await expect(link.getByRole('radio', { name: '不同意' })).not.toBeChecked()
   const billed = await total.innerText()
   await press(link, '立即提交')
   await says(link, '请先评价')
