@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import type { Holder } from '../server/core/records.ts'
 import { button, expect, open } from './fixture'
 import { chooseVehicle, field, fill, type Filling, ownVehicles } from './forms'
@@ -64,6 +65,9 @@ export async function fillCostForm(page: Page, platform: Holder, kind: keyof typ
   await open(page, `${kind}CostList`)
   await button(page, '新增').click()
   await fill(page, costForms[kind])
-  await chooseVehicle(page, ownVehicles(platform)[0].carNo)
+  const [{ carId }] = ownVehicles(platform)
+  // The plate of a new-energy vehicle has eight characters.
+  const { carNo } = vehicles(platform).change(carId, { carNo: '赣AD60123' })
+  await chooseVehicle(page, carNo)
   await expect(field(page, '车牌颜色：')).not.toBeEmpty()
 }

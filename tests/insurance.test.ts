@@ -1,7 +1,21 @@
 import type { Page } from '@playwright/test'
 import { applications } from '../server/areas/insurance/insurances.ts'
+import { vehicles } from '../server/areas/fleet/vehicles.ts'
+import { unitOf } from '../server/core/organisation.ts'
 import { drills, loseAnswer, openFirst } from './drills'
-import { back, button, cards, expect, open, pickTime, type Platform, says, sentBy, test } from './fixture'
+import {
+  ask,
+  back,
+  button,
+  cards,
+  expect,
+  open,
+  pickTime,
+  type Platform,
+  says,
+  sentBy,
+  test,
+} from './fixture'
 import { chooseVehicle, field, fill, ownVehicles } from './forms'
 
 const policyNumbers = (page: Page) => field(page, '保险单号：')
@@ -123,6 +137,34 @@ test('a vehicle is insured: applied for, rejected, sent again, approved, given i
   await expect(cards(applicant)).toHaveCount(2)
   await expect(cards(applicant).filter({ hasText: 'SY001' })).toContainText('2000.35')
   expect(applications(platform).size).toBe(before + 1)
+})
+
+test('a returned application keeps its insurer, and takes no vehicle of another unit', async ({
+  platform,
+}) => {
+  const [page, leader] = await Promise.all(['郑军', '刘洋'].map(platform.signIn))
+  const [{ carId, carNo }, { carNo: ownOther }] = ownVehicles(platform)
+  const foreign = vehicles(platform).rows.find(({ orgId }) => unitOf(platform, orgId).orgName === '省教育厅')!
+  const insuranceCompanyName = '赣江财产保险公司'
+  const file = (form: object) => ask<{ data: string }>(page, 'POST', '/api/insurance/apply', form)
+  const { data: id } = await file({ carId, insuranceCompanyName })
+  await file({ carId, insuranceCompanyName: '安平财产保险公司' })
+  await openFirst('InsurancecheckList', id)(leader)
+  await button(leader, '驳回').click()
+  await leader.waitForURL(/checkList/)
+
+  await openFirst('InsurancecheckList', id)(page)
+  await expect(field(page, '保险公司：')).toHaveValue(insuranceCompanyName)
+  await chooseVehicle(page, foreign.carNo)
+  await says(page, '只能改为同一单位的车辆')
+  await expect(field(page, '车牌号：')).toHaveValue(carNo)
+  await chooseVehicle(page, ownOther)
+  await expect(field(page, '车牌号：')).toHaveValue(ownOther)
+  expect(await sentBy(page, '提交', '/insurance/apply')).toMatchObject({
+    carNo: ownOther,
+    insuranceCompanyName,
+  })
+  await says(page, '提交成功')
 })
 
 test('premiums that could not be read are not overwritten, and what does not fit is emptied', async ({

@@ -1,13 +1,5 @@
 import { expect, test } from 'vitest'
-import { badPlate, passage, stay, term } from './checks'
-
-test.each([
-  ['赣A12345', true],
-  ['使A1234警', true],
-  ['赣AD12345', false],
-  ['赣a12345', false],
-  ['台A12345', false],
-])('the plate %s passes: %s', (carNo, passes) => expect(!badPlate(carNo)).toBe(passes))
+import { passage, stay, term } from './checks'
 
 const [early, late, future] = ['2024-05-01 08:00:00', '2024-05-01 09:00:00', '2999-01-01 00:00:00']
 const rules = { passage, stay, term: term('太晚') }

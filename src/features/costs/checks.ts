@@ -2,13 +2,6 @@ import dayjs from 'dayjs'
 import type { Fault } from '@/kit/faults'
 import type { RangeRule } from '@/kit/timeRules'
 
-/** Seven characters; the eight of a new-energy vehicle are not taken. */
-const plate =
-  /^[京津沪渝冀豫云辽黑湘皖鲁新苏浙赣鄂桂甘晋蒙陕吉闽贵粤青藏川宁琼使领A-Z][A-Z][A-Z\d]{4}[A-Z\d挂学警港澳]$/
-
-export const badPlate = (carNo: string): Fault | false =>
-  !plate.test(carNo) && ['请填写正确的车牌号！', '车牌号']
-
 export const badFee = (text: string, label: string): Fault | false =>
   !(Number(text) > 0) && ['请填写正确的费用！', label]
 

@@ -46,6 +46,11 @@ export const resumed = (
   applicantName: record.applicantname,
   applicantPhone: form.applicantPhone || record.applicantphone,
   applicantMemo: form.applicantMemo || (record.applicantremark ?? ''),
+  ...(!form.insuranceCompanyName && {
+    insuranceCompanyName: record.insurancecompany ?? '',
+    insuranceAddr: record.insurancecompanyaddress ?? '',
+    insurancePhone: record.insurancecompanyphone ?? '',
+  }),
   ...(!form.carId && {
     carNo: record.carno,
     plateColor: record.platecolor,

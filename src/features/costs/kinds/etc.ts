@@ -3,7 +3,7 @@ import { asPage } from '@/kit/pagedList'
 import { by, daysOf, type Period } from '@/kit/period'
 import { publicFun } from '@/kit/publicFun'
 import { get, post, remove } from '@/outside/backend'
-import { badBills, badFee, badPlate } from '../checks'
+import { badBills, badFee } from '../checks'
 import { costKind, type Entered } from '../costKind'
 import { costsByPeriod } from '../search'
 
@@ -93,8 +93,7 @@ export const etc = costKind<EtcCost>()({
       drivingPath: '',
     },
     fill: ({ etcNumber, driverName, driverPhone }) => ({ etcNo: etcNumber, driverName, driverPhone }),
-    checks: ({ amount, billNumber, drivingPath }, { carNo }) => [
-      badPlate(carNo),
+    checks: ({ amount, billNumber, drivingPath }) => [
       badFee(amount, '费用(元)'),
       badBills(billNumber),
       !drivingPath.trim() && ['请填写行驶路径！', '行驶路径'],

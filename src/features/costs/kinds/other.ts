@@ -2,7 +2,7 @@ import { asPage } from '@/kit/pagedList'
 import { by, daysOf, type Period } from '@/kit/period'
 import { get, post, remove } from '@/outside/backend'
 import { dataPresent } from '@/outside/success'
-import { badBills, badFee, badPlate } from '../checks'
+import { badBills, badFee } from '../checks'
 import { costKind, type Entered } from '../costKind'
 import { costsByPeriod, withShortMonth } from '../search'
 
@@ -81,11 +81,7 @@ export const other = costKind<OtherCost>()({
       reason: '',
     },
     fill: ({ driverName, driverPhone }) => ({ driverName, driverPhone }),
-    checks: ({ price, billNumber }, { carNo }) => [
-      badPlate(carNo),
-      badFee(price, '费用(元)'),
-      badBills(billNumber),
-    ],
+    checks: ({ price, billNumber }) => [badFee(price, '费用(元)'), badBills(billNumber)],
     send: (form, card) =>
       post('/api/insertOneTalOthercostInfo', {
         ...form,

@@ -3,7 +3,7 @@ import { asPage } from '@/kit/pagedList'
 import { boundsOf, toTheSecond } from '@/kit/period'
 import { post, removeWithBody } from '@/outside/backend'
 import { anyReply, code200, dataPresent } from '@/outside/success'
-import { badBills, badFee, badPlate } from '../checks'
+import { badBills, badFee } from '../checks'
 import { costKind, type Entered } from '../costKind'
 import { costsByPeriod } from '../search'
 
@@ -103,10 +103,9 @@ export const parking = costKind<ParkingCost>()({
       parkEndTime: '',
     },
     fill: ({ driverName, driverPhone }) => ({ driverName, driverPhone }),
-    checks: ({ parkFee, billNumber, driverPhone }, { carNo }) => [
+    checks: ({ parkFee, billNumber, driverPhone }) => [
       !/^[1-9]\d*$/.test(billNumber) && ['票据张数必须为正整数！', '票据张数'],
       !constant.mobileReg.test(driverPhone) && ['手机号码格式错误！', '驾驶员电话'],
-      badPlate(carNo),
       badFee(parkFee, '停车费用(元)'),
       badBills(billNumber),
     ],
