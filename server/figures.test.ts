@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import type { MonthlyCost } from '../src/features/home/api.ts'
 import { carUseIds } from '../src/features/reports/analysis/analysis.ts'
 import { accounts } from './areas/account/accounts.ts'
-import { retire } from './areas/assets/outcomes.ts'
+import { deliver, retire } from './areas/assets/outcomes.ts'
 import { centsOf, type CostKind, findCosts } from './areas/costs/costs.ts'
 import { odometer, vehiclesOf } from './areas/fleet/index.ts'
 import { litresPer100km, type Vehicle, vehicles, yuanPerLitre } from './areas/fleet/vehicles.ts'
@@ -104,6 +104,35 @@ test('an inspection that is entered ends the reminder, until it is deleted', asy
   expect(await state()).toEqual([due - 1, '2027-03-04'])
   await manager.remove('/api/talAnnualInspection/deleteOneRecord', { infoId })
   expect(await state()).toEqual([due, buyDate])
+})
+
+test('the cover that ends first counts, and a deleted mistake gives the former day back', async () => {
+  const { platform, manager, own, card } = await world()
+  const { carId, insnumberEdate: due } = own.toSorted((one, other) =>
+    one.insnumberEdate.localeCompare(other.insnumberEdate),
+  )[0]
+  const bought = deliver(platform, own[0].orgId, { brand: '红旗H5', power: '1', type: '轿车' })
+  const insure = async (carId: string, insuranceType: string, until: string): Promise<string> => {
+    const cover = { startTime: '2026-03-04 00:00:00', endTime: `${until} 00:00:00`, insuranceAmount: '900' }
+    return (await manager.post('/api/carAnalysis/insurance/add', [{ carId, insuranceType, ...cover }]))
+      .data[0]
+  }
+  const ends = async (carId: string) => (await card(carId)).insnumberEdate
+
+  await insure(carId, '2', '2027-03-04')
+  expect(await ends(carId)).toBe(due)
+  await insure(carId, '1', '2027-04-04')
+  expect(await ends(carId)).toBe('2027-03-04')
+
+  for (const [type, until] of [
+    ['1', '2030-01-01'],
+    ['2', '2026-04-01'],
+  ]) {
+    const mistake = await insure(bought.carId, type, until)
+    expect(await ends(bought.carId)).toBe(until)
+    await manager.remove(`/api/carAnalysis/insurance/delete/${mistake}`)
+    expect(await ends(bought.carId)).toBe(bought.insnumberEdate)
+  }
 })
 
 test("what the province files for a vehicle waits in that vehicle's unit", async () => {

@@ -67,6 +67,7 @@ export function deliver(
     isstaffing: '1',
     initalldate: dayBefore(platform.now(), 0),
     insnumberEdate: inAYear,
+    commercialUntil: undefined,
     buyDate: inAYear,
     bookprice: like.flowerlimit,
     driverMiles: 0,

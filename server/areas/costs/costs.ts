@@ -64,34 +64,48 @@ export function enterCost(platform: Holder, { amount, costId, ...entry }: Entry)
   const { orgId } = vehicleOnRecord(platform, entry.carId)
   costId ??= nextKey(platform, 'FY', 8)
   removeCost(platform, costId)
-  const cost = enteredCosts(platform).add({ costId, ...entry, orgId, cents: cents(amount) })
-  followTerm(platform, cost, (held) => (endOf(cost) > held ? endOf(cost) : held))
+  const cost = { costId, ...entry, orgId, cents: cents(amount) }
+  followTerm(platform, cost, () => enteredCosts(platform).add(cost))
   return cost
 }
 
 export function removeCost(platform: Holder, costId: string) {
   const cost = enteredCosts(platform).find(costId)
   if (!cost) return
-  enteredCosts(platform).remove(costId)
-  followTerm(platform, cost, (held) => {
-    if (held !== endOf(cost)) return held
-    const others = enteredCosts(platform)
-      .by('carId', cost.carId)
-      .filter((other) => termOf(other) === termOf(cost))
-    return others.map(endOf).sort().at(-1) ?? dayOf(cost.time)
-  })
+  followTerm(platform, cost, () => enteredCosts(platform).remove(costId))
 }
 
+const coverTerms: Record<string, Term | undefined> = { 1: 'insnumberEdate', 2: 'commercialUntil' }
+type Term = 'buyDate' | 'insnumberEdate' | 'commercialUntil'
+
 /** Which day of its vehicle's card a cost puts off. An insurance of the type "其他" is no cover. */
-export const termOf = ({ kind, type }: Pick<Cost, 'kind' | 'type'>) =>
-  kind === 'inspection' ? 'buyDate' : kind === 'insurance' && type !== '3' ? 'insnumberEdate' : undefined
+export const termOf = ({ kind, type }: Pick<Cost, 'kind' | 'type'>): Term | undefined =>
+  kind === 'inspection' ? 'buyDate' : kind === 'insurance' ? coverTerms[type ?? ''] : undefined
 
 export const endOf = ({ until }: Particulars) => dayOf(until)
 
-function followTerm(platform: Holder, cost: Cost, next: (held: string) => string) {
+/** The days that stood on a vehicle's card before any cost did. */
+const firstTerms = defineTable<{ carId: string } & Partial<Record<Term, string>>>('firstTerms', 'carId')
+
+/** Takes a cost in or out, and puts on its vehicle's card the last day that is then covered. */
+function followTerm(platform: Holder, cost: Cost, change: () => unknown) {
   const term = termOf(cost)
   const vehicle = vehicles(platform).find(cost.carId)
-  if (term && vehicle) vehicles(platform).change(cost.carId, { [term]: next(dayOf(vehicle[term])) })
+  if (!term || !vehicle) return void change()
+  const { carId } = vehicle
+  const ends = () =>
+    enteredCosts(platform)
+      .by('carId', carId)
+      .filter((other) => termOf(other) === term)
+      .map(endOf)
+  const held = dayOf(vehicle[term])
+  if (held && !ends().includes(held))
+    firstTerms(platform).add({ ...firstTerms(platform).find(carId), carId, [term]: held })
+  change()
+  const first = firstTerms(platform).find(carId)?.[term] ?? ''
+  const last = [first, ...ends()].sort().at(-1)
+  const none = term === 'commercialUntil' ? undefined : dayOf(cost.time)
+  vehicles(platform).change(carId, { [term]: last || none })
 }
 
 /** Every cost of any kind: what all lists show and all sums add up. */

@@ -43,14 +43,16 @@ export function seedCosts(platform: Platform) {
   const thisYear = platform.now().getFullYear()
   const ofTrips = allCosts(platform, (time) => time.startsWith(`${thisYear - 1}`))
 
-  for (const vehicle of vehiclesOfUnits(platform)) {
+  for (const { carId, insnumberEdate } of vehiclesOfUnits(platform)) {
+    const vehicle = vehicles(platform).change(carId, { commercialUntil: insnumberEdate })
     const [owned, driven] = [ownerOf(platform, vehicle), driverOf(platform, vehicle)]
     const drives = drivesOf(platform, vehicle, thisYear - 1)
     const running = onTheRoad(chance, vehicle, drives).map((sample) => Object.assign(sample, driven))
     const yearly = [3, 2, 1, 0].flatMap((ago) => renewals(chance, vehicle, thisYear - ago, insurers))
     for (const sample of [...running, ...upkeep(chance, drives, shops), ...yearly]) {
       const term = termOf(sample)
-      if (sample.time <= now && !(term && endOf(sample) > vehicle[term])) add(Object.assign(sample, owned))
+      if (sample.time <= now && !(term && endOf(sample) > (vehicle[term] ?? '')))
+        add(Object.assign(sample, owned))
     }
   }
 
@@ -93,7 +95,7 @@ export function keepPaying(platform: Platform, { time }: Clock, { unseenSince }:
     const isDated = vehicle.insnumberEdate && vehicle.buyDate
     const lapsed = (isDated ? [2, 1, 0] : [])
       .flatMap((ago) => renewals(chance, vehicle, time.getFullYear() - ago, insurers))
-      .filter((sample) => sample.time < longAgo && sample.time >= vehicle[termOf(sample)!])
+      .filter((sample) => sample.time < longAgo && sample.time >= (vehicle[termOf(sample)!] ?? '9999'))
     for (const { cents, ...sample } of [...running, ...upkeep(chance, drives, shops), ...lapsed])
       enterCost(platform, { ...sample, ...ownerOf(platform, vehicle), amount: cents / 100 })
   }

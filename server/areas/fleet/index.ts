@@ -21,7 +21,7 @@ import {
   trips,
 } from '../vehicle-use/trips.ts'
 import { seedVehicles } from './seed.ts'
-import { type Driver, drivers, type Vehicle, vehicleOnRecord, vehicles } from './vehicles.ts'
+import { coveredUntil, type Driver, drivers, type Vehicle, vehicleOnRecord, vehicles } from './vehicles.ts'
 
 /** Vehicles and drivers: where they belong, what they do now, how far a vehicle went. */
 export const fleet: Area = { serve, seed: seedVehicles }
@@ -34,7 +34,7 @@ function serve(platform: Platform) {
     ({ query, user }): VehicleCard => {
       const vehicle = vehicleOnRecord(platform, query.carId)
       if (!knowsPeopleOf(user, vehicle.orgId)) throw new Refusal('没有查看该车辆的权限', 403)
-      return card(platform, vehicle)
+      return { ...card(platform, vehicle), insnumberEdate: coveredUntil(vehicle, platform.time()) }
     },
     coded,
   )

@@ -43,9 +43,11 @@ export interface Vehicle {
   oilcardno: string
   /** Number of its traffic pass, once it has one. */
   passNo?: string
-  /** The days on which its cover and its inspection run out; they follow the costs of those kinds. */
+  /** The days on which its 交强险 and its inspection run out; they follow the costs of those kinds. */
   insnumberEdate: string
   buyDate: string
+  /** The same for its 商业险, where it has one. */
+  commercialUntil?: string
   /** The vehicle's own driver; empty when it has none. */
   driverId: string
   carPic: string
@@ -97,6 +99,12 @@ export function applyingUnit(platform: Holder, vehicle: Vehicle, corrected?: { o
   if (corrected && corrected.orgId !== unit.orgId) throw new Refusal('只能改为同一单位的车辆')
   return unit
 }
+
+/** When somebody has to see to its cover: the earlier end counts, but nobody has to renew a 商业险. */
+export const coveredUntil = ({ insnumberEdate, commercialUntil }: Vehicle, now: string) =>
+  commercialUntil && commercialUntil >= now.slice(0, 10) && commercialUntil < insnumberEdate
+    ? commercialUntil
+    : insnumberEdate
 
 /** What a vehicle burns on 100 km, going by its engine and its seats. */
 export const litresPer100km = ({ carowner, loadnumber }: Vehicle) =>

@@ -7,7 +7,7 @@ import type { Clock, Platform } from '../../core/platform.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { hasRole, type User, users } from '../../core/users.ts'
 import { openTask } from '../../core/workflow.ts'
-import { enteredCosts } from '../costs/costs.ts'
+import { enteredCosts, removeCost } from '../costs/costs.ts'
 import { type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import type { Application } from './insurances.ts'
 import { apply, enterPolicy, rate } from './steps.ts'
@@ -100,7 +100,7 @@ function renewal(platform: Platform, chance: Chance, { id }: Application, vehicl
   const end = dayjs(vehicle.insnumberEdate).startOf('day')
   const [from, until] = [end.subtract(1, 'year'), end].map((day) => day.format('YYYY-MM-DD HH:mm:ss'))
   for (const cost of enteredCosts(platform).by('carId', vehicle.carId)) {
-    if (cost.kind === 'insurance' && cost.time === from) enteredCosts(platform).remove(cost.costId)
+    if (cost.kind === 'insurance' && cost.time === from) removeCost(platform, cost.costId)
   }
   const paid = [
     Math.round(vehicle.flowerlimit * chance.between(7000, 9000)),

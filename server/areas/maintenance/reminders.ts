@@ -5,6 +5,7 @@ import type { Platform } from '../../core/platform.ts'
 import { filter, includes, page, type Query, same } from '../../core/queries.ts'
 import type { User } from '../../core/users.ts'
 import { vehiclesOf } from '../fleet/index.ts'
+import { coveredUntil, type Vehicle } from '../fleet/vehicles.ts'
 
 /** So many days ahead a vehicle is reminded of. */
 const notice = 120
@@ -12,10 +13,11 @@ const notice = 120
 /** The vehicles whose insurance or inspection runs out, the most urgent first. */
 export function reminders(platform: Platform) {
   function due(user: User, search: Query): ExpiryNotice[] {
-    const field = same(search.type, '0') ? 'insnumberEdate' : 'buyDate'
     const today = dayjs(platform.now()).startOf('day')
     const last = today.add(notice, 'day').format('YYYY-MM-DD 24')
-    const soon = vehiclesOf(platform, user).filter((vehicle) => vehicle[field] && vehicle[field] <= last)
+    const endOf = (vehicle: Vehicle) =>
+      same(search.type, '0') ? coveredUntil(vehicle, platform.time()) : vehicle.buyDate
+    const soon = vehiclesOf(platform, user).filter((vehicle) => endOf(vehicle) && endOf(vehicle) <= last)
     return filter(soon, search, {
       carNo: ({ carNo }, text) => includes(carNo, text),
       // A fleet serves its whole unit, so a department is asked about through its unit.
@@ -26,8 +28,8 @@ export function reminders(platform: Platform) {
         carNo: vehicle.carNo,
         departmentName: unitOf(platform, vehicle.orgId).orgName,
         brand: vehicle.comsolidversion,
-        expiryTime: vehicle[field].slice(0, 10),
-        remainDays: dayjs(vehicle[field].slice(0, 10)).diff(today, 'day'),
+        expiryTime: endOf(vehicle).slice(0, 10),
+        remainDays: dayjs(endOf(vehicle).slice(0, 10)).diff(today, 'day'),
       }))
       .sort((one, other) => one.remainDays - other.remainDays)
   }
