@@ -1,10 +1,12 @@
+import { once } from 'node:events'
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
 import components from 'unplugin-vue-components/vite'
-import { defineConfig, type Plugin, type PreviewServer, type ViteDevServer } from 'vite'
+import { type Connect, defineConfig, type Plugin, type PreviewServer, type ViteDevServer } from 'vite'
+import { useAlone } from './server/core/soleUse.ts'
 import { createPlatform } from './server/index.ts'
 import { chunks } from './tools/chunks.ts'
 import { lateFiles } from './tools/lateFiles.ts'
@@ -12,12 +14,23 @@ import { vantStyles } from './tools/vantStyles.ts'
 
 const port = Number(process.env.PORT ?? 5173)
 
-/** The local platform answers the requests that the province's servers would answer. */
+/**
+ * The local platform answers the requests that the province's servers would answer. When its code changes, the next one
+ * reads the tables only once it listens: until then the one before may write.
+ */
 function localPlatform(): Plugin {
-  const serve = ({ middlewares, config }: ViteDevServer | PreviewServer) => {
-    const platform = createPlatform({ file: process.env.PLATFORM_FILE ?? '.local/tables.json' })
-    middlewares.use(platform.app)
-    for (const line of platform.greeting) config.logger.info(line)
+  const file = process.env.PLATFORM_FILE ?? '.local/tables.json'
+  const serve = async ({ middlewares, httpServer, config }: ViteDevServer | PreviewServer) => {
+    await useAlone(file).catch(({ message }) => {
+      config.logger.error(message)
+      process.exit(1)
+    })
+    const answers = once(httpServer!, 'listening').then((): Connect.NextHandleFunction => {
+      const { app, greeting } = createPlatform({ file })
+      for (const line of greeting) config.logger.info(line)
+      return app
+    })
+    middlewares.use(async (...call) => (await answers)(...call))
   }
   return {
     name: 'local-platform',

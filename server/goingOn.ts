@@ -22,6 +22,7 @@ export function goingOn(realTime: () => Date) {
     seenUntil(platform, round.next)
     try {
       for (const area of areas) area.goOn?.(platform, (clock = { time }), round)
+      platform.records.settle()
     } catch (error) {
       // The request that happened to come first has nothing to do with it.
       console.error(error)

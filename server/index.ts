@@ -38,12 +38,10 @@ const password = process.env.PLATFORM_PASSWORD ?? 'Gwyc@2024'
 export function createPlatform(options: Options = {}) {
   const { now = () => new Date(), file } = options
   const kept = file ? tableFile(file, province, now()) : undefined
-  const records: Records = new Records(kept?.tables ?? province(now(), options.seeding), () =>
-    kept?.save(() => records.snapshot()),
-  )
+  const records = new Records(kept?.tables ?? province(now(), options.seeding), kept?.journal)
   const platform = assemble(records, { ...options, now })
   if (kept || process.env.PLATFORM_PASSWORD) renewPasswords(platform)
-  const notice = kept?.isOutdated ? [`  示例数据已更新，本地平台重新开始；原有数据保存在 ${file}.old`] : []
+  const notice = kept?.replaced ? [`  示例数据已更新，本地平台重新开始；原有数据保存在 ${kept.replaced}`] : []
   return { ...platform, accounts, greeting: [...notice, ...greeting()] }
 }
 
@@ -55,7 +53,11 @@ function assemble(
   const { now, catchUp } = goingOn(realTime)
   if (goesOn) app.use('/api', (_request, _response, next) => (catchUp(platform), next()))
   const platform: Platform = {
-    ...endpoints(app, (token) => userOf(platform, token)),
+    ...endpoints(
+      app,
+      (token) => userOf(platform, token),
+      () => records.settle(),
+    ),
     ...counts({ records }),
     records,
     files: new FileStore(file && join(dirname(file), 'files')),
@@ -76,12 +78,11 @@ function assemble(
   return { app, ...platform }
 }
 
-/** The accounts follow the setting, also when their table was written with another password. */
+/** The accounts follow the setting, also when they were written with another password. */
 function renewPasswords(platform: Platform) {
-  const holders = users(platform).rows.filter((user) => user.password)
-  if (!holders.length || isPassword(holders[0], password)) return
+  const outdated = users(platform).rows.filter((user) => user.password && !isPassword(user, password))
   const renewed = hash(password)
-  for (const { userId } of holders) users(platform).change(userId, { password: renewed })
+  for (const { userId } of outdated) users(platform).change(userId, { password: renewed })
 }
 
 let latest: { minute: number; tables: Stored } | undefined

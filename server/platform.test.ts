@@ -1,12 +1,11 @@
 import { constants, createPublicKey, publicEncrypt } from 'node:crypto'
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, onTestFinished, test, vi } from 'vitest'
-import { firstSettings, settings } from './core/dictionaries.ts'
+import { expect, onTestFinished, test } from 'vitest'
 import { criteria, filter, page, type Query, since, until } from './core/queries.ts'
 import { digest } from './core/tableFile.ts'
-import { createPlatform, seed } from './index.ts'
+import { seed } from './index.ts'
 import { servePlatform } from './testing.ts'
 
 test.each<{ query: Query; ids: number[] }>([
@@ -127,18 +126,13 @@ test('the seed is the same every time, or no tables would survive a restart', ()
   expect(digest(seed(time))).toBe(digest(seed(time)))
 })
 
-test('tables survive a restart, unless they grew from another seed', async () => {
+test('a confirmed write is in the file when its answer arrives', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'platform-'))
   onTestFinished(() => rmSync(folder, { recursive: true }))
   const file = join(folder, 'tables.json')
-  const [name] = Object.keys(firstSettings)
-  settings(createPlatform({ file })).change(name, { sValue: 'changed' })
-  await vi.waitFor(() => expect(readdirSync(folder)).toContain('tables.json'))
-  expect(settings(createPlatform({ file })).get(name).sValue).toBe('changed')
-
-  writeFileSync(file, JSON.stringify({ ...JSON.parse(readFileSync(file, 'utf8')), seed: 'older' }))
-  const afresh = createPlatform({ file })
-  expect(settings(afresh).get(name).sValue).not.toBe('changed')
-  expect(afresh.greeting[0]).toContain('重新开始')
-  expect(readdirSync(folder)).toContain('tables.json.old')
+  const form = new FormData()
+  form.append('file', new File(['letter'], '申请函.pdf'))
+  const { data } = await (await servePlatform(undefined, { file })).as('李明').post('/api/uploadFile', form)
+  const { as } = await servePlatform(undefined, { file })
+  expect(await as('王芳').post(`/api/showCommonImage?picUrl=${data.fileUrl}`)).toBe('letter')
 })

@@ -10,13 +10,17 @@ const today = '2026-03-04T10:00:00'
 createPlatform({ now: () => new Date(today), seeding: sharedSeed })
 
 /** A fresh platform on a port of its own, and its users, each with a phone: `as('李明').get(path)`. */
-export async function servePlatform(now = today, { goesOn = false } = {}) {
+export async function servePlatform(
+  now = today,
+  { goesOn = false, file }: { goesOn?: boolean; file?: string } = {},
+) {
   const clock = { time: new Date(now) }
   const messages: string[] = []
   const platform = createPlatform({
     now: () => clock.time,
     seeding: sharedSeed,
     goesOn,
+    file,
     sendMessage: (_, text) => messages.push(text),
   })
   const server = platform.app.listen(0, '127.0.0.1')

@@ -66,7 +66,8 @@ type RegisterOpen = <Body = Fields>(
   envelope?: Envelope,
 ) => void
 
-export function endpoints(app: Express, userOf: (token?: string) => User) {
+/** What a request has changed is settled before it is answered. */
+export function endpoints(app: Express, userOf: (token?: string) => User, settle: () => void) {
   const answers = (
     verb: Verb,
     path: string,
@@ -78,7 +79,9 @@ export function endpoints(app: Express, userOf: (token?: string) => User) {
       try {
         const user = isOpen ? (undefined as unknown as User) : userOf(request.get('Authorization'))
         const call = { ...(await read(request)), user }
-        send(response, await (envelope ? enclosed(envelope, handler, call) : handler(call)))
+        const result = await (envelope ? enclosed(envelope, handler, call) : handler(call))
+        settle()
+        send(response, result)
       } catch (error) {
         refuse(response, error)
       }

@@ -44,7 +44,7 @@ export class FileStore {
   write(name: string, bytes: Uint8Array) {
     if (!this.folder) return void this.#memory.set(name, bytes)
     mkdirSync(this.folder, { recursive: true })
-    writeFileSync(join(this.folder, name), bytes)
+    writeFileSync(join(this.folder, name), bytes, { flush: true })
   }
 
   read(name: string) {

@@ -15,22 +15,53 @@ export const defineTable =
 
 const series = defineTable<{ name: string; last: number }>('series', 'name')
 
+/** The row that now stands under a key of a table; without one it was removed. */
+export type Change = [table: string, key: string, row?: object]
+
+/** Where changes outlast the process. */
+export interface Journal {
+  past: Change[]
+  /** Returns when they are safe, or throws. */
+  keep(changes: Change[]): void
+}
+
 /** The tables of one platform. A table is made when it is first asked for. */
 export class Records {
   #tables = new Map<string, Table<object>>()
+  #open: { change: Change; undo: () => void }[] = []
 
   constructor(
     private stored: Stored = {},
-    private changed = () => {},
+    private journal?: Journal,
   ) {}
 
   table<Row extends object>(name: string, key: keyof Row & string) {
     let table = this.#tables.get(name) as Table<Row> | undefined
     if (!table) {
-      table = new Table<Row>(name, key, (this.stored[name] ?? []) as readonly Row[], this.changed)
+      const rows = new Map((this.stored[name] as Row[] | undefined)?.map((row) => [String(row[key]), row]))
+      for (const [, key, row] of this.journal?.past.filter(([table]) => table === name) ?? []) {
+        if (row) rows.set(key, Object.freeze(row as Row))
+        else rows.delete(key)
+      }
+      table = new Table<Row>(name, key, rows, (change, undo) => {
+        if (this.journal) this.#open.push({ change, undo })
+      })
       this.#tables.set(name, table as unknown as Table<object>)
     }
     return table
+  }
+
+  /** Keeps what has changed since the last time. What can't be kept is taken back, and nobody is told that it stands. */
+  settle() {
+    const open = this.#open
+    if (!open.length) return
+    this.#open = []
+    try {
+      this.journal!.keep(open.map(({ change }) => change))
+    } catch (error) {
+      for (const { undo } of open.reverse()) undo()
+      throw error
+    }
   }
 
   snapshot(): Stored {
@@ -40,16 +71,16 @@ export class Records {
 }
 
 export class Table<Row extends object> {
-  #rows = new Map<string, Readonly<Row>>()
+  #rows: Map<string, Readonly<Row>>
   #indexes = new Map<keyof Row, Map<string, Set<string>>>()
 
   constructor(
     readonly name: string,
     readonly key: keyof Row & string,
-    rows: readonly Row[],
-    private changed: () => void,
+    rows: Map<string, Readonly<Row>>,
+    private changed: (change: Change, undo: () => void) => void,
   ) {
-    for (const row of rows) this.#rows.set(String(row[key]), row)
+    this.#rows = rows
   }
 
   get rows(): Readonly<Row>[] {
@@ -84,14 +115,7 @@ export class Table<Row extends object> {
 
   /** Adds the row; one with the same key gives way. */
   add(row: Row): Readonly<Row> {
-    const key = String(row[this.key])
-    const former = this.#rows.get(key)
-    for (const [field, index] of this.#indexes) {
-      if (former && former[field] !== row[field]) index.get(String(former[field]))?.delete(key)
-      enter(index, row[field], key)
-    }
-    this.#rows.set(key, Object.freeze(row))
-    this.changed()
+    this.#replace(String(row[this.key]), Object.freeze(row))
     return row
   }
 
@@ -102,10 +126,24 @@ export class Table<Row extends object> {
   }
 
   remove(key: unknown) {
-    const row = this.get(key)
-    for (const [field, index] of this.#indexes) index.get(String(row[field]))?.delete(String(key))
-    this.#rows.delete(String(key))
-    this.changed()
+    this.get(key)
+    this.#replace(String(key))
+  }
+
+  #replace(key: string, row?: Readonly<Row>) {
+    const former = this.#rows.get(key)
+    this.#put(key, row)
+    this.changed([this.name, key, row], () => this.#put(key, former))
+  }
+
+  #put(key: string, row?: Readonly<Row>) {
+    const former = this.#rows.get(key)
+    for (const [field, index] of this.#indexes) {
+      if (former && former[field] !== row?.[field]) index.get(String(former[field]))?.delete(key)
+      if (row) enter(index, row[field], key)
+    }
+    if (row) this.#rows.set(key, row)
+    else this.#rows.delete(key)
   }
 }
 

@@ -1,47 +1,95 @@
 import { createHash } from 'node:crypto'
-import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import {
+  existsSync,
+  fdatasyncSync,
+  ftruncateSync,
+  mkdirSync,
+  openSync,
+  readFileSync,
+  renameSync,
+  statSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs'
 import { dirname } from 'node:path'
-import type { Stored } from './records.ts'
+import type { Change, Journal, Stored } from './records.ts'
+import { written } from './time.ts'
 
-interface Kept {
-  /** The time for which the tables were seeded, and what the seed was then. */
+/** The time and the time zone for which the tables were seeded, and what the seed was then. */
+interface Origin {
   seededAt: number
+  zone: string
   seed: string
-  tables: Stored
 }
 
 /**
- * Keeps the tables in a file. They count only while the seed from which they grew is still what the platform
- * would make for that time: beside other tables or keys they would make no sense.
+ * Keeps the tables in a file: the first line names their seed, each other one holds what was changed together.
+ * They count only while the platform would still make that seed: beside other tables or keys they would make no sense.
  */
 export function tableFile(file: string, seeded: (time: Date) => Stored, now: Date) {
-  const former = read(file)
-  const fits = former?.seededAt && former.seed === digest(seeded(new Date(former.seededAt)))
-  const isOutdated = existsSync(file) && !fits
-  if (isOutdated) renameSync(file, `${file}.old`)
-  const kept = fits ? former : { seededAt: now.getTime(), seed: digest(seeded(now)), tables: seeded(now) }
+  const { origin, past } = read(file)
+  let tables = origin && inZone(origin.zone, () => seeded(new Date(origin.seededAt)))
+  const fits = tables && digest(tables) === origin?.seed
+  const replaced =
+    existsSync(file) && !fits ? `${file}.${written(statSync(file).mtime).replace(/\D/g, '-')}` : ''
+  if (replaced) renameSync(file, replaced)
+  if (!tables || !fits) {
+    tables = seeded(now)
+    mkdirSync(dirname(file), { recursive: true })
+    writeFileSync(file, line({ seededAt: now.getTime(), zone: zone(), seed: digest(tables) }))
+  }
 
-  let waiting: NodeJS.Timeout | undefined
-  return {
-    tables: kept.tables,
-    isOutdated,
-    /** Writes soon, several changes at once; a crash leaves the file whole. */
-    save(tables: () => Stored) {
-      waiting ??= setTimeout(() => {
-        waiting = undefined
-        mkdirSync(dirname(file), { recursive: true })
-        writeFileSync(`${file}.new`, JSON.stringify({ ...kept, tables: tables() }))
-        renameSync(`${file}.new`, file)
-      }, 300)
+  const output = openSync(file, 'a')
+  let length = statSync(file).size
+  const journal: Journal = {
+    past: fits ? past : [],
+    keep(changes) {
+      const bytes = Buffer.from(line(changes))
+      try {
+        writeFileSync(output, bytes)
+        fdatasyncSync(output)
+      } catch (error) {
+        ftruncateSync(output, length)
+        throw error
+      }
+      length += bytes.length
     },
+  }
+  return { tables, journal, replaced }
+}
+
+const line = (value: object) => `${JSON.stringify(value)}\n`
+
+/** A last line without its end was never confirmed, so it goes. */
+function read(file: string): { origin?: Origin; past: Change[] } {
+  if (!existsSync(file)) return { past: [] }
+  const bytes = readFileSync(file)
+  const end = bytes.lastIndexOf('\n') + 1
+  try {
+    const [origin, ...past] = bytes
+      .toString('utf8', 0, end)
+      .split('\n')
+      .filter(Boolean)
+      .map((text) => JSON.parse(text))
+    if (origin) truncateSync(file, end)
+    return { origin, past: past.flat() }
+  } catch {
+    return { past: [] }
   }
 }
 
-function read(file: string) {
+const zone = () => Intl.DateTimeFormat().resolvedOptions().timeZone
+
+/** Records hold local times, so the same seed comes out only where it was first made. */
+function inZone<Result>(name: string, make: () => Result) {
+  const { TZ } = process.env
+  if (name === zone()) return make()
+  process.env.TZ = name
   try {
-    return JSON.parse(readFileSync(file, 'utf8')) as Kept
-  } catch {
-    return undefined
+    return make()
+  } finally {
+    if (TZ === undefined) delete process.env.TZ
+    else process.env.TZ = TZ
   }
 }
 
