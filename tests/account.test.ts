@@ -120,3 +120,54 @@ test("a bill's link leaves nobody at the login", async ({ platform }) => {
   await enter(page, '何婷')
   await expect(page).toHaveURL(/#\/rentDetail\?id=7$/)
 })
+
+test('who comes from the office system arrives signed in, and its token stays nowhere', async ({
+  platform,
+}) => {
+  const page = await platform.phone()
+  const enterOffice = async () => {
+    await page.goto(`${platform.address}pages/office`)
+    await page.getByPlaceholder('用户名').fill('李明')
+    await page.getByPlaceholder('密码').fill(password)
+    await page.getByText('登录').click()
+    return page.getByText('公务用车').getAttribute('href')
+  }
+  const link = (await enterOffice())!
+  await page.getByText('公务用车').click()
+  await expect(page).toHaveURL(/#\/carApply$/)
+  expect(await page.evaluate(() => localStorage.name)).toBe('李明')
+  const held = await page.evaluate(() =>
+    JSON.stringify([history.state, { ...localStorage }, { ...sessionStorage }]),
+  )
+  expect(held).not.toContain(link.match(/token=(\w+)/)![1])
+
+  await page.goto(platform.address + link.slice(1))
+  await says(page, '登录凭证已失效，请从办公系统重新进入')
+  expect(page.url()).not.toContain('token')
+  await button(page, '登录').click()
+  await expect(page.getByPlaceholder('密码')).toBeVisible()
+})
+
+test('a user without a role is refused and keeps no token', async ({ platform }) => {
+  const page = await platform.phone()
+  await page.route('**/api/system/single*', (route) => route.fulfill({ json: { token: 'theirs' } }))
+  await page.route('**/vornCurrentUserDetails', (route) =>
+    route.fulfill({ json: { username: '某人', roleIds: [] } }),
+  )
+  await page.goto(`${platform.address}#/target?token=a&source=b`)
+  await says(page, '该账户未设置角色，无法登陆系统！')
+  expect(await page.evaluate(() => localStorage.token)).toBeUndefined()
+})
+
+test('an outside page is framed under either name, and runs nothing here', async ({ platform }) => {
+  const page = await platform.signIn('李明')
+  const url = `${platform.address}pages/privacy`
+  for (const route of ['outsidePage', 'framePage']) {
+    await open(page, route, { titleName: '说明', url })
+    await expect(page.frameLocator('iframe').getByRole('heading', { name: '隐私条款' })).toBeVisible()
+    await back(page)
+    await open(page, route, { titleName: '说明', url: 'javascript:alert(1)' })
+    await says(page, '说明')
+    await expect(page.locator('iframe')).toHaveCount(0)
+  }
+})

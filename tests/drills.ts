@@ -121,10 +121,13 @@ async function run(
   }
 
   await test.step('the session has ended', async () => {
+    // The second service leaves it to the main backend to say so.
+    await page.route('**/vornCurrentUserDetails', (route) => route.fulfill({ status: 401 }))
     await (await send()).fulfill({ status: 401 })
     await expect(
       page.locator('.van-dialog').filter({ hasText: '身份认证信息已失效，请重新登录。' }),
     ).toBeVisible()
+    await page.unroute('**/vornCurrentUserDetails')
     await button(page, '稍后再说').click()
     await staysAsItWas()
   })

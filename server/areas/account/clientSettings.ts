@@ -46,11 +46,13 @@ export function clientSettings(platform: Platform) {
   )
   for (const [name, [title, ...paragraphs]] of Object.entries(pages)) {
     const body = paragraphs.map((paragraph) => `<p>${paragraph}</p>`).join('')
-    open.get(`/pages/${name}`, () => text('text/html', page(title, body)))
+    open.get(`/pages/${name}`, () => htmlPage(title, body))
   }
 }
 
 const text = (type: string, content: string) => new Bytes(type, Buffer.from(content))
+
+export const htmlPage = (title: string, body: string) => text('text/html', page(title, body))
 
 const page = (title: string, body: string) => `<!doctype html>
 <html lang="zh-CN"><meta charset="utf-8"><meta name="viewport" content="width=device-width">

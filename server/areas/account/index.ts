@@ -5,12 +5,16 @@ import type { Area, Platform } from '../../core/platform.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { details, hash, isPassword, type User, users } from '../../core/users.ts'
-import { clientSettings } from './clientSettings.ts'
+import { clientSettings, htmlPage } from './clientSettings.ts'
 import { menus } from './menus.ts'
 
 /** Signed-in users. Only a digest of each token is kept. */
 const sessions = defineTable<{ digest: string; userId: string }>('sessions', 'digest')
 const digest = (token: string) => createHash('sha256').update(token).digest('hex')
+
+/** How long an access token of the outside office system leads into the app, and what that system is called. */
+const accessLife = 60_000
+const officeName = 'office'
 
 /** A code survives a slip of the finger, but not guessing. */
 const codeTries = 5
@@ -48,6 +52,24 @@ function serve(platform: Platform) {
     return login(platform, call.body)
   })
 
+  const accesses = new Map<string, { user: User; until: number }>()
+  open.get('/pages/office', () => officePage())
+  open.post<Login>('/pages/office', ({ body }) => {
+    const user = byName(platform, body.username)
+    if (!user || !isPassword(user, String(body.password))) return officePage('用户名或密码不正确')
+    const token = randomBytes(24).toString('hex')
+    accesses.set(token, { user, until: platform.now().getTime() + accessLife })
+    const link = `/#/target?${new URLSearchParams({ token, source: officeName })}`
+    return htmlPage('办公系统', `<a href="${link}">公务用车</a>`)
+  })
+  open.post('/api/system/single', ({ query }) => {
+    const access = accesses.get(query.access_token)
+    accesses.delete(query.access_token)
+    const holds = access && query.source === officeName && platform.now().getTime() <= access.until
+    if (!holds) throw new Refusal('登录凭证已失效，请从办公系统重新进入')
+    return { token: signIn(platform, access.user) }
+  })
+
   get('/api/system/vornCurrentUserDetails', ({ user }): CurrentUser => details(platform, user))
 
   open.post<{ username: string; phonenumber: string }>(
@@ -74,6 +96,14 @@ function serve(platform: Platform) {
     coded,
   )
 }
+
+/** The outside office system, played: its users are those of the platform. */
+const officePage = (fault = '') =>
+  htmlPage(
+    '办公系统',
+    `<form method="post"><p>${fault}</p><p><input name="username" placeholder="用户名"></p>
+    <p><input name="password" type="password" placeholder="密码"></p><button>登录</button></form>`,
+  )
 
 function login(platform: Platform, { username, password }: Login) {
   const user = byName(platform, username)

@@ -25,6 +25,9 @@ export interface CurrentUser {
   unitName: string
   unitId: string
   roleNames: string
+  /** Without any, nothing may be done here. */
+  roleIds?: unknown[] | string | null
+  isLeaseService?: string
   setting?: { menutype?: string; leaseduser?: string }
 }
 
@@ -34,6 +37,8 @@ export async function fetchCaptcha(): Promise<Captcha | undefined> {
   const [first] = Object.entries(reply.ok ? reply.body : {})
   return first && { id: first[0], image: first[1] }
 }
+
+const hasToken = (body: unknown) => Boolean((body as { token?: string } | null)?.token)
 
 /** Nothing, when the password could not even be encrypted: then nobody has tried it. */
 export async function signIn(path: 'login' | 'loginNoValidate', given: Credentials) {
@@ -45,13 +50,20 @@ export async function signIn(path: 'login' | 'loginNoValidate', given: Credentia
     { username: given.username, password, rememberme: 0 },
     {
       headers: { dapoCaptchaKey: given.captchaId, dapoCaptcha: JSON.stringify({ code: given.captcha }) },
-      success: (body) => Boolean((body as { token?: string } | null)?.token),
+      success: hasToken,
     },
   )
 }
 
 export const fetchCurrentUser = () =>
   get<CurrentUser>('/api/system/vornCurrentUserDetails', { success: recordPresent })
+
+/** Exchanges the access token of an outside system for a login of our own. */
+export const signInFrom = (source: string, access_token: string) =>
+  post<{ token: string }>('/api/system/single', undefined, {
+    query: { access_token, source },
+    success: hasToken,
+  })
 
 export const sendResetCode = (phonenumber: string, username: string) =>
   post('/api/getVerificationCode', { phonenumber, username }, { success: code0 })

@@ -1,13 +1,16 @@
-import { routes } from '@/shell/navigation'
+import { routes, told } from '@/shell/navigation'
 import login from './screens/enter.vue'
 
 /** Comes with the start of the app. */
 const enter = async () => ({ default: login })
 const forgetPassword = () => import('./screens/forgetPassword.vue')
 
+const outsidePage = told<{ titleName?: string; url?: string }>(() => import('./screens/outsidePage.vue'))
+
 export const account = routes({
   enter: { load: enter, path: '/' },
   enterid: { load: enter, path: '/enterid/:id' },
+  target: told<{ token?: string; source?: string }>(() => import('./screens/target.vue')),
   forgetPassword,
   forgetPassWord: forgetPassword,
   mine: () => import('./screens/mine.vue'),
@@ -18,5 +21,7 @@ export const account = routes({
   aboutus: () => import('./screens/aboutus.vue'),
   versionHistory: () => import('./screens/versionHistory.vue'),
   privacy: () => import('./screens/privacy.vue'),
+  outsidePage,
+  framePage: outsidePage,
   serviceLine: () => import('./screens/serviceLine.vue'),
 })
