@@ -83,7 +83,7 @@ test("the tiles and the home's figures follow from the returns, and outlast a di
   await manager.post('/api/insertCarMaintenanceCost', repair)
   expect((await home()).repaircount.value).toBeCloseTo(before.repaircount.value + 50)
 
-  retire(platform, vehicle.carId)
+  retire(platform, vehicle.orgId, vehicle.carId)
   expect(await tiles()).toMatchObject({ summaryOfCount: 2, totalMileage: 400, diaoduRate: 0 })
 })
 

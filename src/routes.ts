@@ -3,6 +3,7 @@ import { account } from './features/account/routes'
 import { assets } from './features/assets/routes'
 import { costs } from './features/costs/routes'
 import { dispatch } from './features/dispatch/routes'
+import { establishment } from './features/establishment/routes'
 import { fences } from './features/fences/routes'
 import { home } from './features/home/routes'
 import { lease } from './features/lease/routes'
@@ -25,6 +26,7 @@ export const table = {
   ...monitoring,
   ...fences,
   ...assets,
+  ...establishment,
   ...costs,
   ...reports,
   ...supervision,

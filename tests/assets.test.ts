@@ -5,7 +5,8 @@ import { sentCars } from '../server/areas/vehicle-use/trips.ts'
 import { users } from '../server/core/users.ts'
 import { type Drill, drills, loseAnswer, openFirst } from './drills'
 import { back, button, cards, expect, open, type Platform, says, sentBy, test } from './fixture'
-import { attach, field, file, fill } from './forms'
+import { box, fromTile, upload } from './applications'
+import { field, fill } from './forms'
 
 const fleet = (platform: Platform) =>
   vehicles(platform).by('orgId', users(platform).by('username', '赵磊')[0].orgId)
@@ -23,22 +24,6 @@ const idle = (platform: Platform) =>
 const card = (page: Page, text: string) => cards(page).filter({ hasText: text }).first()
 const tap = (page: Page, text: string, name: string) =>
   card(page, text).getByRole('button', { name, exact: true }).click()
-
-async function fromTile(page: Page, title: string) {
-  await page.getByRole('tab', { name: '全部' }).click()
-  await page.getByRole('button', { name: title }).click()
-  await expect(page.locator('.screen-bar h1:visible')).toHaveText(title)
-}
-
-const box = (page: Page, label: string) =>
-  page.locator('.van-field').filter({ has: page.getByText(label, { exact: true }) })
-
-async function upload(page: Page, label: string, row = 0) {
-  const stored = page.waitForResponse('**/api/uploadFile*')
-  await attach(box(page, label).nth(row), file(`${label}.png`))
-  await stored
-  await expect(box(page, label).nth(row).locator('.van-uploader__mask')).toHaveCount(0)
-}
 
 async function pick(page: Page, carNo: string, row = 0) {
   await page.getByPlaceholder('请选择原车牌').nth(row).click()
@@ -95,7 +80,7 @@ async function handIn(page: Page, list: string, text: string, word: string) {
 async function confirmPlan(page: Page, list: string, text: string) {
   await open(page, list)
   await tap(page, text, '确认处置方案')
-  await says(page, '处置方案.png')
+  await expect(box(page, '处置方案').locator('img')).toBeVisible()
   await button(page, '提交').click()
   await expect(card(page, text)).toContainText('处置方案已确认')
 }

@@ -5,6 +5,7 @@ import { workflowCalls } from '../core/workflow.ts'
 import { account } from './account/index.ts'
 import { assets } from './assets/index.ts'
 import { costs } from './costs/index.ts'
+import { establishment } from './establishment/index.ts'
 import { fencing } from './fences/index.ts'
 import { fleet } from './fleet/index.ts'
 import { home } from './home/index.ts'
@@ -33,6 +34,7 @@ export const areas: Area[] = [
   fencing,
   costs,
   assets,
+  establishment,
   maintenance,
   insurance,
   reports,

@@ -92,6 +92,20 @@ export function recordDecision<Row extends Filed>(
   return isNews ? write(platform, record, changes) : record
 }
 
+/** Decides on several things one after the other; answers how many of them failed, and why. */
+export function inBatch<Item>(items: Item[] = [], decideOn: (item: Item) => unknown) {
+  const reasons = items.flatMap((item) => {
+    try {
+      decideOn(item)
+      return []
+    } catch (error) {
+      if (error instanceof Refusal) return error.message
+      throw error
+    }
+  })
+  return { fail_count: reasons.length, message: reasons.join('；') }
+}
+
 /** Sends a returned record on with its changes; completes the applicant's task unless the client has. */
 export function fileAgain<Row extends Filed>(
   platform: Platform,

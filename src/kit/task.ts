@@ -64,17 +64,17 @@ export function useHistory(processInstanceId: () => string | number | null | und
   return computed(() => (isFiled() ? fetched(history, history.value) : []))
 }
 
+/** The chosen line as the workflow engine takes it. */
+export const completionOf = ({ taskId, line, opinion }: TaskChoice) => ({
+  taskId,
+  nextHandlers: [],
+  lineKey: line.lineKey ?? null,
+  callActivityOutLineKey: line.callActivityOutLineKey ?? null,
+  comment: opinion,
+  formDataList: [],
+  expressionMap: line.expressionMap,
+})
+
 /** The completion that most businesses share; `members` replace or add to its own. */
-export const taskCompletion = ({ taskId, line, opinion }: TaskChoice, members?: object) =>
-  prepare('POST', '/api/activiti/core/complete', {
-    data: {
-      taskId,
-      nextHandlers: [],
-      lineKey: line.lineKey ?? null,
-      callActivityOutLineKey: line.callActivityOutLineKey ?? null,
-      comment: opinion,
-      formDataList: [],
-      expressionMap: line.expressionMap,
-      ...members,
-    },
-  })
+export const taskCompletion = (choice: TaskChoice, members?: object) =>
+  prepare('POST', '/api/activiti/core/complete', { data: { ...completionOf(choice), ...members } })

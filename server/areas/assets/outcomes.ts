@@ -1,5 +1,5 @@
 import { dictionary } from '../../core/dictionaries.ts'
-import { organisations, orgTypes, unitOf } from '../../core/organisation.ts'
+import { isWithin, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
@@ -85,10 +85,17 @@ export function deliver(
 export const isBooked = (platform: Platform, carId: string) =>
   Boolean(outingOfCar(platform, carId) ?? outingOfCar(platform, carId, { from: platform.time(), to: '9999' }))
 
-/** A vehicle leaves its fleet. */
-export function retire(platform: Platform, carId?: string) {
+/** The vehicle, if the unit that has applied for something still has it. */
+export function stillHeld(platform: Holder, unitId: string, carId: string) {
   const vehicle = vehicles(platform).find(carId)
-  if (!vehicle) return
+  if (vehicle && isWithin(platform, vehicle.orgId, unitId)) return vehicle
+  throw new Refusal('车辆已不在申请单位名下', 409)
+}
+
+/** A vehicle leaves the fleet of its unit. */
+export function retire(platform: Platform, unitId: string, carId: string) {
+  if (!vehicles(platform).find(carId)) return
+  const vehicle = stillHeld(platform, unitId, carId)
   if (isBooked(platform, vehicle.carId)) throw new Refusal('该车辆还有出车任务，请回场后再确认')
   formerVehicles(platform).add({ ...vehicle, leftOn: platform.time() })
   vehicles(platform).remove(vehicle.carId)

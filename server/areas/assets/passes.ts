@@ -5,7 +5,7 @@ import {
   type PassVehicle,
 } from '../../../src/features/assets/passes/records.ts'
 import { progressTexts, stage, stageTexts } from '../../../src/features/assets/stages.ts'
-import { decide } from '../../core/approvals.ts'
+import { decide, inBatch } from '../../core/approvals.ts'
 import { coded200 } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import { includes, page, type Query } from '../../core/queries.ts'
@@ -35,7 +35,8 @@ const passing = shared.defineBusiness({
   confirmed: (platform, { vehicle, passNo }) => issuePass(platform, vehicle?.carid, passNo),
 })
 
-interface Submission {
+/** One decision of a batch. */
+export interface Submission {
   bizid: Code
   taskId: string
   comment?: string
@@ -70,10 +71,7 @@ export function servePasses(platform: Platform) {
 
   post<{ data?: Submission[] }>(
     '/api/talCarpass/batchSubmit',
-    ({ body, user }) => {
-      const reasons = (body.data ?? []).flatMap((submission) => submit(platform, user, submission) ?? [])
-      return { fail_count: reasons.length, message: reasons.join('；') }
-    },
+    ({ body, user }) => inBatch(body.data, (submission) => submit(platform, user, submission)),
     coded200,
   )
   post<{ txid: Code; txcard: string }>(
@@ -117,16 +115,10 @@ function written(
   }
 }
 
-/** One decision of a batch; answers why it failed. */
 function submit(platform: Platform, user: User, { bizid, taskId, comment, todo }: Submission) {
-  try {
-    const pass = passes(platform).get(bizid)
-    if (pass.stage === stage.confirmation) throw new Refusal('该申请已到确认环节')
-    decide(platform, user, pass, { taskId, comment, lineKey: todo === 'submit' ? '通过' : '退回' })
-  } catch (error) {
-    if (error instanceof Refusal) return error.message
-    throw error
-  }
+  const pass = passes(platform).get(bizid)
+  if (pass.stage === stage.confirmation) throw new Refusal('该申请已到确认环节')
+  decide(platform, user, pass, { taskId, comment, lineKey: todo === 'submit' ? '通过' : '退回' })
 }
 
 export function confirmPass(platform: Platform, user: User, id: Code, passNo: string) {

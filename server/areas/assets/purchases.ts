@@ -250,7 +250,7 @@ const followUps: Record<string, FollowUp> = {
   [progress.planConfirmed]: {
     after: () => progress.planSent,
     isFor: (user, { comes }) => Boolean(comes) || isHandler(user),
-    take: (platform, { goes }) => retire(platform, String(goes!.carId)),
+    take: (platform, { goes, orgId }) => retire(platform, orgId, String(goes!.carId)),
   },
   [progress.pickedUp]: {
     after: ({ comes, goes }) => comes && (goes ? progress.planConfirmed : progress.approved),

@@ -61,7 +61,10 @@ function serve(platform: Platform) {
       // Filters choose from kind 5, and some of them send the name alone.
       ...(same(body.type, 5) && orgType === orgTypes.fleet && { orgName: fullName(platform, orgId) }),
     })
-    return { data: [branch(platform, top(platform, user), isOffered)] }
+    const own = top(platform, user)
+    // Whoever may give vehicles away needs the units that could have them.
+    const others = same(body.type, 5) && holds(user.roles, '车辆调剂申请') ? otherUnits(platform, own) : []
+    return { data: [branch(platform, own, isOffered), ...others] }
   })
 
   const unitTree = (user: User, query: TreeQuery) => {
@@ -163,6 +166,13 @@ export function top(platform: Holder, user: User) {
   const [root] = organisations(platform).rows
   return view(platform, user)(root.orgId) ? root : organisation(platform, user.unitId)
 }
+
+/** The units that do not belong to this one, without what is below them. */
+const otherUnits = (platform: Holder, { orgId: own }: Organisation) =>
+  organisations(platform)
+    .by('orgType', orgTypes.unit)
+    .filter(({ orgId, parentId }) => parentId !== '0' && !isWithin(platform, orgId, own))
+    .map((unit) => branch(platform, unit, ({ orgId }) => ({ count: Number(orgId === unit.orgId) })))
 
 /** A leasing company chooses among the departments that have ordered from it. */
 function customers(platform: Platform, user: User) {

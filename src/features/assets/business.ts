@@ -6,16 +6,14 @@ import type { QueryOf, RouteName } from '@/shell/navigation'
 import type { RowTask } from './records'
 import { progressTexts, stage, stageTexts } from './stages'
 
+export type Listing = 'waiting' | 'all'
+
 /** What is special about one business; the frames beside this file do the rest. A row is one vehicle. */
 export interface Business<Row> {
-  screens: {
-    detail: DetailScreen
-    edit: DetailScreen
-    /** What the approval list opens for a vehicle that has gone back to its applicant. */
-    returned: DetailScreen
-  }
+  /** What its lists open, and what they open for one that has gone back to its applicant. */
+  screens: Record<Listing, { detail: DetailScreen; returned: DetailScreen }>
   /** What waits for the user, and all that the user may see. */
-  lists: Record<'waiting' | 'all', List<Row>>
+  lists: Record<Listing, List<Row>>
   standing: (row: Row) => Standing
   card: (row: Row) => { lead: Lines; lines: Lines }
 }

@@ -1,6 +1,7 @@
 import type { Fault } from '@/kit/faults'
-import type { TaskChoice, WorkflowLine } from '@/kit/task'
-import { type Code, post, prepare } from '@/outside/backend'
+import { isApproving, type TaskChoice, type WorkflowLine } from '@/kit/task'
+import type { Texts } from '@/kit/write'
+import { type Code, post, prepare, reasonOf } from '@/outside/backend'
 import { code200 } from '@/outside/success'
 import { stage } from './stages'
 
@@ -49,3 +50,21 @@ export const workflowAt = (path: string) => ({
   withdraw: (bizid: Code, processInstanceId?: string) =>
     post(`${path}/undo`, { data: { bizid, processInstanceId, comment: '撤回' } }, { success: code200 }),
 })
+
+/** Others decide in a batch of one, and the server hears only whether the line approves. */
+export function submission(
+  path: string,
+  bizid: Code,
+  { taskId, processInstanceId, line, opinion }: TaskChoice,
+) {
+  const todo = isApproving(line) ? 'submit' : 'back'
+  const data = [{ bizid, taskId, comment: opinion, todo, processInstanceId }]
+  return prepare('POST', `${path}/batchSubmit`, { data }, 'batchDone')
+}
+
+export const submissionTexts: Texts = {
+  done: '操作成功',
+  refused: (reply) =>
+    reply.body?.data ? `操作失败:${reasonOf(reply) ?? ''}` : (reasonOf(reply) ?? '审批失败'),
+  failed: '审批失败',
+}

@@ -22,9 +22,8 @@ export const disposalFacts = (
 export const disposal: LineBusiness = {
   ...lineBusiness,
   screens: {
-    detail: 'carDispositionApprovalDetail',
-    edit: 'carDispositionApprovalEdit',
-    returned: 'carDispositionApprovalEdit',
+    waiting: { detail: 'carDispositionApprovalDetail', returned: 'carDispositionApprovalEdit' },
+    all: { detail: 'carDispositionApprovalDetail', returned: 'carDispositionApprovalEdit' },
   },
   lists: assetLists(fromWhere.disposal, () => ({ userName: '' })),
   card: (line) => ({

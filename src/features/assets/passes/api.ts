@@ -5,6 +5,7 @@ import { type Code, get, post, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import { code0or100or200, status200 } from '@/outside/success'
 import type { Business, Filter } from '../business'
+import { submission } from '../decision'
 import type { Form } from '../form'
 import { applyType, type PassApplication, type PassRow, type PassVehicle } from './records'
 
@@ -51,12 +52,7 @@ export function filePasses(form: Form<PassVehicle>, id?: Code) {
   return post(`${resource}/${operation}`, application, { success: code0or100or200 })
 }
 
-/** A batch of one; the server hears only whether the line approves. */
-export function passSubmission({ id }: PassRow, { taskId, processInstanceId, line, opinion }: TaskChoice) {
-  const todo = line.name === '通过' ? 'submit' : 'back'
-  const data = [{ bizid: id, taskId, comment: opinion, todo, processInstanceId }]
-  return prepare('POST', `${resource}/batchSubmit`, { data }, 'batchDone')
-}
+export const passSubmission = ({ id }: PassRow, choice: TaskChoice) => submission(resource, id, choice)
 
 export const passConfirmation = ({ id, taskDTO }: PassRow, txcard: string) =>
   prepare('POST', `${resource}/confirm`, { txid: id, txcard, processInstanceId: taskDTO?.processInstanceId })

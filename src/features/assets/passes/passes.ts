@@ -20,9 +20,8 @@ export const passFacts = (row: PassRow): Lines => [
 
 export const passes: Business<PassRow> = {
   screens: {
-    detail: 'carPassportApprovalDetail',
-    edit: 'carPassportApprovalEdit',
-    returned: 'carPassportApprovalDetail',
+    waiting: { detail: 'carPassportApprovalDetail', returned: 'carPassportApprovalDetail' },
+    all: { detail: 'carPassportApprovalDetail', returned: 'carPassportApprovalEdit' },
   },
   lists: passLists,
   standing: ({ id, taskDTO, state, lcstate }) => ({

@@ -20,9 +20,8 @@ export const plateFacts = (row: PlateRow): Lines => [
 
 export const plates: Business<PlateRow> = {
   screens: {
-    detail: 'carPlateApprovalDetail',
-    edit: 'carPlateApprovalEdit',
-    returned: 'carPlateApprovalDetail',
+    waiting: { detail: 'carPlateApprovalDetail', returned: 'carPlateApprovalDetail' },
+    all: { detail: 'carPlateApprovalDetail', returned: 'carPlateApprovalEdit' },
   },
   lists: plateLists,
   standing: (row) => ({

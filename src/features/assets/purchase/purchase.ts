@@ -36,9 +36,8 @@ const oldVehicleLines = (line: AssetLine): Lines =>
 export const purchase: LineBusiness = {
   ...lineBusiness,
   screens: {
-    detail: 'carPurchaseApprovalDetail',
-    edit: 'carPurchaseApprovalEdit',
-    returned: 'carPurchaseApprovalEdit',
+    waiting: { detail: 'carPurchaseApprovalDetail', returned: 'carPurchaseApprovalEdit' },
+    all: { detail: 'carPurchaseApprovalDetail', returned: 'carPurchaseApprovalEdit' },
   },
   lists: assetLists(fromWhere.purchase, ({ kind }) => ({ orderStatus: kind })),
   card: (line) => ({

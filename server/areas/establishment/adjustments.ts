@@ -1,0 +1,330 @@
+import {
+  type AdjustableCar,
+  type AdjustedCar,
+  type AdjustmentRequest,
+  type AdjustmentRow,
+  adjustType,
+  kinds,
+} from '../../../src/features/establishment/records.ts'
+import type { Code } from '../../../src/outside/backend.ts'
+import type { TaskChoice } from '../../../src/kit/task.ts'
+import * as approvals from '../../core/approvals.ts'
+import { dictionary } from '../../core/dictionaries.ts'
+import { coded, coded200 } from '../../core/endpoints.ts'
+import { fullName, isWithin, organisation, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { filter, includes, page, paged, type Query, same, since, until } from '../../core/queries.ts'
+import { defineTable, type Holder, nextKeyOfDay } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
+import { holds } from '../../core/roles.ts'
+import { permit, type User, view } from '../../core/users.ts'
+import { openTask } from '../../core/workflow.ts'
+import { fleetOf, isBooked, stillHeld } from '../assets/outcomes.ts'
+import type { Submission } from '../assets/passes.ts'
+import { card, findVehicles } from '../fleet/index.ts'
+import { vehicles, vehiclesWithin } from '../fleet/vehicles.ts'
+
+interface Adjustment extends Omit<AdjustmentRow, 'taskDTO' | 'checkUndo'> {
+  establishCarId: string
+  processInstanceId: string
+  /** The unit that asks. */
+  orgId: string
+  carTable: (AdjustedCar & { carId: string })[]
+}
+
+export const adjustments = defineTable<Adjustment>('adjustments', 'establishCarId')
+
+const start = '编制调整申请'
+const confirming = '待业务处理人员确认'
+
+const approval = approvals.defineApproval<Adjustment, 'flowStatus' | 'approveStatus'>({
+  name: '编制调整',
+  start,
+  records: adjustments,
+  first: '业务审批',
+  nodes: {
+    业务审批: {
+      decides: { role: '业务审批人', in: 'province' },
+      status: { flowStatus: '待业务审批人审批', approveStatus: '0' },
+      lines: [
+        { name: '同意', to: '业务确认' },
+        { name: '驳回', to: start },
+      ],
+    },
+    业务确认: {
+      decides: { role: '业务处理人员', in: 'province' },
+      status: { flowStatus: confirming, approveStatus: '3' },
+      lines: [{ name: '通过', effect: takeEffect }],
+    },
+    [start]: {
+      decides: 'applicant',
+      status: { flowStatus: '待申请人处理', approveStatus: '1' },
+      lines: [{ name: '提交', to: '业务审批' }],
+    },
+  },
+  approved: { flowStatus: '审批通过', approveStatus: '2' },
+  withdrawn: { flowStatus: '已撤回', approveStatus: '' },
+})
+
+const isOpen = (platform: Holder, { processInstanceId }: Adjustment) =>
+  Boolean(openTask(platform, processInstanceId))
+
+type Sent = Pick<AdjustmentRequest, 'adjustType' | 'contactPerson' | 'contactPhone' | 'multifiles'> & {
+  establishmentCount?: Code
+  carTable?: Partial<AdjustedCar>[]
+}
+
+export function serveAdjustments(platform: Platform) {
+  const { get, post } = platform
+
+  get('/api/system/getVornOrgs', ({ query }) => {
+    const { orgId: id, orgName, unitcarnum } = organisation(platform, query.id)
+    return [{ id, orgName, unitcarnum }]
+  })
+  get('/api/getCarChooseListForEstablishment', ({ query, user }) => {
+    const found = findVehicles(platform, user, { orgId: user.unitId, carNo: query.carNo })
+    const { data, recordsTotal } = paged(found, { ...query, page: String(Number(query.page || 1) - 1) })
+    const cars = data.map((vehicle): AdjustableCar => {
+      const { carId, carNo, orgName = '', tcarModelIdStr: modelName = '' } = card(platform, vehicle)
+      return { carId, carNo, orgName, modelName }
+    })
+    return { data: cars, recordsTotal }
+  })
+
+  post<Sent>(
+    '/api/establishAdjust/apply',
+    ({ body, user }) => fileAdjustment(platform, user, body).establishmentId,
+    coded,
+  )
+  post<Sent & { establishCarId: string; data?: TaskChoice }>(
+    '/api/establishAdjust/updateOneRecord',
+    ({ body, user }) => {
+      const former = adjustments(platform).get(body.establishCarId)
+      const changes = checked(platform, user, { ...body, adjustType: former.adjustType }, former)
+      approvals.fileAgain(platform, user, former, changes)
+    },
+    coded200,
+  )
+
+  post<Query>('/api/establishAdjust/queryApproval', ({ body, user }) => {
+    const waiting = approvals.tasksOf(platform, user, [approval], 'open').map(({ record }) => record)
+    return list(platform, user, waiting, '审批', body)
+  })
+  post<Query>('/api/establishAdjust/query', ({ body, user }) => {
+    const sees = view(platform, user)
+    const seen = adjustments(platform).rows.filter(({ orgId }) => sees(orgId))
+    return list(platform, user, seen, '查询', body)
+  })
+
+  post<{ data?: Submission[] }>(
+    '/api/establishAdjust/batchSubmit',
+    ({ body, user }) =>
+      approvals.inBatch(body.data, ({ bizid, taskId, comment, todo }) => {
+        const record = adjustments(platform).get(bizid)
+        if (record.flowStatus === confirming) throw new Refusal('该申请已到确认环节')
+        const lineKey = todo === 'submit' ? '同意' : '驳回'
+        approvals.decide(platform, user, record, { taskId, comment, lineKey })
+      }),
+    coded200,
+  )
+  post<Confirmation>(
+    '/api/establishAdjust/confirm',
+    ({ body, user }) => confirmAdjustment(platform, user, body),
+    coded200,
+  )
+
+  post<{ data?: { bizid: string; comment?: string } }>(
+    '/api/establishAdjust/undo',
+    ({ body, user }) => {
+      const record = adjustments(platform).get(body.data?.bizid)
+      if (!mayWithdraw(platform, user, record)) throw new Refusal('该申请当前不能撤回', 409)
+      approvals.withdraw(platform, user, record, body.data?.comment)
+    },
+    coded200,
+  )
+  post<{ establishCarId: string }>(
+    '/api/establishAdjust/delAdjustApply',
+    ({ body, user }) => {
+      const record = adjustments(platform).get(body.establishCarId)
+      if (record.createUser !== user.username) throw new Refusal('只有申请人可以删除', 403)
+      if (record.approveStatus === '2') throw new Refusal('已通过的申请不能删除', 409)
+      if (isOpen(platform, record) && record.approveStatus !== '1') {
+        throw new Refusal('审批中的申请不能删除，请先撤回', 409)
+      }
+      approvals.discard(platform, user, record)
+    },
+    coded200,
+  )
+}
+
+/** Nobody has decided on it as it stands. */
+const mayWithdraw = (platform: Holder, user: User, record: Adjustment) =>
+  record.approveStatus === '0' && approvals.mayWithdraw(platform, user, record)
+
+export function fileAdjustment(platform: Platform, user: User, sent: Sent) {
+  permit(user, `${kinds[Number(sent.adjustType)]}申请`)
+  if (!sent.multifiles?.length) throw new Refusal('请至少上传一个申请函')
+  const { orgId, orgName } = organisation(platform, user.unitId)
+  const number = nextKeyOfDay(platform, 'BZ')
+  return approvals.file(platform, user, approval, {
+    ...checked(platform, user, sent),
+    establishCarId: `${number}-1`,
+    establishmentId: number,
+    orgId,
+    applyOrgId: orgId,
+    applyOrgName: orgName,
+    applyTime: platform.time(),
+    createUser: user.username,
+  })
+}
+
+/** What a request says, with the cars as they are. */
+function checked(platform: Platform, user: User, sent: Sent, former?: Adjustment) {
+  const isQuota = sent.adjustType === adjustType.quota
+  const unit = organisation(platform, user.unitId)
+  if (isQuota && !/^[1-9]\d*$/.test(String(sent.establishmentCount))) {
+    throw new Refusal('编制数拟调整为必须为正整数！')
+  }
+  const carTable = isQuota ? [] : (sent.carTable ?? []).map((car) => carOf(platform, unit.orgId, car))
+  if (!isQuota && !carTable.length) throw new Refusal('车辆信息不能为空！')
+  if (new Set(carTable.map(({ carId }) => carId)).size < carTable.length) throw new Refusal('车辆不能重复')
+  for (const car of carTable) checkCar(platform, sent.adjustType, unit.orgId, car, former)
+  return {
+    adjustType: sent.adjustType,
+    contactPerson: sent.contactPerson,
+    contactPhone: sent.contactPhone,
+    carTotalSize: vehiclesWithin(platform, unit.orgId).length,
+    nowestablishmentCount: unit.unitcarnum,
+    establishmentCount: sent.establishmentCount ?? '',
+    applyReason: '',
+    applyUrl: '',
+    productionUrl: '',
+    multifiles: sent.multifiles ?? [],
+    carTable,
+  }
+}
+
+function carOf(platform: Holder, unitId: string, sent: Partial<AdjustedCar>) {
+  const vehicle = vehicles(platform)
+    .by('carNo', sent.carNo)
+    .find(({ orgId }) => isWithin(platform, orgId, unitId))
+  if (!vehicle) throw new Refusal(`${sent.carNo || '车辆'}不在申请单位名下`)
+  const { carId, carNo, vin = '', ...texts } = card(platform, vehicle)
+  return {
+    carId: String(carId),
+    carNo,
+    carOrgId: vehicle.orgId,
+    carOrgName: fullName(platform, vehicle.orgId),
+    carFrameNo: vin,
+    carType: texts.tcarModelIdStr ?? '',
+    useNature: texts.carUseidStr ?? '',
+    toUseNature: sent.toUseNature ?? '',
+    toOrgId: sent.toOrgId ?? '',
+    toOrgName: sent.toOrgName ?? '',
+  }
+}
+
+const natureOf = (text: string) => dictionary('useNatures').find(({ dicDisplay }) => dicDisplay === text)
+
+/** Holds when a request is filed, and again when it takes effect. */
+function checkCar(
+  platform: Platform,
+  kind: string,
+  unitId: string,
+  { carId, carNo, toUseNature, toOrgId }: Adjustment['carTable'][number],
+  own?: Adjustment,
+) {
+  const isNamed = adjustments(platform).rows.some(
+    (other) =>
+      other.establishCarId !== own?.establishCarId &&
+      isOpen(platform, other) &&
+      other.carTable.some((car) => car.carId === carId),
+  )
+  if (isNamed) throw new Refusal(`${carNo}已有调整申请正在办理`, 409)
+  if (kind === adjustType.use && !natureOf(toUseNature)) throw new Refusal('调整至使用性质不能为空！')
+  if (kind !== adjustType.unit) return
+  if (!toOrgId) throw new Refusal('调整至单位不能为空！')
+  if (isWithin(platform, String(toOrgId), unitId)) throw new Refusal('请选择其他单位')
+}
+
+export interface Confirmation {
+  establishCarId: string
+  replyLetter?: string
+  replayLetterName?: string
+}
+
+export function confirmAdjustment(
+  platform: Platform,
+  user: User,
+  { establishCarId, replyLetter, replayLetterName }: Confirmation,
+) {
+  const record = adjustments(platform).get(establishCarId)
+  const task = openTask(platform, record.processInstanceId)
+  if (record.flowStatus !== confirming || !task?.handlers.includes(user.userId)) {
+    throw new Refusal('该申请当前不由您确认', 409)
+  }
+  if (!replyLetter) throw new Refusal('请上传批复函！')
+  for (const car of record.carTable) {
+    const vehicle = stillHeld(platform, record.orgId, car.carId)
+    checkCar(platform, record.adjustType, record.orgId, car, record)
+    if (record.adjustType === adjustType.unit && isBooked(platform, vehicle.carId)) {
+      throw new Refusal(`${vehicle.carNo}还有出车任务，请回场后再确认`, 409)
+    }
+  }
+  const completion = { taskId: task.taskId, lineKey: '通过', comment: '确认' }
+  approvals.decide(platform, user, record, completion, { replyLetter, replayLetterName })
+}
+
+function takeEffect(
+  platform: Platform,
+  { adjustType: kind, orgId, establishmentCount, carTable }: Adjustment,
+) {
+  if (kind === adjustType.quota) {
+    organisations(platform).change(orgId, { unitcarnum: Number(establishmentCount) })
+  }
+  for (const { carId, toUseNature, toOrgId } of carTable) {
+    if (kind === adjustType.use) {
+      vehicles(platform).change(carId, { carUseid: natureOf(toUseNature)!.dicValue })
+    } else {
+      // Its driver stays with the former fleet.
+      const to = newHolder(platform, String(toOrgId))
+      vehicles(platform).change(carId, { orgId: to.orgId, areaCode: to.areaCode, driverId: '' })
+    }
+  }
+}
+
+/** Vehicles are held by fleets, whatever part of the unit was named. */
+function newHolder(platform: Holder, orgId: string) {
+  const named = organisation(platform, orgId)
+  return named.orgType === orgTypes.fleet ? named : (fleetOf(platform, orgId) ?? unitOf(platform, orgId))
+}
+
+/** The newest first; of the kinds whose function the user has. */
+function list(
+  platform: Holder,
+  user: User,
+  among: Readonly<Adjustment>[],
+  act: '审批' | '查询',
+  query: Query,
+) {
+  const allowed = kinds.map((kind) => `${kind}${act}`)
+  permit(user, ...allowed)
+  const own = among.filter(({ adjustType }) => holds(user.roles, allowed[Number(adjustType)]))
+  const found = filter(own, query, {
+    adjustType: ({ adjustType }, kind) => same(adjustType, kind),
+    establishmentId: ({ establishmentId }, text) => includes(establishmentId, text),
+    applyOrgId: ({ orgId }, place) => isWithin(platform, orgId, place) || isWithin(platform, place, orgId),
+    applyStartTime: ({ applyTime }, day) => since(applyTime, day),
+    applyEndTime: ({ applyTime }, day) => until(applyTime, day),
+    approveStatus: ({ approveStatus }, code) => same(approveStatus, code),
+  }).sort((one, other) => other.applyTime.localeCompare(one.applyTime))
+  const data = page(found, query.pageNum, query.pageSize, 1).map((record): AdjustmentRow => ({
+    ...record,
+    checkUndo: mayWithdraw(platform, user, record) ? '1' : '0',
+    taskDTO: {
+      taskId: openTask(platform, record.processInstanceId)?.taskId,
+      processInstanceId: record.processInstanceId,
+    },
+  }))
+  return { data, totalSize: found.length }
+}

@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest'
+import type { AdjustedCar, AdjustmentRow } from '../../../src/features/establishment/records.ts'
+import { samplePaper } from '../../core/files.ts'
+import { organisations, orgTypes } from '../../core/organisation.ts'
+import { servePlatform } from '../../testing.ts'
+import { vehicles } from '../fleet/vehicles.ts'
+import { isBooked } from '../assets/outcomes.ts'
+
+async function world() {
+  const { as, platform } = await servePlatform()
+  const [applicant, approver, handler] = ['赵磊', '许峰', '冯涛'].map(as)
+  const letters = [{ annexurl: samplePaper, annexname: '申请函.png' }]
+  const [first, second] = vehicles(platform)
+    .by('orgId', applicant.user.orgId)
+    .filter(({ carId }) => !isBooked(platform, carId))
+  const other = organisations(platform).by('orgType', orgTypes.unit).at(-1)!
+  const file = (adjustType: string, carTable: Partial<AdjustedCar>[], more = {}) =>
+    applicant.post('/api/establishAdjust/apply', { adjustType, carTable, multifiles: letters, ...more })
+  const rows = async (user: typeof applicant, operation = 'query', query = {}): Promise<AdjustmentRow[]> =>
+    (await user.post(`/api/establishAdjust/${operation}`, { pageSize: 99, ...query })).data
+  const find = async (user: typeof applicant, establishmentId: string, operation?: string) =>
+    (await rows(user, operation, { establishmentId }))[0]
+  const decide = async (number: string, todo: string) => {
+    const { establishCarId: bizid, taskDTO } = await find(approver, number, 'queryApproval')
+    return approver.post('/api/establishAdjust/batchSubmit', {
+      data: [{ bizid, todo, taskId: taskDTO!.taskId }],
+    })
+  }
+  const confirm = async (number: string, replyLetter = samplePaper) => {
+    const { establishCarId } = await find(handler, number, 'queryApproval')
+    return handler.post('/api/establishAdjust/confirm', { establishCarId, replyLetter })
+  }
+  return { platform, as, applicant, first, second, other, file, find, decide, confirm }
+}
+
+test('a transfer is refused when its cars or its target do not fit', async () => {
+  const { first, second, other, file } = await world()
+  const to = { toOrgId: other.orgId, toOrgName: other.orgName }
+  const car = { carNo: first.carNo, ...to }
+  const refused: [Partial<AdjustedCar>[], string, object?][] = [
+    [[], '车辆信息不能为空！'],
+    [[{ ...to, carNo: '赣A00000' }], '赣A00000不在申请单位名下'],
+    [[{ ...car, toOrgId: first.orgId }], '请选择其他单位'],
+    [[car, car], '车辆不能重复'],
+    [[car], '请至少上传一个申请函', { multifiles: [] }],
+  ]
+  for (const [cars, msg, more] of refused) expect(await file('1', cars, more)).toMatchObject({ msg })
+  expect(await file('1', [car, { ...car, carNo: second.carNo }])).toMatchObject({ code: '0' })
+  expect(await file('0', [{ ...car, toUseNature: '调研用车' }])).toMatchObject({
+    msg: `${first.carNo}已有调整申请正在办理`,
+  })
+})
+
+test('what has changed since the approval is looked at again when it is confirmed', async () => {
+  const { platform, first, second, other, file, find, decide, confirm, applicant } = await world()
+  const to = { toOrgId: other.orgId, toOrgName: other.orgName }
+  const { data: number } = await file('1', [
+    { carNo: first.carNo, ...to },
+    { carNo: second.carNo, ...to },
+  ])
+  expect(await decide(number, 'submit')).toMatchObject({ code: '200', data: { fail_count: 0 } })
+  expect(await confirm(number, '')).toMatchObject({ msg: '请上传批复函！' })
+  vehicles(platform).change(second.carId, { orgId: other.orgId })
+  expect(await confirm(number)).toMatchObject({ msg: '车辆已不在申请单位名下' })
+  expect(vehicles(platform).get(first.carId).orgId).toBe(first.orgId)
+
+  vehicles(platform).change(second.carId, { orgId: second.orgId })
+  expect(await confirm(number)).toMatchObject({ code: '200' })
+  for (const { carId } of [first, second]) {
+    const fleet = organisations(platform).get(vehicles(platform).get(carId).orgId)
+    expect(fleet).toMatchObject({ parentId: other.orgId, orgType: orgTypes.fleet })
+  }
+  const { establishCarId, flowStatus } = await find(applicant, number)
+  expect(flowStatus).toBe('审批通过')
+  expect(await applicant.post('/api/establishAdjust/delAdjustApply', { establishCarId })).toMatchObject({
+    msg: '已通过的申请不能删除',
+  })
+})

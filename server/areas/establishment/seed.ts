@@ -1,0 +1,56 @@
+import { adjustType } from '../../../src/features/establishment/records.ts'
+import { decide } from '../../core/approvals.ts'
+import { samplePaper } from '../../core/files.ts'
+import { organisations } from '../../core/organisation.ts'
+import type { Clock, Platform } from '../../core/platform.ts'
+import { hasRole, users } from '../../core/users.ts'
+import { openTask } from '../../core/workflow.ts'
+import { vehicles } from '../fleet/vehicles.ts'
+import { confirmAdjustment, fileAdjustment } from './adjustments.ts'
+
+type Step = '同意' | '驳回' | '确认'
+
+/** One request of each kind, and one at each step of the road. */
+const courses: [kind: string, steps: Step[]][] = [
+  [adjustType.use, ['同意', '确认']],
+  [adjustType.quota, ['驳回']],
+  [adjustType.unit, ['同意']],
+  [adjustType.use, []],
+]
+
+const comments = { 同意: '情况属实，同意', 驳回: '请补充近一年的车辆使用情况说明' }
+
+/** The requests of the last weeks, each step a day after the one before. */
+export function seedAdjustments(platform: Platform, clock: Clock) {
+  const now = clock.time
+  const managers = users(platform).rows.filter((user) => hasRole(user, '车队管理员'))
+  const own = managers.find(({ password }) => password)!
+  const others = managers.filter(({ unitId }) => unitId !== own.unitId)
+  const target = organisations(platform).get(others[1]!.unitId)
+  courses.forEach(([kind, steps], index) => {
+    // What an applicant can still do something about is the account's own.
+    const applicant = steps.includes('同意') ? others[0]! : own
+    const day = (step: number) =>
+      (clock.time = new Date(now.getTime() - (3 * (courses.length - index) - step) * 86_400_000))
+    day(0)
+    const { carNo } = vehicles(platform).by('orgId', applicant.orgId)[index]!
+    const record = fileAdjustment(platform, applicant, {
+      contactPerson: applicant.name,
+      contactPhone: applicant.mobile,
+      adjustType: kind,
+      establishmentCount: '16',
+      carTable: [{ carNo, toUseNature: '应急保障用车', toOrgId: target.orgId, toOrgName: target.orgName }],
+      multifiles: [{ annexurl: samplePaper, annexname: '编制调整申请函.png' }],
+    })
+    steps.forEach((step, done) => {
+      day(done + 1)
+      const { taskId, handlers } = openTask(platform, record.processInstanceId)!
+      const user = users(platform).get(handlers[0])
+      const { establishCarId } = record
+      const letter = { replyLetter: samplePaper, replayLetterName: '批复函.png' }
+      if (step === '确认') confirmAdjustment(platform, user, { establishCarId, ...letter })
+      else decide(platform, user, record, { taskId, lineKey: step, comment: comments[step] })
+    })
+  })
+  clock.time = now
+}

@@ -1,0 +1,180 @@
+import type { Business } from '@/features/assets/business'
+import { type Form, letterFault, newForm, rowFault } from '@/features/assets/form'
+import type { VehicleCard } from '@/features/organisation/vehicleCard'
+import type { Choice } from '@/kit/dictionary'
+import type { Fault } from '@/kit/faults'
+import { type Lines, phoneLine } from '@/kit/lines'
+import type { Code } from '@/outside/backend'
+import { adjustmentLists } from './api'
+import { type AdjustedCar, type AdjustmentRequest, type AdjustmentRow, adjustType, kinds } from './records'
+
+export const kindOf = (row?: AdjustmentRow) => kinds[Number(row?.adjustType)] ?? ''
+
+/** Other businesses use 1 and 3 the other way round. A withdrawn request has none. */
+const statusTexts: Record<string, string> = { 0: '未受理', 1: '审批驳回', 2: '审批通过', 3: '已受理' }
+export const statusChoices: Choice[] = [
+  { text: '请选择', value: '' },
+  ...Object.entries(statusTexts).map(([value, text]) => ({ text, value })),
+]
+
+const target = ({ toUseNature, toOrgName }: AdjustedCar, kind: string): Lines => [
+  ['调整至使用性质', kind === adjustType.use && toUseNature],
+  ['调整至单位', kind === adjustType.unit && toOrgName],
+]
+
+const factsOf = (car: AdjustedCar): Lines => [
+  ['车辆单位名称', car.carOrgName],
+  ['使用性质', car.useNature],
+  ['车型', car.carType],
+  ['车架号', car.carFrameNo],
+]
+
+const quotaLines = (row: AdjustmentRow): Lines =>
+  row.adjustType === adjustType.quota
+    ? [
+        ['现有编制数', row.nowestablishmentCount],
+        ['编制数拟调整为', row.establishmentCount],
+      ]
+    : []
+
+/** A list of one kind is opened from the menu, one of all kinds from elsewhere. */
+export const adjustments = (kind = ''): Business<AdjustmentRow> => ({
+  screens: {
+    waiting: { detail: 'pelOrganizationApprovalDetail', returned: 'pelOrganizationQueryEdit' },
+    all: { detail: 'pelOrganizationQueryDetail', returned: 'pelOrganizationQueryEdit' },
+  },
+  lists: adjustmentLists(kind),
+  standing: (row) => ({
+    id: row.establishCarId,
+    number: row.establishmentId,
+    task: row.taskDTO,
+    stage: row.flowStatus,
+    progress: statusTexts[row.approveStatus] ?? row.flowStatus,
+  }),
+  card(row) {
+    const [car, ...others] = row.carTable
+    const about: Lines = [
+      ['调整类型', !kind && kindOf(row)],
+      ['申请时间', row.applyTime],
+    ]
+    if (!car) return { lead: [['申请单位', row.applyOrgName]], lines: [...quotaLines(row), ...about] }
+    const plates = others.length ? `${car.carNo} 等${others.length + 1}辆` : car.carNo
+    return {
+      lead: [['车牌号', plates]],
+      lines: [...target(car, row.adjustType), ...about, ...factsOf(car)],
+    }
+  },
+})
+
+/** What a detail shows; the unit may have got or lost vehicles since the request was filed. */
+export const detailOf = (row: AdjustmentRow | undefined, carTotal: Code | undefined, about: Lines = []) => ({
+  heading: '编制调整申请表',
+  head: [
+    ['申请单位', row?.applyOrgName],
+    ...about,
+    ...(row ? quotaLines(row) : []),
+    ['申请单号', row?.establishmentId],
+    ['申请时间', row?.applyTime],
+    ['联系人', row?.contactPerson],
+    phoneLine('联系电话', row?.contactPhone),
+    ['车辆总数', carTotal],
+  ] as Lines,
+  vehicleHeading: '车辆信息',
+  vehicles: (row?.carTable ?? []).map((car) => ({
+    lead: [['车牌号', car.carNo], ...target(car, row!.adjustType)] as Lines,
+    lines: factsOf(car),
+  })),
+  stage: row?.flowStatus,
+  lettersLabel: '编制申请函',
+  letters: row?.multifiles,
+})
+
+/** A request while it is written. Whatever was entered for another kind stays. */
+export interface Adjustment extends Form<AdjustedCar> {
+  carTotal: Code
+  nowCount: string
+  newCount: string
+}
+
+export const noCar = (): AdjustedCar => ({
+  carNo: '',
+  carOrgId: '',
+  carOrgName: '',
+  carFrameNo: '',
+  carType: '',
+  useNature: '',
+  toUseNature: '',
+  toOrgId: '',
+  toOrgName: '',
+})
+
+/** Opened for one kind, it has a car to begin with. */
+export const newAdjustment = (kind?: string): Adjustment => ({
+  ...newForm(noCar()),
+  kind: kind ?? adjustType.use,
+  vehicles: kind ? [noCar()] : [],
+  carTotal: '',
+  nowCount: '',
+  newCount: '',
+})
+
+export const adjustmentOf = (row?: AdjustmentRow): Adjustment => ({
+  orgId: row?.applyOrgId ?? '',
+  orgName: row?.applyOrgName ?? '',
+  contact: row?.contactPerson ?? '',
+  phone: row?.contactPhone ?? '',
+  kind: row?.adjustType ?? '',
+  vehicles: (row?.carTable ?? []).map((car) => ({ ...car })),
+  letters: row?.multifiles ?? [],
+  carTotal: row?.carTotalSize ?? '',
+  nowCount: String(row?.nowestablishmentCount ?? ''),
+  newCount: String(row?.establishmentCount ?? ''),
+})
+
+/** What the vehicle's card tells about a car. */
+export const carOf = (card: Partial<VehicleCard>): Partial<AdjustedCar> => ({
+  carOrgId: card.orgId ?? '',
+  carOrgName: card.orgName ?? '',
+  carFrameNo: card.vin ?? '',
+  carType: card.tcarModelIdStr ?? '',
+  useNature: card.carUseidStr ?? '',
+})
+
+const isCount = (text: string) => /^[1-9]\d*$/.test(text)
+
+/** What is wanted: another quota, or something for each car. */
+export function wishFault(form: Adjustment): Fault | undefined {
+  if (form.kind === adjustType.quota) {
+    return isCount(form.newCount) ? undefined : ['编制数拟调整为必须为正整数！', '编制数拟调整为']
+  }
+  if (!form.vehicles.length) return ['车辆信息不能为空！']
+  return rowFault(form, ({ carNo, toUseNature, toOrgName }) => {
+    if (!carNo) return ['车辆信息不能为空！', '车牌号']
+    if (form.kind === adjustType.use) {
+      return toUseNature ? undefined : ['调整至使用性质不能为空！', '调整至使用性质']
+    }
+    return toOrgName ? undefined : ['调整至单位不能为空！', '调整至单位']
+  })
+}
+
+export function adjustmentFault(form: Adjustment): Fault | undefined {
+  const isQuota = form.kind === adjustType.quota
+  if (isQuota && !isCount(form.nowCount)) return ['现有编制数为必须为正整数！', '现有编制数']
+  return (isQuota && wishFault(form)) || (letterFault(form) ?? wishFault(form))
+}
+
+export const requestOf = (form: Adjustment): AdjustmentRequest => ({
+  applyOrgId: form.orgId,
+  applyOrgName: form.orgName,
+  contactPerson: form.contact,
+  contactPhone: form.phone,
+  adjustType: form.kind,
+  carTotalSize: form.carTotal,
+  nowestablishmentCount: form.nowCount,
+  establishmentCount: form.newCount,
+  applyReason: '',
+  applyUrl: '',
+  productionUrl: '',
+  carTable: form.kind === adjustType.quota ? [{ establishCarId: '999999' }] : form.vehicles,
+  multifiles: form.letters,
+})

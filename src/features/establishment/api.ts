@@ -1,0 +1,85 @@
+import type { Business, Filter } from '@/features/assets/business'
+import { submission, workflowAt } from '@/features/assets/decision'
+import { asPage, type Listed } from '@/kit/pagedList'
+import { completionOf, type TaskChoice } from '@/kit/task'
+import type { AttachmentReference } from '@/kit/uploads'
+import { filled } from '@/outside/address'
+import { type Code, get, post, prepare } from '@/outside/backend'
+import { persistent } from '@/outside/storage'
+import { code0or100or200, code200, dataPresent } from '@/outside/success'
+import type { AdjustableCar, AdjustmentRequest, AdjustmentRow } from './records'
+
+const resource = '/api/establishAdjust'
+
+const list = (operation: string, filter: Filter, page: number, pageSize: number) =>
+  asPage(
+    post<Listed<AdjustmentRow>>(
+      `${resource}/${operation}`,
+      {
+        pageNum: page + 1,
+        pageSize,
+        isExport: 0,
+        ...filled({
+          establishmentId: filter.number,
+          applyOrgId: filter.orgId,
+          applyOrgName: filter.orgName,
+          applyStartTime: filter.startTime,
+          applyEndTime: filter.endTime,
+          approveStatus: filter.status,
+          adjustType: filter.kind,
+        }),
+      },
+      { success: dataPresent },
+    ),
+  )
+
+/** The requests of one kind, or of all. */
+export const adjustmentLists = (kind: string): Business<AdjustmentRow>['lists'] => ({
+  waiting: (filter, page, size) => list('queryApproval', { ...filter, kind }, page, size),
+  all: (filter, page, size) => list('query', { ...filter, kind }, page, size),
+})
+
+export const fileAdjustment = (request: AdjustmentRequest) =>
+  post(`${resource}/apply`, request, {
+    success: dataPresent,
+    headers: { 'Content-Type': 'application/json;' },
+  })
+
+/** One call writes the returned request and completes its applicant's task. */
+export const fileAdjustmentAgain = (row: AdjustmentRow, request: AdjustmentRequest, choice: TaskChoice) =>
+  post(
+    `${resource}/updateOneRecord`,
+    { ...row, ...request, data: completionOf(choice) },
+    { success: code0or100or200 },
+  )
+
+export const adjustmentSubmission = ({ establishCarId }: AdjustmentRow, choice: TaskChoice) =>
+  submission(resource, establishCarId, choice)
+
+export const adjustmentConfirmation = (
+  { establishCarId, taskDTO }: AdjustmentRow,
+  { annexname, annexurl }: AttachmentReference,
+) =>
+  prepare('POST', `${resource}/confirm`, {
+    processInstanceId: taskDTO?.processInstanceId,
+    establishCarId,
+    replayLetterName: annexname,
+    replyLetter: annexurl,
+  })
+
+export const withdrawAdjustment = ({ establishCarId, taskDTO }: AdjustmentRow) =>
+  workflowAt(resource).withdraw(establishCarId, taskDTO?.processInstanceId)
+
+export const deleteAdjustment = ({ establishCarId }: AdjustmentRow) =>
+  post(`${resource}/delAdjustApply`, { establishCarId }, { success: code200 })
+
+/** How many vehicles the unit may have. */
+export const readQuota = (id: Code) =>
+  get<{ unitcarnum?: Code }[]>('/api/system/getVornOrgs', { query: { id }, success: Array.isArray })
+
+export const listAdjustable = (carNo: string, page: number, size: number) =>
+  asPage(
+    get<Listed<AdjustableCar>>('/api/getCarChooseListForEstablishment', {
+      query: { carNo, page: page + 1, size, orgId: persistent.read('unitId') },
+    }),
+  )

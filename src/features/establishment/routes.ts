@@ -1,0 +1,39 @@
+import type { RowKeys } from '@/features/assets/business'
+import { given, routes, told } from '@/shell/navigation'
+import { adjustType } from './records'
+
+const { use, unit, quota } = adjustType
+const apply = (kind?: string) => given(() => import('./screens/pelOrganizationApply.vue'), { kind })
+const approvals = (kind?: string) =>
+  given(() => import('./screens/pelOrganizationApprovalList.vue'), { kind })
+const queries = (kind?: string) => given(() => import('./screens/pelOrganizationQueryList.vue'), { kind })
+
+export const establishment = routes({
+  pelOrganizationApply: apply(),
+  /** Is handed the plates that are `taken`. */
+  pelOrganizationCarList: {
+    load: () => import('./screens/pelOrganizationCarList.vue'),
+    answers: ['selectcarid', 'info-carNo'],
+  },
+  pelOrganizationApprovalList: approvals(),
+  pelOrganizationApprovalDetail: told<RowKeys>(() => import('./screens/pelOrganizationApprovalDetail.vue')),
+  pelOrganizationFlow: told<{ processInstanceId?: string }>(
+    () => import('./screens/pelOrganizationFlow.vue'),
+  ),
+  pelOrganizationQueryList: queries(),
+  pelOrganizationQueryDetail: told<RowKeys>(() => import('./screens/pelOrganizationQueryDetail.vue')),
+  pelOrganizationQueryEdit: told<RowKeys>(() => import('./screens/pelOrganizationQueryEdit.vue')),
+
+  carEstablishAdjustUseTypeApply: apply(use),
+  carEstablishAdjustUseTypeApproval: approvals(use),
+  carEstablishAdjustUseTypeQuery: queries(use),
+  carEstablishAdjustCarApply: apply(unit),
+  carEstablishAdjustCarApproval: approvals(unit),
+  carEstablishAdjustCarQuery: queries(unit),
+  carEstablishAdjustCarStatusApply: apply(quota),
+  carEstablishAdjustCarStatusApproval: approvals(quota),
+  carEstablishAdjustCarStatusQuery: queries(quota),
+  carEstablishAdjustBaseApply: apply(),
+  carEstablishAdjustBaseApproval: approvals(),
+  carEstablishAdjustBaseQuery: queries(),
+})

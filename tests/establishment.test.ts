@@ -1,0 +1,176 @@
+import type { Page } from '@playwright/test'
+import { vehicles } from '../server/areas/fleet/vehicles.ts'
+import { display } from '../server/core/dictionaries.ts'
+import { organisation, organisations, unitOf } from '../server/core/organisation.ts'
+import { users } from '../server/core/users.ts'
+import { fromTile, upload } from './applications'
+import { drills, openFirst } from './drills'
+import { back, button, card, expect, open, type Platform, says, test } from './fixture'
+import { field, fill } from './forms'
+
+/** Those of 赵磊's fleet that stand in no sample request. */
+const cars = (platform: Platform) =>
+  vehicles(platform).by('orgId', users(platform).by('username', '赵磊')[0].orgId).slice(5)
+
+async function pick(page: Page, carNo: string) {
+  await field(page, '车牌号：').last().click()
+  await card(page, carNo).first().click()
+}
+
+async function decide(page: Page, list: string, text: string, line: string) {
+  await open(page, 'mine')
+  await openFirst(list, text)(page)
+  await page.getByPlaceholder('请输入审批意见').fill(`${line}的意见`)
+  await button(page, line).click()
+  await says(page, '操作成功')
+}
+
+/** The approver agrees, and the handler confirms with a letter. */
+async function approve(platform: Platform, kind: string, text: string) {
+  const [approver, handler] = await Promise.all(['许峰', '冯涛'].map(platform.signIn))
+  await decide(approver, `carEstablishAdjust${kind}Approval`, text, '同意')
+  await openFirst(`carEstablishAdjust${kind}Approval`, text)(handler)
+  await button(handler, '确认').click()
+  await says(handler, '请上传批复函！')
+  await upload(handler, '批复函')
+  await button(handler, '确认').click()
+  await handler.waitForURL(/Approval$/)
+}
+
+test.describe(() => {
+  test.slow()
+
+  test('cars get another use: filed, returned, corrected and confirmed as one request', async ({
+    platform,
+  }) => {
+    const [first, second, third] = cars(platform)
+    const [page, approver] = await Promise.all(['赵磊', '许峰'].map(platform.signIn))
+    await fromTile(page, '使用性质调整申请')
+    await button(page, '提交').click()
+    await says(page, '请至少上传一个申请函！')
+    await upload(page, '申请函')
+    await button(page, '提交').click()
+    await says(page, '车辆信息不能为空！')
+    await pick(page, first.carNo)
+    await button(page, '提交').click()
+    await says(page, '调整至使用性质不能为空！')
+    await fill(page, { '调整至使用性质：': { choice: '调研用车' } })
+    await button(page, '新增').click()
+    await pick(page, first.carNo)
+    await says(page, '这辆车已经被选啦，请重新选择！')
+    await back(page)
+    await pick(page, second.carNo)
+    await field(page, '调整至使用性质：').last().click()
+    await page.locator('.van-picker:visible').getByText('接待用车').dispatchEvent('click')
+    await page.locator('.van-picker:visible').getByText('确认').click()
+    await button(page, '提交').click()
+    await says(page, '申请提交成功')
+
+    await decide(approver, 'carEstablishAdjustUseTypeApproval', `${first.carNo} 等2辆`, '驳回')
+    await openFirst('carEstablishAdjustUseTypeQuery', first.carNo)(page)
+    await says(page, '驳回的意见')
+    await pick(page, third.carNo)
+    await button(page, '提交').click()
+    await says(page, '提交成功')
+
+    await approve(platform, 'UseType', first.carNo)
+    const uses = [first, second, third].map(({ carId }) => vehicles(platform).get(carId).carUseid)
+    expect(uses.map((code) => display('useNatures', code))).toEqual([
+      '调研用车',
+      display('useNatures', second.carUseid),
+      '接待用车',
+    ])
+  })
+
+  test('a car goes to another unit, and a unit may have more of them', async ({ platform }) => {
+    const [{ carNo, carId, orgId }] = cars(platform)
+    const page = await platform.signIn('赵磊')
+    await open(page, 'carEstablishAdjustCarApply', { indexName: '车辆调剂申请' })
+    await pick(page, carNo)
+    await field(page, '调整至单位：').click()
+    await page.getByRole('treeitem', { name: '省教育厅' }).click()
+    await expect(field(page, '调整至单位：')).toHaveValue('省教育厅')
+    await upload(page, '申请函')
+    await button(page, '提交').click()
+    await says(page, '申请提交成功')
+    await approve(platform, 'Car', carNo)
+    const holder = unitOf(platform, vehicles(platform).get(carId).orgId)
+    expect(holder.orgName).toBe('省教育厅')
+
+    await open(page, 'carEstablishAdjustCarStatusQuery')
+    await card(page, '待申请人处理').click()
+    await fill(page, { '编制数拟调整为：': '0' })
+    await button(page, '提交').click()
+    await says(page, '编制数拟调整为必须为正整数！')
+    await fill(page, { '编制数拟调整为：': '31' })
+    await button(page, '提交').click()
+    await says(page, '提交成功')
+    await approve(platform, 'CarStatus', '31')
+    const unit = unitOf(platform, organisation(platform, orgId).orgId)
+    expect(organisations(platform).get(unit.orgId).unitcarnum).toBe(31)
+  })
+})
+
+test('a request is withdrawn by its applicant, and can only then be deleted', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  await open(page, 'carEstablishAdjustUseTypeQuery', { indexName: '使用性质调整查询' })
+  const own = card(page, '未受理')
+  await own.getByRole('button', { name: '删除' }).click()
+  await button(page, '确认').click()
+  await says(page, '审批中的申请不能删除，请先撤回')
+  await own.getByRole('button', { name: '撤回' }).click()
+  await button(page, '确认').click()
+  await says(page, '撤回成功！')
+  await card(page, '已撤回').getByRole('button', { name: '删除' }).click()
+  await button(page, '确认').click()
+  await says(page, '删除成功！')
+  await expect(card(page, '已撤回')).toHaveCount(0)
+})
+
+const withOpinion = (page: Page) => page.getByPlaceholder('请输入审批意见').fill('同意')
+const then =
+  (list: string, text: string, step: (page: Page) => Promise<unknown>) =>
+  async (page: Page): Promise<unknown> => {
+    await openFirst(list, text)(page)
+    return step(page)
+  }
+const ending = (word: string, path: string) => ({
+  name: `${word} in pelOrganizationQueryList`,
+  user: '赵磊',
+  ready: (page: Page) => open(page, 'pelOrganizationQueryList'),
+  ...{ tap: [word, '确认'], path, done: `${word}成功！`, reads: '/query' },
+})
+
+drills([
+  {
+    name: 'pelOrganizationApply',
+    user: '赵磊',
+    async ready(page) {
+      await open(page, 'carEstablishAdjustCarStatusApply')
+      await fill(page, { '编制数拟调整为：': '30' })
+      await upload(page, '申请函')
+    },
+    ...{ tap: '提交', others: ['重置'], path: '/apply', asks: '车辆编制调整查询' },
+  },
+  {
+    name: 'pelOrganizationQueryEdit',
+    user: '赵磊',
+    ready: then('pelOrganizationQueryList', '待申请人处理', (page) =>
+      expect(page.locator('.van-uploader__preview img').first()).toBeVisible(),
+    ),
+    ...{ tap: '提交', path: '/updateOneRecord', done: '提交成功', reads: '/query' },
+  },
+  {
+    name: 'pelOrganizationApprovalDetail',
+    user: '许峰',
+    ready: then('pelOrganizationApprovalList', '', withOpinion),
+    ...{ tap: '同意', others: ['驳回'], path: '/batchSubmit', done: '操作成功' },
+  },
+  {
+    name: 'the confirmation of an adjustment',
+    user: '冯涛',
+    ready: then('pelOrganizationApprovalList', '', (page) => upload(page, '批复函')),
+    ...{ tap: '确认', path: '/confirm', done: '确认成功' },
+  },
+  ending('撤回', '/undo'),
+])
