@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { back, button, card, cards, expect, open, says, sentBy, sentTo, test } from './fixture'
+import { back, button, card, cards, expect, open, says, sentBy, sentTo, tab, test } from './fixture'
 
 const node = (page: Page, name: string) => page.getByRole('treeitem', { name }).first()
 const field = (page: Page, label: string) => page.getByLabel(label, { exact: true }).filter({ visible: true })
@@ -111,4 +111,23 @@ test('the entry page gives way to the function that it is told', async ({ platfo
   const page = await platform.signIn('赵磊')
   await open(page, 'pushPage', { indexName: '不存在' })
   await says(page, '没有这个功能')
+})
+
+test('the pel home keeps its tab, and leads to the login when the session has ended', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('赵磊')
+  await tab(page, '全部').click()
+  await open(page, 'indexPEL')
+  await says(page, '跨部门车辆综合保障服务')
+  await tab(page, '我的').click()
+  await page.getByText('版权信息').click()
+  await back(page)
+  await says(page, '服务承诺')
+
+  await page.route(/vornMenus|vornCurrentUserDetails|pel.api/, (route) => route.fulfill({ status: 401 }))
+  await open(page, 'pelCarNoList')
+  await open(page, 'indexPEL')
+  await expect(page.getByPlaceholder('密码')).toBeVisible()
+  await expect(page).not.toHaveURL(/indexPEL/)
 })

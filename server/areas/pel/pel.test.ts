@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest'
+import type { VehicleRecord } from '../../../src/features/pel/records.ts'
+import { servePlatform } from '../../testing.ts'
+import { retire } from '../assets/outcomes.ts'
+import { vehicles } from '../fleet/vehicles.ts'
+import { pelUser } from './users.ts'
+
+async function lists() {
+  const { as, platform } = await servePlatform()
+  return {
+    platform,
+    async ask(name: string, operation: string, filter: object = {}) {
+      const { user, post } = as(name)
+      const { AREACODE: areaCode } = pelUser(platform, user)
+      const { pageInfo } = await post(`/pel/api/VehicleManagement/${operation}`, {
+        areaCode,
+        pi: 1,
+        ps: 999,
+        ...filter,
+      })
+      return pageInfo.list as VehicleRecord[]
+    },
+  }
+}
+
+test('a user sees the vehicles of their units, and an area narrows them', async () => {
+  const { ask } = await lists()
+  const units = async (name: string, filter?: object) =>
+    new Set((await ask(name, 'queryVehicleManagement', filter)).map(({ GROUPNAME }) => GROUPNAME))
+  expect(await units('赵磊')).toEqual(new Set(['省财政厅']))
+  expect(await units('赵磊', { subArea: '360700' })).toEqual(new Set())
+  expect((await units('郑军')).size).toBeGreaterThan(20)
+  expect(await units('郑军', { subArea: '360700' })).toEqual(
+    new Set(['赣州市政府办公室', '赣州市公安局', '赣州市农业农村局']),
+  )
+})
+
+test('the bands of price and displacement divide all vehicles among them', async () => {
+  const { ask } = await lists()
+  const sizes = async (filter: string, codes: string[]) =>
+    Promise.all(
+      codes.map(async (code) => (await ask('郑军', 'queryVehicleManagement', { [filter]: code })).length),
+    )
+  const total = (numbers: number[]) => numbers.reduce((sum, number) => sum + number)
+  const all = await ask('郑军', 'queryVehicleManagement')
+  const codes = ['1', '2', '3', '4']
+  expect(total(await sizes('price', codes))).toBe(all.length)
+  const burning = all.filter(({ DISCHARGE }) => parseFloat(DISCHARGE!))
+  expect(total(await sizes('discharge', codes))).toBe(burning.length)
+})
+
+test('a vehicle that leaves its fleet goes from one list to the other', async () => {
+  const { ask, platform } = await lists()
+  const [{ VIN }] = (await ask('赵磊', 'getCarNoInfo')).slice(-1)
+  const { carId } = vehicles(platform).by('vin', VIN)[0]
+  retire(platform, carId)
+  expect(await ask('赵磊', 'getCarNoInfo', { VIN })).toEqual([])
+  expect(await ask('赵磊', 'queryDisposalManagement', { vin: VIN })).toMatchObject([
+    { VIN, MANAGEMENTDATESTR: '2026-03-04' },
+  ])
+})
