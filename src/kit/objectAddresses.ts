@@ -5,9 +5,10 @@ export function useObjectAddresses() {
   const screen = getCurrentScope()!
   const addresses: string[] = []
   onScopeDispose(() => addresses.forEach((address) => URL.revokeObjectURL(address)))
-  return (bytes: Blob) => {
+  return (picture: Blob | string) => {
     if (!screen.active) return ''
-    const address = URL.createObjectURL(bytes)
+    if (typeof picture === 'string') return picture
+    const address = URL.createObjectURL(picture)
     addresses.push(address)
     return address
   }

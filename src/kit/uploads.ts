@@ -19,8 +19,8 @@ export const isUploading = () => onTheirWay.size > 0
 
 /** Takes a file to where its business keeps files; `uploadFile` unless an uploader is told otherwise. */
 export type Upload = (file: File, progress: (percent: number) => void) => Promise<Reply<StoredFile>>
-/** Fetches the picture at a stored path; `storedImage` unless told otherwise. */
-export type Download = (path: string) => Promise<Reply<Blob>>
+/** Fetches the picture at a stored path, or only tells its address where it is open to all; by default `storedImage`. */
+export type Download = (path: string) => Promise<Reply<Blob | string>>
 
 /** Sends files for a component; a file whose component is gone holds nobody up, and has no reply to tell. */
 export function useUpload(send: Upload) {

@@ -1,3 +1,4 @@
+import { store } from '../../core/files.ts'
 import type { Area } from '../../core/platform.ts'
 import { type Asked, treeOf } from './trees.ts'
 import { pelUser } from './users.ts'
@@ -8,6 +9,10 @@ export const pelService: Area = {
   serve(platform) {
     platform.pel('retrieve_userByID', ({ user }) => ({ object: pelUser(platform, user) }))
     platform.pel<Asked>('getTreeData', ({ user, body }) => treeOf(platform, user, body))
+    platform.pel('util/uploadFile', async (call) => {
+      const { path } = await store(platform, call)
+      return { data: { fileUrl: encodeURIComponent(path) } }
+    })
     serveVehicles(platform)
   },
 }

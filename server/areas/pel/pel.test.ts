@@ -52,10 +52,22 @@ test('the bands of price and displacement divide all vehicles among them', async
 test('a vehicle that leaves its fleet goes from one list to the other', async () => {
   const { ask, platform } = await lists()
   const [{ VIN }] = (await ask('赵磊', 'getCarNoInfo')).slice(-1)
-  const { carId } = vehicles(platform).by('vin', VIN)[0]
-  retire(platform, carId)
+  const { carId, orgId } = vehicles(platform).by('vin', VIN)[0]
+  retire(platform, orgId, carId)
   expect(await ask('赵磊', 'getCarNoInfo', { VIN })).toEqual([])
   expect(await ask('赵磊', 'queryDisposalManagement', { vin: VIN })).toMatchObject([
     { VIN, MANAGEMENTDATESTR: '2026-03-04' },
   ])
+})
+
+test('a picture is shown at the address that its stored path stands for', async () => {
+  const { as, ask } = await servePlatform()
+  const form = new FormData()
+  form.append('file', new File(['picture'], '申请函.png', { type: 'image/png' }))
+  const { result, data } = await as('赵磊').post(
+    '/pel/api/util/uploadFile?addressUrl=SpecialMissionUrl',
+    form,
+  )
+  expect([result, data.fileUrl]).toEqual([0, expect.stringMatching(/^%2Ffiles%2F/)])
+  expect((await ask('GET', data.fileUrl.replaceAll('%2F', '/'))).body).toBe('picture')
 })

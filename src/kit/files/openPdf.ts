@@ -5,7 +5,7 @@ import { currentVisit } from '@/shell/navigation'
 import { toast } from '../messages'
 
 /** Shows a PDF as pictures of its pages: web views show none. What draws them is large, and comes only now. */
-export async function openPdf(asked: Promise<Reply<Blob>>) {
+export async function openPdf(asked: Promise<Reply<Blob | string>>) {
   const visit = currentVisit()
   const pages = shallowReactive<string[]>([])
   let isClosed = false
@@ -17,7 +17,9 @@ export async function openPdf(asked: Promise<Reply<Blob>>) {
   try {
     const [reply, { drawPages }] = await Promise.all([asked, import('./pdfPages')])
     if (!reply.ok) return toast.failed('文件加载失败，请重试')
-    for await (const page of drawPages(reply.body)) {
+    const { body } = reply
+    const file = typeof body === 'string' ? await (await fetch(body)).blob() : body
+    for await (const page of drawPages(file)) {
       if (isClosed || visit !== currentVisit()) return
       pages.push(URL.createObjectURL(page))
       if (pages.length > 1) continue

@@ -1,0 +1,18 @@
+import type { Download, Upload } from '@/kit/uploads'
+import { partOf, pel, type StoredFile } from '@/outside/backend'
+import { settings } from '@/outside/settings'
+
+/** Where the pel service keeps pictures: for `SingleUploader` and `StoredImage`. */
+export const uploadPicture: Upload = (file, progress) =>
+  partOf(
+    pel.uploadTo<{ data: Pick<StoredFile['data'], 'fileUrl'> }>('util/uploadFile', file, {
+      query: { addressUrl: 'SpecialMissionUrl' },
+      progress,
+    }),
+    ({ data }) => ({ data: { ...data, fileName: file.name } }),
+  )
+
+export const pictureAt: Download = async (path) => ({
+  ok: true,
+  body: settings.pelFiles + path.replace(/%2F/gi, '/'),
+})
