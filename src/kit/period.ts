@@ -79,10 +79,9 @@ export function daysOf(period: Period): [first: string, last: string] {
 }
 
 /** Says which days figures are of. */
-export function daysText(period: Period) {
-  const [first, last] = daysOf(period)
-  return !first ? '全部时间' : first === last ? first : `${first} 至 ${last}`
-}
+export const spanText = (first: string, last: string) =>
+  !first ? '全部时间' : first === last ? first : `${first} 至 ${last}`
+export const daysText = (period: Period) => spanText(...daysOf(period))
 
 /** Two days as a request sends them: from the start of the first to the end of the last. */
 export const wholeDays = (first: string, last: string) => ({

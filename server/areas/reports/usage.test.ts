@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest'
-import type { Outing, Usage, VehicleUsage } from '../../../src/features/reports/usage/api.ts'
+import type {
+  DriverUsage,
+  MonthlyUsage,
+  Outing,
+  Usage,
+  VehicleUsage,
+} from '../../../src/features/reports/usage/api.ts'
 import { servePlatform } from '../../testing.ts'
 
 const month = { startTime: '2026-02-01 00:00:00', endTime: '2026-03-04 23:59:59', pageSize: '1000' }
@@ -22,4 +28,33 @@ test('every figure of a report is the length or the sum of the list behind it', 
       expect(await sums<Outing>('deptCarDetail', { unitId, carNo })).toHaveLength(useCarTotalCount)
     expect(added(units, 'noapplysendcount')).toBe(added(cars, 'noapplysendcount'))
   }
+})
+
+test('drivers and months add up the same outings', async () => {
+  const { as } = await servePlatform()
+  const { get, post } = as('赵磊')
+  const { unitId } = as('赵磊').user
+  const february = { startTime: '2026-02-01 00:00:00', endTime: '2026-02-28 23:59:59' }
+  const [unit]: Usage[] = (await post('/api/unitCarSummary', { ...february, unitId })).data
+  const months = async (type: number): Promise<MonthlyUsage> =>
+    (await get(`/api/getOrgCarUseDividedByMonth?orgId=${unitId}&type=${type}`)).data
+  const figures = await Promise.all([1, 2, 3].map(months))
+  expect(figures.map((figure) => figure['currentYear-2'])).toEqual([
+    unit.serviceTotalMile,
+    unit.serviceTotalAmount,
+    unit.useCarTotalCount,
+  ])
+
+  const span = 'useCarStartTime=2026-02-01 00:00:00&useCarEndTime=2026-02-28 23:59:59'
+  const drivers: DriverUsage[] = (await get(`/api/getDriverUseCarStatistics?${span}&size=100`)).data
+  const days = 'starttime=2026-02-01 00:00:00&endtime=2026-02-28 23:59:59'
+  for (const { driverId, count } of drivers.slice(0, 3)) {
+    const { totalSize } = await get(`/api/getCarSendDetailsByDriverId?driverId=${driverId}&${days}`)
+    expect(totalSize).toBe(count)
+  }
+})
+
+test('only those whose menu has a report read it', async () => {
+  const { as } = await servePlatform()
+  expect(await as('李明').post('/api/unitCarSummary', {})).not.toHaveProperty('data')
 })

@@ -1,4 +1,5 @@
-import type { Outing, Usage, VehicleUsage } from '../../../src/features/reports/usage/api.ts'
+import dayjs from 'dayjs'
+import type { MonthlyUsage, Outing, Usage, VehicleUsage } from '../../../src/features/reports/usage/api.ts'
 import { fullName, isWithin, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, type Query, page, same } from '../../core/queries.ts'
@@ -8,11 +9,11 @@ import { findVehicles } from '../fleet/index.ts'
 import { vehicleOnRecord, yuanPerLitre } from '../fleet/vehicles.ts'
 import { centsOfUse, isLeased, isOf, type Use, usesIn } from './uses.ts'
 
-const reports = ['部门用车分析', '车辆运行报表']
+const reports = ['部门用车分析', '车辆运行报表', '部门月度用车趋势']
 
 /** How much units and vehicles were used, and the outings behind each figure. */
 export function usage(platform: Platform) {
-  const { post } = platform
+  const { get, post } = platform
 
   post<Query>('/api/unitCarSummary', ({ body, user }) => {
     permit(user, ...reports)
@@ -31,6 +32,10 @@ export function usage(platform: Platform) {
       1,
     )
     return { data: data.map((use) => outing(platform, use)), totalSize }
+  })
+  get('/api/getOrgCarUseDividedByMonth', ({ query, user }) => {
+    permit(user, ...reports)
+    return { data: sumMonths(platform, user, query) }
   })
 }
 
@@ -73,9 +78,9 @@ function usesOfVehicles(platform: Platform, user: User, query: Query) {
   )
 }
 
-const sum = <Item>(items: Item[], amount: (item: Item) => number) =>
+export const sum = <Item>(items: Item[], amount: (item: Item) => number) =>
   items.reduce((all, item) => all + amount(item), 0)
-const round = (amount: number, digits = 1) => Number(amount.toFixed(digits))
+export const round = (amount: number, digits = 1) => Number(amount.toFixed(digits))
 
 function figures(platform: Platform, orgId: string, uses: Use[], cents: number): Usage {
   const orders = uses.filter(({ order }) => order)
@@ -96,7 +101,7 @@ function figures(platform: Platform, orgId: string, uses: Use[], cents: number):
 
 const mostUsedFirst = (one: Usage, other: Usage) => other.useCarTotalCount - one.useCarTotalCount
 
-function grouped<Item>(items: Item[], keyOf: (item: Item) => string) {
+export function grouped<Item>(items: Item[], keyOf: (item: Item) => string) {
   const groups = new Map<string, Item[]>()
   for (const item of items) {
     const key = keyOf(item)
@@ -171,7 +176,7 @@ const litres = (costs: Cost[]) =>
     ),
   )
 
-function outing(platform: Platform, use: Use): Outing {
+export function outing(platform: Platform, use: Use): Outing {
   const { vehicle, orgId, start, end, hours, kilometres, toplace, order } = use
   const { sent, trip } = order ?? {}
   return {
@@ -189,4 +194,33 @@ function outing(platform: Platform, use: Use): Outing {
     serviceTotalTime: end ? round(hours) : undefined,
     serviceTotalMile: end ? round(kilometres) : undefined,
   }
+}
+
+/** This year so far and the whole year before, month by month; `type` 1 adds up kilometres, 2 yuan and 3 outings. */
+function sumMonths(platform: Platform, user: User, { orgId, type }: Query): MonthlyUsage {
+  const year = dayjs(platform.now()).year()
+  const query = { unitId: orgId, startTime: `${year - 1}-01-01 00:00:00`, endTime: `${year}-12-31 23:59:59` }
+  const uses = usesOfUnits(platform, user, query)
+  const amounts =
+    type === '2'
+      ? costsOfUnits(platform, user, query, uses).map(({ time, cents }) => ({ time, amount: cents / 100 }))
+      : uses.map(({ start, kilometres }) => ({ time: start, amount: type === '3' ? 1 : kilometres }))
+  const of = (span: string) =>
+    round(
+      sum(
+        amounts.filter(({ time }) => time.startsWith(span)),
+        ({ amount }) => amount,
+      ),
+      type === '2' ? 2 : 1,
+    )
+  const months = Array.from({ length: 12 }, (_, index) => index + 1)
+  return Object.fromEntries(
+    (['currentYear', 'lastYear'] as const).flatMap((name, yearsBack) => [
+      ...months.map((month) => [
+        `${name}-${month}`,
+        of(`${year - yearsBack}-${String(month).padStart(2, '0')}`),
+      ]),
+      [`${name}-total`, of(`${year - yearsBack}`)],
+    ]),
+  ) as MonthlyUsage
 }

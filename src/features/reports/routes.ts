@@ -1,7 +1,7 @@
 import type { Period } from '@/kit/period'
 import { routes, told } from '@/shell/navigation'
 import type { CostType, Unit } from './costs/costTotals'
-import type { OutingsQuery } from './usage/api'
+import type { DriverOutingsQuery, OutingsQuery } from './usage/api'
 
 /** A period or a calendar year, with a plate or a unit. */
 type ReportQuery = Partial<Period & Unit & { carNo: string }>
@@ -12,6 +12,10 @@ export const reports = routes({
   ),
   caruseCostList: () => import('./screens/caruseCostList.vue'),
   departmentUseCarIn: told<OutingsQuery>(() => import('./screens/departmentUseCarIn.vue')),
+  departmentUseCarOutAnalysis: () => import('./screens/departmentUseCarOutAnalysis.vue'),
+  departmentUseCarOut: told<DriverOutingsQuery>(() => import('./screens/departmentUseCarOut.vue')),
+  departmentUseCarOutStatement: () => import('./screens/departmentUseCarOutStatement.vue'),
+  departmentUseCarTrend: () => import('./screens/departmentUseCarTrend.vue'),
 
   dataAnalysis: () => import('./screens/dataAnalysis.vue'),
   dataAnalysisdetail: () => import('./screens/dataAnalysisdetail.vue'),

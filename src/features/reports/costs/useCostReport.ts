@@ -1,10 +1,10 @@
 import dayjs from 'dayjs'
 import type { Lines } from '@/kit/lines'
 import type { Paging } from '@/kit/pagedList'
-import { byDays, type Period } from '@/kit/period'
+import { byDays, daysText, type Period } from '@/kit/period'
 import { byPeriod } from '@/kit/periodList'
 import { useSearchList } from '@/kit/searchList'
-import { type CostTotals, costTypes, type ReportedType, reportedTypes } from './costTotals'
+import { type CostTotals, costTypes, parkingNote, type ReportedType, reportedTypes } from './costTotals'
 
 const anything = { carNo: '', carValue: '', carType: '', orgId: '', orgName: '' }
 type Filter = typeof anything & Period
@@ -27,6 +27,14 @@ export function useCostReport<Row extends object>(
   })
   return report
 }
+
+/** What the sums are of. */
+export const noteOf = (searched: Filter) => [
+  daysText(searched),
+  searched.orgName,
+  searched.carType,
+  parkingNote,
+]
 
 /** The sums of a row by type; with `open` each leads somewhere. */
 export const costLines = (row: CostTotals, open?: (type: ReportedType) => unknown): Lines =>

@@ -1,6 +1,8 @@
 import { asPage, type Listed } from '@/kit/pagedList'
-import { boundsOf, type Period } from '@/kit/period'
-import { post } from '@/outside/backend'
+import { boundsOf, type Period, wholeDays } from '@/kit/period'
+import { filled } from '@/outside/address'
+import { get, post } from '@/outside/backend'
+import { dataPresent } from '@/outside/success'
 
 /** How much somebody or something was used; hours, kilometres and yuan. */
 export interface Usage {
@@ -95,3 +97,122 @@ export const listOutings = (asked: Partial<OutingsQuery>, page: number, pageSize
       carNo: asked.carNo,
     }),
   )
+
+/** What a driver did; hours, kilometres and yuan. */
+export interface DriverUsage {
+  driverId: string
+  driverName: string
+  orgName: string
+  count: number
+  totalServicehours: number
+  totalmileage: number
+  totalCharge: number
+}
+
+type Days = Record<'startTime' | 'endTime', string>
+
+export function sumDrivers(
+  filter: Days & Record<'driverName' | 'orgId', string>,
+  page: number,
+  size: number,
+) {
+  const { startTime: useCarStartTime, endTime: useCarEndTime } = wholeDays(filter.startTime, filter.endTime)
+  const unoffered = { replenishStatus: '', orderType: '', institutionalNature: '', carNo: '' }
+  const asked = { driverName: filter.driverName, useCarStartTime, useCarEndTime, departmentId: filter.orgId }
+  return asPage(
+    get<Listed<DriverUsage>>('/api/getDriverUseCarStatistics', {
+      query: { page, size, ...asked, ...unoffered },
+    }),
+  )
+}
+
+/** Whose outings are listed; `driverID` is sent as `driverId`. */
+export type DriverOutingsQuery = { driverID: string } & Partial<
+  Record<
+    | 'starttime'
+    | 'endtime'
+    | 'replenishStatus'
+    | 'orderType'
+    | 'departmentId'
+    | 'institutionalNature'
+    | 'carNo',
+    string
+  >
+>
+
+/** An outing as the list of a driver words it. */
+export type DriverOuting = Pick<
+  Outing,
+  | 'bizid'
+  | 'carNo'
+  | 'username'
+  | 'startusetime'
+  | 'expectreturntime'
+  | 'returndate'
+  | 'startplace'
+  | 'toplace'
+> & {
+  useCarOrgName: string
+  driver_name: string
+  usernum?: string
+  servicehours?: number
+  totalmileage?: number
+}
+
+export const listDriverOutings = (
+  { driverID: driverId, ...asked }: Partial<DriverOutingsQuery>,
+  pageNum: number,
+  pageSize: number,
+) =>
+  asPage(
+    get<Listed<DriverOuting>>('/api/getCarSendDetailsByDriverId', {
+      query: { pageNum, pageSize, driverId, ...filled(asked) },
+    }),
+    ({ data, totalSize }) => [
+      data?.map((row): Outing => ({
+        ...row,
+        deptName: row.useCarOrgName,
+        driverName: row.driver_name,
+        userNum: row.usernum,
+        serviceTotalTime: row.servicehours,
+        serviceTotalMile: row.totalmileage,
+      })),
+      totalSize,
+    ],
+  )
+
+/** A car that is back, and how its driver was rated. */
+export interface RatedOuting {
+  carSendId: string
+  bizid: string
+  driverName: string
+  carno: string
+  contactsname: string
+  orgName: string
+  driverscore?: number
+  carModel: string
+  startusetime?: string
+}
+
+export const listRatedOutings = (
+  filter: Days & Record<'driverName' | 'bizid' | 'carSendId' | 'orgId', string>,
+  page: number,
+  size: number,
+) => {
+  const asked = {
+    'driverName.contains': filter.driverName,
+    'bizid.contains': filter.bizid,
+    'carSendId.contains': filter.carSendId,
+    'createdon.greaterOrEqualThan': filter.startTime,
+    'createdon.lessOrEqualThan': filter.endTime,
+    'orgId.equals': filter.orgId,
+  }
+  const query = { 'isreturn.equals': 1, page, size, ...filled(asked) }
+  return asPage(get<Listed<RatedOuting>>('/api/talOrviCarSendsByStr', { query }))
+}
+
+/** `currentYear-1` is January of this year, `lastYear-total` all of the year before. */
+export type MonthlyUsage = Record<`${'currentYear' | 'lastYear'}-${number | 'total'}`, number>
+
+export const readMonths = (query: Record<'orgId' | 'type', string>) =>
+  get<{ data: MonthlyUsage }>('/api/getOrgCarUseDividedByMonth', { query, success: dataPresent })

@@ -1,11 +1,18 @@
 import type { Line } from '@/kit/lines'
 import { boundsOf, type Period } from '@/kit/period'
-import { bothGiven, inOrder, within } from '@/kit/timeRules'
-import type { OutingsQuery, Usage } from './api'
+import { bothGiven, endFits, inOrder, within } from '@/kit/timeRules'
+import type { Outing, OutingsQuery, Usage } from './api'
 
 /** The days of a usage report. */
 export const upToNinetyDays = bothGiven(
   within(90, '时间跨度不可大于90天！', inOrder('结束时间不能小于开始时间！')),
+)
+
+/** Here a day that does not fit is emptied. */
+export const daysOfDrivers = bothGiven((from, to, asked) =>
+  asked === 'from'
+    ? Boolean(to) && to < from && { emptied: '开始时间不能大于结束时间！', staysOpen: true }
+    : endFits('')(from, to, asked),
 )
 
 /** The figures of a row; each may lead to what it is made of. */
@@ -26,3 +33,25 @@ export function outingsOf({ unitId: DeptId }: Usage, period: Period): OutingsQue
   const { startTime: BeginTime, endTime: EndTime } = boundsOf(period)
   return { DeptId, DepartmentId: '', BeginTime, EndTime, OrderId: '', IsPatchOrder: '' }
 }
+
+/** An outing in a list; the two lists word the plate apart. */
+export const outingCard = (row: Outing, plate = '车牌号') => ({
+  lead: [
+    ['到达地址', row.toplace],
+    ['出发时间', row.startusetime],
+  ] as const,
+  status: row.bizid ? '' : '无单',
+  lines: [
+    [plate, row.carNo],
+    ['驾驶员', row.driverName],
+    ['用车人', row.username],
+    ['用车人数', row.userNum],
+    ['用车时长', row.serviceTotalTime],
+    ['用车里程', row.serviceTotalMile],
+    ['使用部门', row.deptName],
+    ['回场时间', row.returndate],
+    ['预计回场时间', row.expectreturntime],
+    ['出发地址', row.startplace],
+  ] as const,
+  serial: ['订单号', row.bizid] as const,
+})

@@ -1,0 +1,96 @@
+import type { DriverOuting, DriverUsage, RatedOuting } from '../../../src/features/reports/usage/api.ts'
+import { display } from '../../core/dictionaries.ts'
+import { fullName, isWithin } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { criteria, page, paged, type Query, same } from '../../core/queries.ts'
+import { fleetView, permit, type User } from '../../core/users.ts'
+import { findDrivers } from '../fleet/index.ts'
+import { grouped, outing, round, sum } from './usage.ts'
+import { centsOfUse, isLeased, type Use, usesIn } from './uses.ts'
+
+/** What the own drivers did, and how they were rated. */
+export function driverReports(platform: Platform) {
+  const { get } = platform
+
+  get('/api/getDriverUseCarStatistics', ({ query, user }) => {
+    permit(user, '司机出车分析')
+    return paged(sumDrivers(platform, user, query), query)
+  })
+  get('/api/getCarSendDetailsByDriverId', ({ query, user }) => {
+    permit(user, '司机出车分析')
+    const isOwn = findDrivers(platform, user, {}).some(({ driverId }) => same(driverId, query.driverId))
+    const uses = isOwn
+      ? ordered(usesIn(platform, { from: query.starttime ?? '', to: query.endtime ?? '' })).filter(
+          ({ order }) => same(order.sent.driverId, query.driverId),
+        )
+      : []
+    const data = page(uses, query.pageNum, query.pageSize).map((use) => driverOuting(platform, use))
+    return { data, totalSize: uses.length }
+  })
+  get('/api/talOrviCarSendsByStr', ({ query, user }) => {
+    permit(user, '司机考核报表')
+    return criteria(ratedOutings(platform, user, query), {
+      ...query,
+      'isreturn.equals': '',
+      'orgId.equals': '',
+    })
+  })
+}
+
+type Ordered = Use & Required<Pick<Use, 'order'>>
+const ordered = (uses: Use[]) => uses.filter((use): use is Ordered => Boolean(use.order) && !isLeased(use))
+
+function sumDrivers(platform: Platform, user: User, query: Query): DriverUsage[] {
+  const { driverName, departmentId, useCarStartTime: from = '', useCarEndTime: to = '' } = query
+  const uses = grouped(ordered(usesIn(platform, { from, to })), ({ order }) => order.sent.driverId)
+  return findDrivers(platform, user, { driverName, fleetid: departmentId })
+    .map(({ driverId, name, orgId }) => {
+      const own = uses.get(driverId) ?? []
+      return {
+        driverId,
+        driverName: name,
+        orgName: fullName(platform, orgId),
+        count: own.length,
+        totalServicehours: round(sum(own, ({ hours }) => hours)),
+        totalmileage: round(sum(own, ({ kilometres }) => kilometres)),
+        totalCharge: sum(own, (use) => centsOfUse(platform, use)) / 100,
+      }
+    })
+    .sort((one, other) => other.count - one.count)
+}
+
+function driverOuting(platform: Platform, use: Use): DriverOuting {
+  const { deptName, driverName, userNum, serviceTotalTime, serviceTotalMile, ...others } = outing(
+    platform,
+    use,
+  )
+  return {
+    ...others,
+    useCarOrgName: deptName,
+    driver_name: driverName,
+    usernum: userNum,
+    servicehours: serviceTotalTime,
+    totalmileage: serviceTotalMile,
+  }
+}
+
+/** The own cars that are back, the last first. */
+function ratedOutings(platform: Platform, user: User, query: Query) {
+  const sees = fleetView(platform, user)
+  const top = query['orgId.equals']
+  return ordered(usesIn(platform, { from: '', to: '' }))
+    .filter(({ vehicle, order }) => order.sent.returndate && sees(vehicle.orgId))
+    .filter(({ orgId }) => !top || isWithin(platform, orgId, top))
+    .map(({ order: { sent, trip } }): RatedOuting & { createdon: string } => ({
+      carSendId: sent.carSendId,
+      bizid: sent.bizid,
+      driverName: sent.driverName,
+      carno: sent.carno,
+      contactsname: trip.contactsname,
+      orgName: trip.orgName,
+      driverscore: sent.driverscore,
+      carModel: display('vehicleTypes', sent.carModel),
+      startusetime: sent.startusetime,
+      createdon: trip.createdon,
+    }))
+}
