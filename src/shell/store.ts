@@ -21,6 +21,13 @@ export const useStore = defineStore('store', {
     /** A fence was saved, so its map has to be drawn again. */
     isFinish: false,
   }),
+  getters: {
+    /** Whether the user has a function; as long as the menu is awaited, it is not known that they lack it. */
+    offers:
+      ({ originMenu }) =>
+      (title: string) =>
+        !originMenu.length || originMenu.some((item) => item.title === title),
+  },
   actions: {
     pushKeepAliveItem(name: string) {
       if (!this.keepAliveNames.includes(name)) this.keepAliveNames.push(name)

@@ -4,11 +4,10 @@ import type { LiveInfo, LivePoint } from '../../../src/features/monitoring/vehic
 import { unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { written } from '../../core/time.ts'
 import { fleetView, type User } from '../../core/users.ts'
-import { crossingsOf } from '../fences/crossings.ts'
 import { card, odometer, vehiclesOf } from '../fleet/index.ts'
 import { litresPer100km, type Vehicle, vehicleOnRecord } from '../fleet/vehicles.ts'
+import { countOpenAlarms } from '../supervision/alarms.ts'
 import { outingOfCar, trips, visible } from '../vehicle-use/trips.ts'
 import { carStatuses, olderTerminal, timeOf, whereabouts } from './movement.ts'
 import { noise, onMap } from './province/geometry.ts'
@@ -65,7 +64,7 @@ function summary(platform: Platform, user: User): MapSummary {
   const keyed = ({ length }: unknown[]) => ({ [length]: length })
   const count = (state: string) => keyed(states.filter((one) => one === state))
   return {
-    alarmCount: crossingsOf(platform, watched, written(platform.now()).slice(0, 7)).length,
+    alarmCount: countOpenAlarms(platform, user),
     installCount: keyed(states),
     onlineCount: count(carStatuses.moving),
     stoponlineCount: count(carStatuses.parked),

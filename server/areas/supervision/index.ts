@@ -1,8 +1,9 @@
 import type { Area } from '../../core/platform.ts'
+import { alarms, seedHandlings } from './alarms.ts'
 import { seedViolations, violations } from './violations.ts'
 
 /** What goes wrong with the vehicles, and who has looked into it. */
 export const supervision: Area = {
-  serve: (platform) => [violations].forEach((serve) => serve(platform)),
-  seed: (platform) => [seedViolations].forEach((seed) => seed(platform)),
+  serve: (platform) => [alarms, violations].forEach((serve) => serve(platform)),
+  seed: (platform) => [seedHandlings, seedViolations].forEach((seed) => seed(platform)),
 }

@@ -1,20 +1,27 @@
-import type { Violation } from '../../../src/features/supervision/violation.ts'
+import type { Photo, Violation } from '../../../src/features/supervision/violation.ts'
 import { dictionary, display } from '../../core/dictionaries.ts'
 import { organisation, unitOf } from '../../core/organisation.ts'
+import { store } from '../../core/files.ts'
 import type { Platform } from '../../core/platform.ts'
-import { filter, includes, page, same, since, until } from '../../core/queries.ts'
+import { criteria, filter, includes, page, same, since, until } from '../../core/queries.ts'
 import { defineTable, type Holder, nextKey } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { fleetView, permit, type User } from '../../core/users.ts'
-import { drivers, vehicleOnRecord } from '../fleet/vehicles.ts'
+import { drivers, vehicleOnRecord, vehicles } from '../fleet/vehicles.ts'
+import { isTime } from '../vehicle-use/steps.ts'
 import { isLease, sentCars, trips } from '../vehicle-use/trips.ts'
 
 type StoredViolation = { [Member in keyof Violation]: string }
 
 const table = defineTable<StoredViolation>('violations', 'id')
+const photos = defineTable<Photo & { id: string }>('violationPhotos', 'id')
+const live = 1
 
 export function violations(platform: Platform) {
-  platform.get('/api/getViolationList', ({ query, user }) => {
+  const { get, post } = platform
+
+  get('/api/getViolationList', ({ query, user }) => {
     const found = filter(violationsOf(platform, user), query, {
       violationType: ({ violationType }, code) => same(violationType, code),
       institutionalnature: ({ orgId }, code) => same(organisation(platform, orgId).institutionalnature, code),
@@ -30,6 +37,63 @@ export function violations(platform: Platform) {
       violationType: display('trafficViolations', row.violationType),
     }))
     return { data, totalSize: found.length }
+  })
+
+  post<StoredViolation>('/api/createTalViolations', ({ body, user }) => {
+    permit(user, '违章管理')
+    const vehicle = vehicles(platform).get(body.carId)
+    if (!fleetView(platform, user)(vehicle.orgId)) throw new Refusal('只能登记本单位的车辆', 403)
+    const unit = unitOf(platform, vehicle.orgId)
+    const { violationTime, violationType } = body
+    if (!isTime(violationTime) || violationTime > platform.time()) throw new Refusal('违章时间不正确')
+    if (!dictionary('trafficViolations').some(({ dicValue }) => same(dicValue, violationType)))
+      throw new Refusal('请选择违章类型')
+    const [violationPlace, violationDescption, driverName, driverMobile] = (
+      ['violationPlace', 'violationDescption', 'driverName', 'driverMobile'] as const
+    ).map((name) => String(body[name] ?? '').trim())
+    if (!violationPlace || !violationDescption || !driverName) throw new Refusal('请填写完整的违章信息')
+    if (!/^1\d{10}$/.test(driverMobile)) throw new Refusal('手机号格式不正确！')
+    return table(platform).add({
+      id: nextKey(platform, 'WZ'),
+      carNo: vehicle.carNo,
+      carId: vehicle.carId,
+      orgId: unit.orgId,
+      orgName: unit.orgName,
+      violationTime,
+      violationPlace,
+      violationDescption,
+      violationType,
+      driverName,
+      driverMobile,
+    })
+  })
+
+  const violationOf = (user: User, id: unknown) => {
+    const found = violationsOf(platform, user).find((row) => same(row.id, id))
+    if (!found) throw new Refusal('违章记录不存在', 404)
+    return found
+  }
+
+  get('/api/talViolationAnnexsList', ({ query, user }) => {
+    const { id } = violationOf(user, query['violationId.equals'])
+    return criteria(photos(platform).by('violationId', id), { ...query, size: '100' })
+  })
+
+  post('/api/uploadViolationAnnex', async (call) => {
+    const { id: violationId } = violationOf(call.user, call.query.violationId)
+    const { file } = call
+    if (!file || !['image/jpeg', 'image/png'].includes(file.type) || file.size > 5 * 1024 * 1024)
+      return { result: '1', message: '只可上传5M以内的图片' }
+    const { path: annexUrl, name: annexName } = await store(platform, call)
+    photos(platform).add({ id: nextKey(platform, 'WT'), violationId, annexName, annexUrl, deleteflag: live })
+    return { result: '0' }
+  })
+
+  post('/api/deleteTalViolationAnnexs', ({ query, user }) => {
+    const { id, violationId } = photos(platform).get(query.id)
+    violationOf(user, violationId)
+    photos(platform).change(id, { deleteflag: 0 })
+    return true
   })
 }
 
@@ -60,7 +124,7 @@ export function seedViolations(platform: Platform) {
       orgName: unit.orgName,
       violationTime: returndate!,
       violationPlace: trips(platform).get(bizid).toplace,
-      violationDescption: `返程途中${dicDisplay}，被电子警察抓拍`,
+      violationDescption: `返程途中${dicDisplay}`,
       violationType: String(dicValue),
       driverName,
       driverMobile: drivers(platform).find(driverId)?.phonNum ?? '',

@@ -53,11 +53,13 @@ export function writeRoutine(platform: Platform, chance: Chance, fleets: Fleet[]
   }
 }
 
+export const isWorkingDay = (date: Dayjs) =>
+  ![0, 6].includes(date.day()) && !holidays.test(date.format('YYYY-MM-DD'))
+
 const workingDays = (first: Dayjs, now: Dayjs) =>
   Array.from({ length: Math.max(0, now.diff(first, 'day')) }, (_, index) => first.add(index, 'day'))
-    .filter((date) => ![0, 6].includes(date.day()))
+    .filter(isWorkingDay)
     .map((date) => date.format('YYYY-MM-DD'))
-    .filter((day) => !holidays.test(day))
 
 /** A car without a driver of its own gets one who has no car, as far as they go. */
 function crewsOf(platform: Platform, chance: Chance, fleet: Fleet) {

@@ -16,3 +16,13 @@ export interface Violation {
   driverName: string
   driverMobile: string
 }
+
+/** One photo of a violation. */
+export interface Photo {
+  id: Code
+  violationId: Code
+  annexName: string
+  annexUrl: string
+  /** 1 as long as it was not deleted. */
+  deleteflag: Code
+}

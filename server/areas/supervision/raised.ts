@@ -1,0 +1,122 @@
+import type { Dayjs } from 'dayjs'
+import dayjs from 'dayjs'
+import type { Platform } from '../../core/platform.ts'
+import { crossingsOf } from '../fences/crossings.ts'
+import type { Vehicle } from '../fleet/vehicles.ts'
+import { type Fix, instant, timeOf, track } from '../monitoring/movement.ts'
+import type { Point } from '../monitoring/province/geometry.ts'
+import { drivesWithoutOrder, sentBetween } from '../vehicle-use/noOrderUses.ts'
+import { isWorkingDay } from '../vehicle-use/routine.ts'
+import { type SentCar, sentCars, status, type Trip, trips } from '../vehicle-use/trips.ts'
+
+/** Something that a vehicle did and somebody should look into. Only fence crossings are stored. */
+export interface Raised {
+  /** The key of the record that tells of it. */
+  source: string
+  vehicle: Vehicle
+  time: string
+  about: string
+  driver: string
+  place: string | Point
+}
+
+/** What the vehicles did from a day on, and perhaps a little before, by the codes of `alarmTypes`. */
+export const sources: Record<string, (platform: Platform, watched: Vehicle[], from: string) => Raised[]> = {
+  101: (platform, watched) =>
+    watched.flatMap((vehicle) =>
+      drivesWithoutOrder(platform, vehicle.carId).map(({ driveId, start, end, toplace }) => {
+        const about = `没有派车单，行驶至${end.slice(5, 16)}`
+        return { source: driveId, vehicle, time: start, about, driver: '', place: toplace }
+      }),
+    ),
+
+  102: (platform, watched, from) =>
+    outings(platform, watched, from).flatMap((outing) => {
+      const fix = speeding(platform, outing)
+      const about = `时速${fix?.speed}公里，限速${limitFor(outing.vehicle)}公里`
+      return fix ? [{ ...ofOuting(outing), time: timeOf(fix), about, place: fix.point }] : []
+    }),
+
+  103: (platform, watched, from) =>
+    outings(platform, watched, from)
+      .filter(({ start }) => !isWorkingDay(start))
+      .map((outing) => ({
+        ...ofOuting(outing),
+        about: `节假日出车，用车事由：${outing.trip.usereason}`,
+      })),
+
+  104: (platform, watched, from) =>
+    outings(platform, watched, from).flatMap((outing) => {
+      const { startusetime = '', returndate = '' } = outing.sent
+      const late = [startusetime, returndate].find((time) => time && isNight(time))
+      const about = late === startusetime ? '夜间出车' : '夜间回场'
+      return late ? [{ ...ofOuting(outing), time: late, about }] : []
+    }),
+
+  105: (platform, watched, from) => {
+    const byKey = new Map(watched.map((vehicle) => [vehicle.carId, vehicle]))
+    return crossingsOf(platform, watched, from).map(({ id, carId, fenceName, isLeaving, time, point }) => ({
+      source: id,
+      vehicle: byKey.get(carId)!,
+      time,
+      about: `${isLeaving ? '驶出' : '驶入'}围栏“${fenceName}”`,
+      driver: sentBetween(platform, carId, time, time)[0]?.driverName ?? '',
+      place: point,
+    }))
+  },
+}
+
+const isNight = (time: string) => time.slice(11) < '06:00' || time.slice(11) > '20:00:00'
+
+interface Outing {
+  vehicle: Vehicle
+  sent: SentCar
+  trip: Trip
+  start: Dayjs
+}
+
+const ofOuting = ({ vehicle, sent, trip }: Outing) => ({
+  source: sent.carSendId,
+  vehicle,
+  time: sent.startusetime!,
+  driver: sent.driverName,
+  place: trip.toplace,
+})
+
+/** The trips that began, or were under way then. Somebody has looked into one that was entered afterwards. */
+const outings = (platform: Platform, watched: Vehicle[], from: string) =>
+  watched.flatMap((vehicle) =>
+    sentCars(platform)
+      .by('carid', vehicle.carId)
+      .filter(
+        ({ startusetime, returndate = '9' }) =>
+          startusetime && startusetime <= platform.time() && returndate >= from,
+      )
+      .map((sent) => ({
+        vehicle,
+        sent,
+        trip: trips(platform).get(sent.bizid),
+        start: dayjs(sent.startusetime),
+      }))
+      .filter(
+        ({ sent, trip }) =>
+          trip.ispatchorder !== '1' && (sent.returndate || trip.isapproval !== status.cancelled),
+      ),
+  )
+
+/** On an expressway, in km/h: buses and lorries must drive slower. */
+const limitFor = ({ tCarModelId }: Vehicle) => (['4', '5', '7'].includes(tCarModelId) ? 100 : 120)
+
+/** Read once for each car that is back. */
+const known = new WeakMap<SentCar, Fix | null>()
+
+function speeding(platform: Platform, { vehicle, sent }: Outing) {
+  if (limitFor(vehicle) > 100) return
+  if (!known.has(sent)) {
+    const [from, to] = [sent.startusetime, sent.returndate ?? platform.time()].map(instant)
+    const fix = track(platform, vehicle, from, to).find(({ speed }) => speed > limitFor(vehicle)) ?? null
+    if (!sent.returndate) return fix
+    known.set(sent, fix)
+  }
+  return known.get(sent)
+}

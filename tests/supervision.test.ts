@@ -1,0 +1,108 @@
+import { drills } from './drills'
+import { back, button, card, cards, expect, open, says, test } from './fixture'
+import { attach, chooseVehicle, field, file, fill, ownVehicles } from './forms'
+
+test('an alarm that is handled lowers the badge of the home; its handling can be read', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('吴敏')
+  const badge = page.getByRole('button', { name: '智能预警' })
+  await expect(badge).toHaveText(/^\d+$/)
+  const count = Number(await badge.innerText())
+  await badge.click()
+  await says(page, `共有全部预警>${count}条`)
+
+  const text = await cards(page).first().innerText()
+  const plate = /赣\S+/.exec(text)![0]
+  await cards(page).first().getByRole('button', { name: '处理' }).click()
+  await button(page, '确认').click()
+  await says(page, '处理人不能为空！')
+  await fill(page, { '处理人：': '吴敏', '具体描述：': '已电话核实' })
+  await button(page, '确认').click()
+  await says(page, '提交成功！')
+  await says(page, `共有全部预警>${count - 1}条`)
+  await back(page)
+  await expect(badge).toHaveText(String(count - 1))
+
+  await badge.click()
+  await button(page, '筛选').click()
+  await fill(page, { '处理状态：': { choice: '已处理' } })
+  await button(page, '查询').click()
+  await card(page, plate).first().getByRole('button', { name: '查看' }).click()
+  await expect(field(page, '处理人：')).toHaveValue('吴敏')
+  await expect(field(page, '具体描述：')).toHaveValue('已电话核实')
+  await button(page, '确认').click()
+  await expect(field(page, '处理人：')).toBeHidden()
+})
+
+test('a violation is entered with two photos, found by its plate, and loses one of them', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('赵磊')
+  const [{ carNo }] = ownVehicles(platform)
+  await open(page, 'carViolationList')
+  await button(page, '新增').click()
+  await fill(page, { '违章地点：': '八一大道与北京西路路口', '违章描述：': '越线停车' })
+  await chooseVehicle(page, carNo)
+  await expect(field(page, '单位名称：')).toHaveValue('省财政厅')
+  await fill(page, {
+    '违章时间：': { hour: '07' },
+    '违章类型：': { choice: '违反禁止标线' },
+    '驾驶员姓名：': '钱进',
+    '驾驶员电话：': '1380000',
+  })
+  await button(page, '提交').click()
+  await says(page, '手机号格式不正确！')
+  await fill(page, { '驾驶员电话：': '13800000000' })
+  await button(page, '提交').click()
+  await says(page, '添加成功！')
+
+  await expect(cards(page).first()).toContainText(/违反禁止标线[^]*越线停车/)
+  await button(page, '筛选').click()
+  await chooseVehicle(page, carNo)
+  await button(page, '查询').click()
+  await card(page, '越线停车').click()
+  await attach(page, file('路口.png'))
+  await says(page, '图片上传成功！')
+  await attach(page, file('车牌.png'))
+  await expect(button(page, '删除')).toHaveCount(2)
+  await button(page, '删除').first().click()
+  await says(page, '删除成功')
+  await expect(page.getByText('路口.png')).toBeHidden()
+  await says(page, '车牌.png')
+})
+
+drills([
+  {
+    name: 'handling an alarm',
+    user: '吴敏',
+    async ready(page) {
+      await open(page, 'alarmList')
+      await cards(page).first().getByRole('button', { name: '处理' }).click()
+      await fill(page, { '处理人：': '吴敏' })
+    },
+    tap: '确认',
+    path: '/alarmMsgDeal',
+    done: '提交成功！',
+    reads: '/getAlarmTreatObdsList',
+  },
+  {
+    name: 'a violation',
+    user: '赵磊',
+    async ready(page, platform) {
+      await open(page, 'carViolationAdd')
+      await chooseVehicle(page, ownVehicles(platform)[0].carNo)
+      await fill(page, {
+        '违章时间：': { hour: '07' },
+        '违章类型：': { choice: '闯红灯' },
+        '违章地点：': '八一大道',
+        '违章描述：': '闯红灯',
+        '驾驶员姓名：': '钱进',
+        '驾驶员电话：': '13800000000',
+      })
+    },
+    tap: '提交',
+    path: '/createTalViolations',
+    asks: '违章管理',
+  },
+])
