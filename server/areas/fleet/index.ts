@@ -1,6 +1,7 @@
 import type { CarRow, DriverRow } from '../../../src/features/dispatch/api.ts'
 import type { VehicleState } from '../../../src/features/home/api.ts'
 import type { VehicleCard } from '../../../src/features/organisation/vehicleCard.ts'
+import type { VehicleWithTerminal } from '../../../src/features/reports/vehicles/api.ts'
 import { display } from '../../core/dictionaries.ts'
 import { coded } from '../../core/endpoints.ts'
 import { isWithin, organisation, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
@@ -21,7 +22,15 @@ import {
   trips,
 } from '../vehicle-use/trips.ts'
 import { seedVehicles } from './seed.ts'
-import { coveredUntil, type Driver, drivers, type Vehicle, vehicleOnRecord, vehicles } from './vehicles.ts'
+import {
+  coveredUntil,
+  type Driver,
+  drivers,
+  holderFor,
+  type Vehicle,
+  vehicleOnRecord,
+  vehicles,
+} from './vehicles.ts'
 
 /** Vehicles and drivers: where they belong, what they do now, how far a vehicle went. */
 export const fleet: Area = { serve, seed: seedVehicles }
@@ -42,7 +51,8 @@ function serve(platform: Platform) {
   get(
     '/api/getCarList',
     ({ query, user }) => {
-      const found = freeFirst(findVehicles(platform, user, query), query, ({ carId }) =>
+      const asked = { ...query, orgId: holderFor(platform, query.orgId) }
+      const found = freeFirst(findVehicles(platform, user, asked), query, ({ carId }) =>
         Boolean(outingOfCar(platform, carId, periodOf(query))),
       )
       const rows = page(found, query.pageNum, query.pageSize, 1)
@@ -169,7 +179,11 @@ function offered(platform: Holder, user: User, { orgId }: Query, ownership = '')
   }
 }
 
-function vehicleRow(platform: Platform, vehicle: Vehicle, period?: Period): CarRow & VehicleState {
+function vehicleRow(
+  platform: Platform,
+  vehicle: Vehicle,
+  period?: Period,
+): CarRow & VehicleState & VehicleWithTerminal {
   const sent = outingOfCar(platform, vehicle.carId, period)
   const { last } = whereabouts(platform, vehicle)
   const trip = sent && trips(platform).get(sent.bizid)
@@ -182,6 +196,9 @@ function vehicleRow(platform: Platform, vehicle: Vehicle, period?: Period): CarR
     UserName: trip?.username ?? '',
     orgName: unitOf(platform, vehicle.orgId).orgName,
     vin: vehicle.vin,
+    comsolidversion: vehicle.comsolidversion,
+    carOpatype: vehicle.carOpatype,
+    initalldate: vehicle.initalldate,
     position: last ? addressOf(last.point) : '',
     lastSpeed: last?.speed ?? null,
     lastTime: last ? timeOf(last) : '',

@@ -1,4 +1,4 @@
-import { isWithin, organisation, orgTypes, unitOf } from '../../core/organisation.ts'
+import { isWithin, organisation, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 
@@ -85,6 +85,12 @@ export const vehiclesWithin = (platform: Holder, top: string) =>
       orgId === top ||
       (isWithin(platform, orgId, top) && organisation(platform, orgId).orgType !== orgTypes.leasing),
   )
+
+/** Where the vehicles of an organisation are looked for: departments have none, their unit's serve them. */
+export function holderFor(platform: Holder, orgId = '') {
+  const org = organisations(platform).find(orgId)
+  return org?.orgType === orgTypes.department ? org.parentId : orgId
+}
 
 /** Disposed of: they stand in no list of the fleet, but trips and costs still name them. */
 export const formerVehicles = defineTable<Vehicle & { leftOn: string }>('formerVehicles', 'carId')

@@ -5,10 +5,12 @@ import type {
   TrackPoint,
 } from '../../../src/features/monitoring/tracks/records.ts'
 import type { ParkingPoint } from '../../../src/features/monitoring/vehicles.ts'
+import type { TerminalReport } from '../../../src/features/reports/vehicles/api.ts'
 import type { Call } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import { Refusal } from '../../core/refusal.ts'
-import type { User } from '../../core/users.ts'
+import { page as pageOf, type Query } from '../../core/queries.ts'
+import { permit, type User } from '../../core/users.ts'
 import { type Vehicle, vehicleOnRecord } from '../fleet/vehicles.ts'
 import {
   isSent,
@@ -20,13 +22,14 @@ import {
   visibleTrip,
 } from '../vehicle-use/trips.ts'
 import { watches } from './live.ts'
-import { instant, stops, timeOf, track } from './movement.ts'
+import { type Fix, instant, stops, timeOf, track } from './movement.ts'
 import { measured, moved, noise } from './province/geometry.ts'
 import { addressOf } from './province/places.ts'
 
 type Span = [vehicle: Vehicle, from: number, to: number]
 
-const week = 7 * 24 * 3_600_000
+/** A week after the first day, to its end. */
+const longest = 8 * 24 * 3_600_000
 
 /** Where the vehicles have been. */
 export function tracks(platform: Platform) {
@@ -60,6 +63,17 @@ export function tracks(platform: Platform) {
       .map((fix): SpeedSample => ({ msg_speed: fix.speed, msg_time_new: timeOf(fix) })),
   )
 
+  post('/api/getCarTrailReport', (call) => {
+    permit(call.user, '行驶轨迹')
+    const { carid, speed, pageNum, pageSize } = call.body as Query
+    const fixes = carid ? track(platform, ...asked(call)) : []
+    const fast = fixes.filter((fix) => fix.speed >= (Number(speed) || 0))
+    return {
+      data: pageOf(fast, pageNum, pageSize).map((fix) => terminalReport(platform, carid, fix)),
+      totalNum: [{ totality: fast.length }],
+    }
+  })
+
   post('/api/getInfoByBizid', (call) => {
     const { body, user } = call
     const sent = body.bizid
@@ -77,7 +91,7 @@ export function tracks(platform: Platform) {
 function spanOf(platform: Platform, user: User, carId: unknown, start: unknown, end: unknown): Span {
   const vehicle = vehicleOnRecord(platform, carId)
   const [from, to] = [instant(String(start)), instant(String(end))]
-  if (!(from <= to && to - from <= week)) throw new Refusal('查询时间不正确')
+  if (!(from <= to && to - from <= longest)) throw new Refusal('查询时间不正确')
   if (watches(platform, user, vehicle)) return [vehicle, from, to]
   const sent = sentCars(platform)
     .by('carid', vehicle.carId)
@@ -96,6 +110,23 @@ const pointsOf = ({ carNo }: Vehicle, fixes: ReturnType<typeof track>) =>
     time: timeOf(fix),
     distance: `${((fix.metres - fixes[0].metres) / 1000).toFixed(1)}km`,
   }))
+
+const directions = ['北', '东北', '东', '东南', '南', '西南', '西', '西北']
+
+function terminalReport(platform: Platform, carId: string, fix: Fix): TerminalReport {
+  const { longitude, latitude } = measured(fix.point)
+  return {
+    carno: vehicleOnRecord(platform, carId).carNo,
+    msgTime: timeOf(fix),
+    msgLongitude: longitude,
+    msgLatitude: latitude,
+    msgSpeed: fix.speed,
+    location: '已定位',
+    msgDirection: directions[Math.round(fix.direction / 45) % 8],
+    acc: fix.speed ? '开启' : '关闭',
+    place: addressOf(fix.point),
+  }
+}
 
 /** The times that a car was out for some of a span of any length, newest first. */
 function sentWithin(platform: Platform, { body, user }: Call) {

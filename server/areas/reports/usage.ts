@@ -69,7 +69,7 @@ export function usesOfUnits(platform: Platform, user: User, query: Query) {
 }
 
 /** What the own vehicles did that a user looks after. */
-function usesOfVehicles(platform: Platform, user: User, query: Query) {
+export function usesOfVehicles(platform: Platform, user: User, query: Query) {
   const sees = fleetView(platform, user)
   const top = asked(platform, query)
   return usesIn(platform, periodOf(query)).filter(
@@ -168,7 +168,7 @@ function sumVehicles(platform: Platform, user: User, query: Query): VehicleUsage
 }
 
 /** What was paid at a return is known in yuan only; a charge is no fuel. */
-const litres = (costs: Cost[]) =>
+export const litres = (costs: Cost[]) =>
   round(
     sum(
       costs.filter(({ kind, type }) => kind === 'oil' && type !== '4'),

@@ -1,10 +1,14 @@
 import type { Period } from '@/kit/period'
-import { routes, told } from '@/shell/navigation'
+import { given, routes, told } from '@/shell/navigation'
 import type { CostType, Unit } from './costs/costTotals'
 import type { DriverOutingsQuery, OutingsQuery } from './usage/api'
 
 /** A period or a calendar year, with a plate or a unit. */
 type ReportQuery = Partial<Period & Unit & { carNo: string }>
+
+/** Whose service was rated; `party` is the label under which they are named. */
+const rated = (whose: { analysisType: string; title: string; party: string }) =>
+  given(() => import('./screens/serviceQualityRent.vue'), whose)
 
 export const reports = routes({
   departmentUseCarAnalysis: told<Partial<Period & { orgName: string }>>(
@@ -16,6 +20,17 @@ export const reports = routes({
   departmentUseCarOut: told<DriverOutingsQuery>(() => import('./screens/departmentUseCarOut.vue')),
   departmentUseCarOutStatement: () => import('./screens/departmentUseCarOutStatement.vue'),
   departmentUseCarTrend: () => import('./screens/departmentUseCarTrend.vue'),
+  carLongOil: () => import('./screens/carLongOil.vue'),
+  carTrajectory: () => import('./screens/carTrajectory.vue'),
+  carTrajectorySelectCar: {
+    load: () => import('./screens/carTrajectorySelectCar.vue'),
+    answers: ['info-carId', 'info-carNo'],
+  },
+
+  serviceQualityRent: rated({ analysisType: '0', title: '租赁服务', party: '租赁公司' }),
+  serviceQualityInsurance: rated({ analysisType: '1', title: '保险服务', party: '保险公司' }),
+  serviceQualityMaintain: rated({ analysisType: '2', title: '维修服务', party: '维修公司' }),
+  serviceQualityCar: rated({ analysisType: '3', title: '用车质量', party: '司机姓名' }),
 
   dataAnalysis: () => import('./screens/dataAnalysis.vue'),
   dataAnalysisdetail: () => import('./screens/dataAnalysisdetail.vue'),

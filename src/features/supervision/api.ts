@@ -1,8 +1,12 @@
+import dayjs from 'dayjs'
+import { publicFun } from '@/kit/publicFun'
 import { asPage, type Listed } from '@/kit/pagedList'
 import { filled, type Query } from '@/outside/address'
-import { type Code, get, partOf, post, uploadTo } from '@/outside/backend'
+import { type Code, get, partOf, post, remove, uploadTo } from '@/outside/backend'
 import { code200, dataPresent, status200 } from '@/outside/success'
 import type { Alarm, Handling } from './alarm'
+import type { Check } from './check'
+import type { HotlineReport } from './hotline'
 import type { Photo, Violation } from './violation'
 
 export const listAlarms = (filter: Query, page: number, pagesize: number) => {
@@ -75,3 +79,50 @@ export const addPhoto = (violationId: Code, file: File, progress: (percent: numb
 
 export const deletePhoto = ({ id }: Photo) =>
   post('/api/deleteTalViolationAnnexs', undefined, { query: { id }, success: status200 })
+
+export const listHotlineReports = (filter: Query, page: number, pageSize: number) =>
+  asPage(
+    get<Listed<HotlineReport>>('/api/getCarSupervisionList', {
+      query: { pageNum: page + 1, pageSize, ...filled(filter) },
+    }),
+  )
+
+export const addHotlineReport = (report: object) => post('/api/insertCarSupervisionRecord', report)
+
+export const changeHotlineReport = (report: object) =>
+  post('/api/updateCarSupervisionRecords', report, { success: code200 })
+
+export const deleteHotlineReport = ({ id }: HotlineReport) =>
+  remove('/api/deleteCarSupervisionRecord', { query: { id } })
+
+const local = (time: string) => time && publicFun.dateFormat('YYYY-mm-dd HH:MM:SS', time)
+
+export const listChecks = (filter: Query, pageNum: number, pageSize: number) =>
+  asPage(
+    post<Listed<Check>>('/api/inspectionInfoManage/query', { ...filter, pageNum, pageSize, isExport: 0 }),
+    ({ data, totalSize }) => [
+      data?.map((check) => ({
+        ...check,
+        happenTimeString: local(check.happenTime),
+        dealTimeString: local(check.dealTime),
+      })),
+      totalSize,
+    ],
+  )
+
+/** The times of a check travel as those of Greenwich, to the second. */
+const sent = <Times extends Pick<Check, 'happenTime' | 'dealTime'>>(check: Times) => {
+  const atGreenwich = (time: string) => dayjs(time).toISOString().replace(/\.\d+/, '')
+  return { ...check, happenTime: atGreenwich(check.happenTime), dealTime: atGreenwich(check.dealTime) }
+}
+
+export const addCheck = (check: Omit<Check, 'id'>) => post('/api/inspectionInfoManage/add', [sent(check)])
+
+export const changeCheck = (check: Check) =>
+  post('/api/inspectionInfoManage/update', {
+    ...sent(check),
+    happenTimeString: check.happenTime,
+    dealTimeString: check.dealTime,
+  })
+
+export const deleteCheck = (check: Check) => post('/api/inspectionInfoManage/del', check)

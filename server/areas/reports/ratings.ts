@@ -1,0 +1,77 @@
+import type { Ratings } from '../../../src/features/reports/ratings/api.ts'
+import { organisation } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { filter, includes, page, type Query, since, until } from '../../core/queries.ts'
+import { permit, type User, view } from '../../core/users.ts'
+import { outingsOf } from '../fleet/index.ts'
+import { applications, asItStands } from '../insurance/insurances.ts'
+import { findRentals } from '../lease/reports.ts'
+import { maintenances } from '../maintenance/applications.ts'
+
+/** Somebody's service, rated with one to five stars. It counts for the day on which it was given. */
+interface Rating {
+  name?: string
+  stars?: number | null
+  time?: string
+}
+
+/** Who was rated, by `analysisType`: leasing companies, insurers, repair shops, drivers. */
+const ratingsOf: Record<string, (platform: Platform, user: User) => Rating[]> = {
+  0: (platform, user) =>
+    findRentals(platform, user, {}).map(({ sent, trip }) => ({
+      name: trip.companyName,
+      stars: sent.driverscore,
+      time: sent.startusetime,
+    })),
+  1: (platform, user) =>
+    applications(platform)
+      .rows.filter(({ orgId }) => view(platform, user)(orgId))
+      .map((application) => asItStands(platform, application))
+      .map(({ insurerId = '', rating, policy }) => ({
+        name: rating && organisation(platform, insurerId).orgName,
+        stars: rating?.stars,
+        time: policy?.enteredTime,
+      })),
+  2: (platform, user) =>
+    maintenances(platform)
+      .rows.filter(({ orgId }) => view(platform, user)(orgId))
+      .map(({ repaircompanyname: name, scorer: stars, repairend: time }) => ({ name, stars, time })),
+  3: (platform, user) =>
+    outingsOf(platform, user, { from: '', to: platform.time() }).map(({ sent }) => ({
+      name: sent.driverName,
+      stars: sent.driverscore,
+      time: sent.startusetime,
+    })),
+}
+
+export function serviceRatings(platform: Platform) {
+  platform.post<Query>('/api/serviceQuality/query', ({ body, user }) => {
+    permit(user, '监督检查信息管理')
+    const given = ratingsOf[body.analysisType]?.(platform, user) ?? []
+    const found = filter(
+      given.filter(({ name, stars }) => name && stars),
+      body,
+      {
+        companyName: ({ name }, text) => includes(name, text),
+        startTime: ({ time }, bound) => since(time, bound),
+        endTime: ({ time }, bound) => until(time, bound),
+      },
+    )
+    const rows = counted(found)
+    return { data: page(rows, body.pageNum, body.pageSize, 1), totalSize: rows.length }
+  })
+}
+
+const levels = ['veryBad', 'bad', 'general', 'good', 'veryGood'] as const
+
+/** A row for everybody who was rated, the most rated first. */
+function counted(ratings: Rating[]) {
+  const rows = new Map<string, Ratings>()
+  for (const { name = '', stars } of ratings) {
+    const row = rows.get(name) ?? { companyName: name, veryBad: 0, bad: 0, general: 0, good: 0, veryGood: 0 }
+    row[levels[stars! - 1]]++
+    rows.set(name, row)
+  }
+  const total = (row: Ratings) => levels.reduce((sum, level) => sum + row[level], 0)
+  return [...rows.values()].sort((one, other) => total(other) - total(one))
+}

@@ -1,0 +1,67 @@
+import type { VehicleDay } from '../../../src/features/reports/vehicles/api.ts'
+import { coded } from '../../core/endpoints.ts'
+import { fullName, isWithin } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { page, type Query } from '../../core/queries.ts'
+import { permit, type User } from '../../core/users.ts'
+import { findCosts } from '../costs/costs.ts'
+import { holderFor, type Vehicle, vehicleOnRecord } from '../fleet/vehicles.ts'
+import { litres, round, usesOfVehicles } from './usage.ts'
+
+/** What the vehicles drove and took on, day by day. Over a period it adds up to the running report. */
+export function vehicleDays(platform: Platform) {
+  platform.get(
+    '/api/getCarReportDayInfo',
+    ({ query, user }) => {
+      permit(user, '车辆里程油耗分析')
+      const days = daysOf(platform, user, query)
+      return {
+        carReportDayList: page(days, query.pageNum, query.pageSize, 1).map((day) => rowOf(platform, day)),
+        totalSize: days.length,
+      }
+    },
+    coded,
+  )
+}
+
+interface Day {
+  vehicle: Vehicle
+  date: string
+  kilometres: number
+  litres: number
+}
+
+/** The newest first; a day on which a vehicle only stood is none. */
+function daysOf(
+  platform: Platform,
+  user: User,
+  { carNo = '', groupId, startDate = '', endDate = '' }: Query,
+) {
+  const top = holderFor(platform, groupId)
+  const days = new Map<string, Day>()
+  function add(vehicle: Vehicle, time: string, amounts: Partial<Day>) {
+    if (!vehicle.carNo.includes(carNo) || (top && !isWithin(platform, vehicle.orgId, top))) return
+    const date = time.slice(0, 10)
+    const day = days.get(date + vehicle.carNo) ?? { vehicle, date, kilometres: 0, litres: 0 }
+    day.kilometres += amounts.kilometres ?? 0
+    day.litres += amounts.litres ?? 0
+    days.set(date + vehicle.carNo, day)
+  }
+
+  for (const use of usesOfVehicles(platform, user, { startTime: startDate, endTime: endDate }))
+    add(use.vehicle, use.start, use)
+  for (const cost of findCosts(platform, user, { kind: 'oil', from: startDate, to: endDate }))
+    add(vehicleOnRecord(platform, cost.carId), cost.time, { litres: litres([cost]) })
+  return [...days.values()]
+    .filter((day) => day.kilometres || day.litres)
+    .sort((one, other) => Number(one.date < other.date) - Number(one.date > other.date))
+}
+
+const rowOf = (platform: Platform, { vehicle, date, kilometres, litres }: Day): VehicleDay => ({
+  carNo: vehicle.carNo,
+  orgName: fullName(platform, vehicle.orgId),
+  curDate: date,
+  mileage: round(kilometres),
+  oilAdd: round(litres),
+  oilCost: kilometres && litres ? round((litres * 100) / kilometres) : undefined,
+})

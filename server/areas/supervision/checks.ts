@@ -1,0 +1,141 @@
+import type { Check } from '../../../src/features/supervision/check.ts'
+import { dictionary, display } from '../../core/dictionaries.ts'
+import { fullName, organisation, organisations } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { filter, includes, page, type Query, same } from '../../core/queries.ts'
+import { defineTable, type Holder, nextKey } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
+import { Chance } from '../../core/samples/chance.ts'
+import { written } from '../../core/time.ts'
+import { fleetView, permit, type User } from '../../core/users.ts'
+import { formerVehicles, type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { inView, isPast, sampleOutings } from './findings.ts'
+
+/** The nature of the unit that was checked is read from the unit. */
+type Stored = { [Member in keyof Omit<Check, 'carOrgNature' | `${string}String`>]: string }
+
+const checks = defineTable<Stored>('checks', 'id')
+
+export function supervisionChecks(platform: Platform) {
+  const { post } = platform
+  const at = (step: string) => `/api/inspectionInfoManage/${step}`
+
+  post<Query>(at('query'), ({ body, user }) => {
+    const natureOf = ({ carOrgId }: Stored) => organisation(platform, carOrgId).institutionalnature
+    const found = filter(checks(platform).rows.filter(seen(platform, user)).reverse(), body, {
+      inspectionOrgName: ({ inspectionOrgName }, text) => includes(inspectionOrgName, text),
+      carOrgName: ({ carOrgName }, text) => includes(carOrgName, text),
+      carOrgNature: (check, code) => same(natureOf(check), code),
+    })
+    const data = page(found, body.pageNum, body.pageSize).map((check): Check => ({
+      ...check,
+      carOrgNature: display('unitNatures', natureOf(check)),
+    }))
+    return { data, totalSize: found.length }
+  })
+
+  post<Check[]>(at('add'), ({ body, user }) =>
+    [body]
+      .flat()
+      .map((sent) => checks(platform).add({ ...entered(platform, user, sent), id: nextKey(platform, 'JC') })),
+  )
+  post<Check>(at('update'), ({ body, user }) => {
+    const stored = owned(platform, user, body.id)
+    return checks(platform).change(stored.id, entered(platform, user, body, stored))
+  })
+  post<Check>(at('del'), ({ body, user }) => {
+    const { id } = owned(platform, user, body.id)
+    checks(platform).remove(id)
+    return { id }
+  })
+}
+
+/** A check concerns the unit that led it and the one that was checked. */
+function seen(platform: Holder, user: User) {
+  permit(user, '监督检查信息管理')
+  const sees = fleetView(platform, user)
+  return ({ inspectionOrgId, carOrgId }: Stored) => sees(inspectionOrgId) || sees(carOrgId)
+}
+
+function owned(platform: Holder, user: User, id: unknown) {
+  const check = checks(platform).get(id)
+  if (!seen(platform, user)(check)) throw new Refusal('没有处理该检查的权限', 403)
+  return check
+}
+
+const isEntryOf = (name: 'supervisionProblems' | 'supervisionHandlings', text: string) =>
+  dictionary(name).some(({ dicDisplay }) => dicDisplay === text)
+
+/** What somebody may write. The vehicle stays with the unit that held it, unless another one is named. */
+function entered(platform: Platform, user: User, sent: Check, stored?: Stored) {
+  permit(user, '监督检查信息管理')
+  const { questionType, inspectionDealType } = sent
+  const [dealDes, dealPersonCount] = [sent.dealDes, sent.dealPersonCount].map((text) =>
+    String(text ?? '').trim(),
+  )
+  const [happenTime, dealTime] = [sent.happenTime, sent.dealTime].map((time) => written(new Date(time)))
+  if (
+    !isEntryOf('supervisionProblems', questionType) ||
+    !isEntryOf('supervisionHandlings', inspectionDealType)
+  ) {
+    throw new Refusal('检查信息不完整')
+  }
+  if (!dealDes || dealDes.length > 200) throw new Refusal('具体处理措施不正确')
+  if (!/^[1-9]\d{0,3}$/.test(dealPersonCount)) throw new Refusal('处理人数不正确')
+  if (!isPast(platform, happenTime) || !isPast(platform, dealTime) || happenTime > dealTime) {
+    throw new Refusal('发生时间不能晚于处理时间！')
+  }
+  const vehicle =
+    stored?.carNo === sent.carNo
+      ? stored
+      : vehiclePart(platform, inView(platform, user, named(platform, sent)))
+  return {
+    ...vehicle,
+    ...leader(platform, sent.inspectionOrgId),
+    questionType,
+    inspectionDealType,
+    dealDes,
+    dealPersonCount,
+    happenTime,
+    dealTime,
+  }
+}
+
+function named(platform: Holder, { carNo }: Check) {
+  const vehicle = vehicles(platform).by('carNo', carNo)[0] ?? formerVehicles(platform).by('carNo', carNo)[0]
+  if (!vehicle) throw new Refusal('车辆不存在', 404)
+  return vehicle
+}
+
+function leader(platform: Holder, key: unknown) {
+  const { orgId } = organisations(platform).get(key)
+  return { inspectionOrgId: orgId, inspectionOrgName: fullName(platform, orgId) }
+}
+
+const vehiclePart = (platform: Holder, { carNo, platecolor, orgId }: Vehicle) => ({
+  carNo,
+  carNoColor: display('plateColours', platecolor),
+  carOrgId: orgId,
+  carOrgName: fullName(platform, orgId),
+})
+
+/** What the office that looks after all official vehicles has found on the road. */
+export function seedChecks(platform: Platform) {
+  const chance = new Chance(43)
+  const measures = ['约谈当事人并作书面检查', '责成单位限期整改并报告结果', '全省通报，取消本年度评优资格']
+  const [office] = organisations(platform).by('orgName', '省机关事务管理局')
+  for (const { vehicle, sent } of sampleOutings(platform, chance)) {
+    const happened = new Date(sent.returndate!)
+    checks(platform).add({
+      id: nextKey(platform, 'JC'),
+      ...vehiclePart(platform, vehicle),
+      ...leader(platform, office.orgId),
+      happenTime: sent.returndate!,
+      questionType: chance.pick(dictionary('supervisionProblems')).dicDisplay,
+      inspectionDealType: chance.pick(dictionary('supervisionHandlings')).dicDisplay,
+      dealDes: chance.pick(measures),
+      dealTime: written(new Date(Math.min(+happened + chance.between(1, 9) * 86_400_000, +platform.now()))),
+      dealPersonCount: String(chance.between(1, 3)),
+    })
+  }
+}

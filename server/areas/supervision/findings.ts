@@ -1,0 +1,26 @@
+import type { Platform } from '../../core/platform.ts'
+import type { Holder } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
+import type { Chance } from '../../core/samples/chance.ts'
+import { fleetView, type User } from '../../core/users.ts'
+import { type Vehicle, vehicleOnRecord } from '../fleet/vehicles.ts'
+import { isTime } from '../vehicle-use/steps.ts'
+import { isLease, sentCars, trips } from '../vehicle-use/trips.ts'
+
+/** What reports of the public and checks have in common: somebody has found something about a vehicle. */
+
+export function inView(platform: Holder, user: User, vehicle: Vehicle) {
+  if (!fleetView(platform, user)(vehicle.orgId)) throw new Refusal('没有查看该车辆的权限', 403)
+  return vehicle
+}
+
+export const isPast = (platform: Platform, time: string) => isTime(time) && time <= platform.time()
+
+/** Some of the last trips, for the sample records. */
+export const sampleOutings = (platform: Platform, chance: Chance) =>
+  sentCars(platform)
+    .rows.filter(({ returndate, carid }) => returndate && carid)
+    .slice(-2000)
+    .map((sent) => ({ sent, trip: trips(platform).get(sent.bizid) }))
+    .filter(({ trip }) => !isLease(trip) && chance.happens(0.02))
+    .map((outing) => ({ ...outing, vehicle: vehicleOnRecord(platform, outing.sent.carid) }))

@@ -1,0 +1,114 @@
+import { hotlineChoices, type HotlineReport, textsOf } from '../../../src/features/supervision/hotline.ts'
+import { display } from '../../core/dictionaries.ts'
+import { coded200 } from '../../core/endpoints.ts'
+import { fullName, isWithin, organisation } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { filter, page, same } from '../../core/queries.ts'
+import { defineTable, type Holder, nextKey } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
+import { Chance } from '../../core/samples/chance.ts'
+import { fleetView, permit, type User } from '../../core/users.ts'
+import { drivers, type Vehicle, vehicleOnRecord } from '../fleet/vehicles.ts'
+import { inView, isPast, sampleOutings } from './findings.ts'
+
+/** Its three codes stand as codes. */
+type Stored = { [Member in keyof HotlineReport]: string }
+
+const reports = defineTable<Stored>('hotlineReports', 'id')
+
+/** Reports of the public hotline have no tile of their own: they go with the checks. */
+const granted = '监督检查信息管理'
+
+export function hotline(platform: Platform) {
+  platform.get('/api/getCarSupervisionList', ({ query, user }) => {
+    const sees = seen(platform, user)
+    const found = filter(reports(platform).rows.filter(sees).reverse(), query, {
+      orgId: ({ orgId }, top) => isWithin(platform, orgId, top),
+      institutionalnature: ({ orgId }, code) => same(organisation(platform, orgId).institutionalnature, code),
+    })
+    const data = page(found, query.pageNum, query.pageSize, 1)
+    return { data: data.map((row): HotlineReport => ({ ...row, ...textsOf(row) })), totalSize: found.length }
+  })
+
+  platform.post<HotlineReport>('/api/insertCarSupervisionRecord', ({ body, user }) =>
+    reports(platform).add({ ...entered(platform, user, body), id: nextKey(platform, 'JB') }),
+  )
+  platform.post<HotlineReport>(
+    '/api/updateCarSupervisionRecords',
+    ({ body, user }) => {
+      const stored = owned(platform, user, body.id)
+      return reports(platform).change(stored.id, entered(platform, user, body, stored))
+    },
+    coded200,
+  )
+  platform.delete('/api/deleteCarSupervisionRecord', ({ query, user }) => {
+    const { id } = owned(platform, user, query.id)
+    reports(platform).remove(id)
+    return { id }
+  })
+}
+
+function seen(platform: Holder, user: User) {
+  permit(user, granted)
+  const sees = fleetView(platform, user)
+  return ({ orgId }: Stored) => sees(orgId)
+}
+
+function owned(platform: Holder, user: User, id: unknown) {
+  const report = reports(platform).get(id)
+  if (!seen(platform, user)(report)) throw new Refusal('没有处理该举报的权限', 403)
+  return report
+}
+
+/** What somebody may write. The vehicle stays with the unit that held it, unless another one is named. */
+function entered(platform: Platform, user: User, sent: HotlineReport, stored?: Stored) {
+  permit(user, granted)
+  const { time, authenticity, violationType, complaintHandlingType } = sent
+  const place = String(sent.place ?? '').trim()
+  if (!place || place.length > 50 || Object.values(textsOf(sent)).includes('')) {
+    throw new Refusal('举报信息不完整')
+  }
+  if (!isPast(platform, time)) throw new Refusal('发生时间不正确')
+  const { driverId, name: driverName } = drivers(platform).get(sent.driverId)
+  const isSame = same(stored?.carId, sent.carId)
+  return {
+    ...(isSame
+      ? stored!
+      : vehiclePart(platform, inView(platform, user, vehicleOnRecord(platform, sent.carId)))),
+    time,
+    place,
+    driverId,
+    driverName,
+    authenticity,
+    violationType,
+    complaintHandlingType,
+  }
+}
+
+const vehiclePart = (platform: Holder, { carId, carNo, platecolor, orgId }: Vehicle) => ({
+  carId,
+  carNo,
+  carNoColor: platecolor,
+  carNoColorString: display('plateColours', platecolor),
+  orgId,
+  orgName: fullName(platform, orgId),
+})
+
+/** Now and then somebody has seen a vehicle where it should not have been. */
+export function seedHotline(platform: Platform) {
+  const chance = new Chance(41)
+  const anyOf = (name: keyof typeof hotlineChoices) => chance.pick(hotlineChoices[name]).value
+  for (const { vehicle, sent, trip } of sampleOutings(platform, chance)) {
+    reports(platform).add({
+      id: nextKey(platform, 'JB'),
+      ...vehiclePart(platform, vehicle),
+      time: sent.returndate!,
+      place: trip.toplace,
+      driverId: sent.driverId,
+      driverName: sent.driverName,
+      authenticity: anyOf('authenticity'),
+      violationType: anyOf('violationType'),
+      complaintHandlingType: anyOf('complaintHandlingType'),
+    })
+  }
+}

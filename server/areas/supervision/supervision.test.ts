@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest'
+import { blankCheck, type Check } from '../../../src/features/supervision/check.ts'
+import { organisations } from '../../core/organisation.ts'
+import { servePlatform } from '../../testing.ts'
+import { vehicles } from '../fleet/vehicles.ts'
+
+const greenwich = (time: string) => new Date(time).toISOString()
+
+test('a check is seen and changed by the unit that led it and the one that was checked', async () => {
+  const { platform, as } = await servePlatform()
+  const [own, province] = [as('赵磊'), as('郑军')]
+  const unit = (name: string) => organisations(platform).by('orgName', name)[0]
+  const { carNo } = vehicles(platform).by('orgId', own.user.orgId)[0]
+  const foreign = vehicles(platform).rows.find(
+    ({ orgId }) => organisations(platform).get(orgId).parentId === unit('省水利厅').orgId,
+  )!
+  const check = {
+    ...blankCheck,
+    inspectionOrgId: unit('省水利厅').orgId,
+    carNo,
+    happenTime: greenwich('2026-03-03 09:00'),
+    dealTime: greenwich('2026-03-03 09:00'),
+    questionType: '公车私用',
+    inspectionDealType: '通报批评',
+    dealDes: '全省通报',
+    dealPersonCount: '9999',
+  }
+  const at = (step: string) => `/api/inspectionInfoManage/${step}`
+
+  const [{ id }] = await province.post(at('add'), [check])
+  const listed = async (): Promise<Check[]> => (await own.post(at('query'), { carOrgNature: '1' })).data
+  expect((await listed())[0]).toMatchObject({
+    id,
+    carNo,
+    carOrgNature: '党政机关',
+    happenTime: '2026-03-03 09:00:00',
+  })
+
+  const refused = [
+    { dealTime: greenwich('2026-03-03 08:59') },
+    { dealTime: greenwich('2026-03-05 09:00') },
+    { dealPersonCount: '10000' },
+    { questionType: '没有' },
+    { carNo: foreign.carNo },
+  ]
+  for (const wrong of refused)
+    expect(await own.post(at('add'), [{ ...check, ...wrong }])).toHaveProperty('type', 'refused')
+  const [other] = await province.post(at('add'), [{ ...check, carNo: foreign.carNo }])
+  expect(await own.post(at('del'), other)).toMatchObject({ code: '403' })
+  await own.post(at('del'), { id })
+  expect((await listed()).some((row) => row.id === id)).toBe(false)
+})

@@ -1,0 +1,29 @@
+import type { Page } from '@/kit/pagedList'
+import { useEntry, wasAnswered } from '@/kit/screen'
+import { useWrite } from '@/kit/write'
+import type { Code, Reply } from '@/outside/backend'
+import type { RouteName } from '@/shell/navigation'
+import { isMissingIn } from '../costs/deletion'
+
+/** What users do to the records of a list: those that they add at `form` stand at its top; others they delete. */
+export function useWrittenList<Row extends { id: Code }>(
+  list: { restart: () => unknown; refresh: () => unknown },
+  about: {
+    form: RouteName
+    /** All records, whatever is searched for. */
+    load: (size: number) => Promise<Reply<Page<Row>>>
+    remove: (row: Row) => Promise<Reply<unknown>>
+  },
+) {
+  const write = useWrite()
+  useEntry({ entered: (from) => void (from === about.form && wasAnswered() && list.restart()) })
+
+  return (row: Row) =>
+    write(() => about.remove(row), {
+      ask: '是否确定删除？',
+      done: '删除成功',
+      refused: '删除失败',
+      isDone: () => isMissingIn(about.load, ({ id }) => id === row.id),
+      after: list.refresh,
+    })
+}

@@ -1,0 +1,145 @@
+import type { Page } from '@playwright/test'
+import { drills, openFirst } from './drills'
+import { button, card, cards, expect, open, says, sentBy, test } from './fixture'
+import { chooseVehicle, field, fill, type Filling, ownVehicles } from './forms'
+
+const report: Filling = {
+  '时间：': { hour: '08' },
+  '地点：': '滨江宾馆停车场',
+  '是否属实：': { choice: '属实' },
+  '违规类别：': { choice: '未回场停车' },
+  '投诉处理类别：': { choice: '批评教育' },
+}
+const check: Filling = {
+  '发生时间：': { hour: '07' },
+  '处理时间：': { hour: '08' },
+  '问题类别：': { choice: '违规停放' },
+  '检查处理类别：': { choice: '责令整改' },
+  '具体处理措施：': '约谈驾驶员',
+  '处理人数：': '2',
+}
+
+async function pickDriver(page: Page) {
+  await field(page, '驾驶员姓名：').click()
+  await cards(page).first().click()
+  await page.waitForURL(/unicipal/)
+  return field(page, '驾驶员姓名：').inputValue()
+}
+
+async function pickLeader(page: Page, name: string) {
+  await field(page, '检查牵头单位：').click()
+  await page.getByRole('treeitem').getByText(name, { exact: true }).click()
+  await expect(field(page, '检查牵头单位：')).toHaveValue(name)
+}
+
+async function search(page: Page, filling: Filling) {
+  await button(page, '筛选').click()
+  await fill(page, filling)
+  await button(page, '查询').click()
+}
+
+async function remove(page: Page, text: string) {
+  await card(page, text).getByText('删除').click()
+  await page.locator('.van-dialog__confirm').click()
+  await says(page, '删除成功')
+  await expect(card(page, text)).toHaveCount(0)
+}
+
+test('a report of the hotline is entered, changed and deleted', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  const [one, other] = ownVehicles(platform)
+  await open(page, 'municipalList')
+  await button(page, '新增').click()
+  await fill(page, report)
+  await chooseVehicle(page, one.carNo)
+  const driverName = await pickDriver(page)
+  await expect(field(page, '车牌颜色：')).not.toBeEmpty()
+  expect(await sentBy(page, '新增', '/insertCarSupervisionRecord')).toMatchObject({
+    carId: one.carId,
+    carNoColor: one.platecolor,
+    orgId: one.orgId,
+    driverName,
+    time: '2026-03-18 08:00:00',
+    authenticity: '1',
+    violationType: '3',
+    complaintHandlingType: '5',
+  })
+  await says(page, '新增成功')
+
+  await card(page, '滨江宾馆停车场').click()
+  await expect(field(page, '违规类别：')).toHaveValue('未回场停车')
+  await fill(page, { '地点：': '会展中心门前' })
+  await chooseVehicle(page, other.carNo)
+  await expect(field(page, '车牌号：')).toHaveValue(other.carNo)
+  expect(await sentBy(page, '提交', '/updateCarSupervisionRecords')).toMatchObject({
+    carId: other.carId,
+    driverName,
+    violationType: '3',
+  })
+  await says(page, '修改成功')
+  await expect(card(page, '会展中心门前')).toContainText(other.carNo)
+
+  await search(page, { '机构性质：': { choice: '参公事业单位' } })
+  await expect(cards(page)).toHaveCount(0)
+  await search(page, { '机构性质：': { choice: '党政机关' } })
+  await remove(page, '会展中心门前')
+})
+
+test('a check is entered, changed and deleted', async ({ platform }) => {
+  const page = await platform.signIn('郑军')
+  const [{ carNo }] = ownVehicles(platform)
+  await open(page, 'supervisionCheckList')
+  await button(page, '新增').click()
+  await fill(page, check)
+  await chooseVehicle(page, carNo)
+  await pickLeader(page, '省水利厅')
+
+  await fill(page, { '处理时间：': { hour: '06' } })
+  await says(page, '处理时间不能早于发生时间！')
+  await expect(field(page, '处理时间：')).toBeEmpty()
+  await fill(page, { '处理时间：': { hour: '08' }, '处理人数：': '10000' })
+  await button(page, '添加').click()
+  await says(page, '请输入9999以内的数！')
+  await fill(page, { '处理人数：': '3' })
+  expect(await sentBy(page, '添加', '/add')).toMatchObject([
+    { carNo, happenTime: '2026-03-17T23:00:00Z', questionType: '违规停放' },
+  ])
+  await says(page, '提交成功')
+
+  await cards(page).first().click()
+  await expect(field(page, '监督检查处理类别：')).toHaveValue('责令整改')
+  await fill(page, { '具体处理措施：': '全省通报' })
+  expect(await sentBy(page, '提交', '/update')).toMatchObject({ happenTime: '2026-03-17T23:00:00Z' })
+  await says(page, '修改成功')
+
+  await search(page, { '检查牵头单位：': '水利' })
+  await remove(page, carNo)
+})
+
+drills([
+  {
+    name: 'a changed report of the hotline',
+    user: '赵磊',
+    ready: openFirst('municipalList'),
+    tap: '提交',
+    path: '/updateCarSupervisionRecords',
+    asks: '请先到“12345监督”查看',
+  },
+  {
+    name: 'a changed check',
+    user: '赵磊',
+    ready: openFirst('supervisionCheckList'),
+    tap: '提交',
+    path: '/update',
+    asks: '请先到“监督检查信息管理”查看',
+  },
+  {
+    name: 'a deleted check',
+    user: '赵磊',
+    ready: (page) => open(page, 'supervisionCheckList'),
+    tap: ['删除', '确认'],
+    path: '/del',
+    done: '删除成功',
+    reads: '/query',
+  },
+])
