@@ -56,6 +56,7 @@ declare module 'vue' {
     TreeRows: typeof import('./kit/lists/TreeRows.vue')['default']
     UnitField: typeof import('./kit/fields/UnitField.vue')['default']
     VanActionSheet: typeof import('vant/es')['ActionSheet']
+    VanArea: typeof import('vant/es')['Area']
     VanBadge: typeof import('vant/es')['Badge']
     VanButton: typeof import('vant/es')['Button']
     VanCalendar: typeof import('vant/es')['Calendar']

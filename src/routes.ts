@@ -14,6 +14,7 @@ import { organisation } from './features/organisation/routes'
 import { pel } from './features/pel/routes'
 import { reports } from './features/reports/routes'
 import { supervision } from './features/supervision/routes'
+import { samples } from './features/samples/routes'
 import { vehicleUse } from './features/vehicle-use/routes'
 
 export const table = {
@@ -32,6 +33,7 @@ export const table = {
   ...supervision,
   ...maintenance,
   ...insurance,
+  ...samples,
   ...pel,
 }
 

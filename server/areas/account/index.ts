@@ -52,6 +52,9 @@ function serve(platform: Platform) {
     return login(platform, call.body)
   })
 
+  // The developers' launcher still greets the interface of the first app.
+  open.post('/android/getDataForAndroid.action', () => ({ result: [] }))
+
   const accesses = new Map<string, { user: User; until: number }>()
   open.get('/pages/office', () => officePage())
   open.post<Login>('/pages/office', ({ body }) => {
