@@ -86,16 +86,16 @@ export const isBooked = (platform: Platform, carId: string) =>
   Boolean(outingOfCar(platform, carId) ?? outingOfCar(platform, carId, { from: platform.time(), to: '9999' }))
 
 /** The vehicle, if the unit that has applied for something still has it. */
-export function stillHeld(platform: Holder, unitId: string, carId: string) {
+export function heldBy(platform: Holder, unitId: string, carId: string) {
   const vehicle = vehicles(platform).find(carId)
-  if (vehicle && isWithin(platform, vehicle.orgId, unitId)) return vehicle
-  throw new Refusal('车辆已不在申请单位名下', 409)
+  return vehicle && isWithin(platform, vehicle.orgId, unitId) ? vehicle : undefined
 }
 
 /** A vehicle leaves the fleet of its unit. */
 export function retire(platform: Platform, unitId: string, carId: string) {
   if (!vehicles(platform).find(carId)) return
-  const vehicle = stillHeld(platform, unitId, carId)
+  const vehicle = heldBy(platform, unitId, carId)
+  if (!vehicle) throw new Refusal('车辆已不在申请单位名下', 409)
   if (isBooked(platform, vehicle.carId)) throw new Refusal('该车辆还有出车任务，请回场后再确认')
   formerVehicles(platform).add({ ...vehicle, leftOn: platform.time() })
   vehicles(platform).remove(vehicle.carId)

@@ -19,7 +19,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { holds } from '../../core/roles.ts'
 import { permit, type User, view } from '../../core/users.ts'
 import { openTask } from '../../core/workflow.ts'
-import { fleetOf, isBooked, stillHeld } from '../assets/outcomes.ts'
+import { fleetOf, heldBy, isBooked } from '../assets/outcomes.ts'
 import type { Submission } from '../assets/passes.ts'
 import { card, findVehicles } from '../fleet/index.ts'
 import { vehicles, vehiclesWithin } from '../fleet/vehicles.ts'
@@ -157,9 +157,11 @@ export function serveAdjustments(platform: Platform) {
   )
 }
 
-/** Nobody has decided on it as it stands. */
+/** Nobody has decided on it as it stands, or it names a car that has gone and can never be confirmed. */
 const mayWithdraw = (platform: Holder, user: User, record: Adjustment) =>
-  record.approveStatus === '0' && approvals.mayWithdraw(platform, user, record)
+  (record.approveStatus === '0' ||
+    record.carTable.some(({ carId }) => !heldBy(platform, record.orgId, carId))) &&
+  approvals.mayWithdraw(platform, user, record)
 
 export function fileAdjustment(platform: Platform, user: User, sent: Sent) {
   permit(user, `${kinds[Number(sent.adjustType)]}申请`)
@@ -265,7 +267,8 @@ export function confirmAdjustment(
   }
   if (!replyLetter) throw new Refusal('请上传批复函！')
   for (const car of record.carTable) {
-    const vehicle = stillHeld(platform, record.orgId, car.carId)
+    const vehicle = heldBy(platform, record.orgId, car.carId)
+    if (!vehicle) throw new Refusal('车辆已不在申请单位名下，请申请人撤回', 409)
     checkCar(platform, record.adjustType, record.orgId, car, record)
     if (record.adjustType === adjustType.unit && isBooked(platform, vehicle.carId)) {
       throw new Refusal(`${vehicle.carNo}还有出车任务，请回场后再确认`, 409)

@@ -61,10 +61,12 @@ test('what has changed since the approval is looked at again when it is confirme
   expect(await decide(number, 'submit')).toMatchObject({ code: '200', data: { fail_count: 0 } })
   expect(await confirm(number, '')).toMatchObject({ msg: '请上传批复函！' })
   vehicles(platform).change(second.carId, { orgId: other.orgId })
-  expect(await confirm(number)).toMatchObject({ msg: '车辆已不在申请单位名下' })
+  expect(await confirm(number)).toMatchObject({ msg: '车辆已不在申请单位名下，请申请人撤回' })
+  expect((await find(applicant, number)).checkUndo).toBe('1')
   expect(vehicles(platform).get(first.carId).orgId).toBe(first.orgId)
 
   vehicles(platform).change(second.carId, { orgId: second.orgId })
+  expect((await find(applicant, number)).checkUndo).toBe('0')
   expect(await confirm(number)).toMatchObject({ code: '200' })
   for (const { carId } of [first, second]) {
     const fleet = organisations(platform).get(vehicles(platform).get(carId).orgId)

@@ -29,6 +29,10 @@ const factsOf = (car: AdjustedCar): Lines => [
   ['车架号', car.carFrameNo],
 ]
 
+/** A change of quota comes back with the row that stood in for its cars. */
+const carsOf = (row?: AdjustmentRow) =>
+  row && row.adjustType !== adjustType.quota ? (row.carTable ?? []) : []
+
 const quotaLines = (row: AdjustmentRow): Lines =>
   row.adjustType === adjustType.quota
     ? [
@@ -52,7 +56,7 @@ export const adjustments = (kind = ''): Business<AdjustmentRow> => ({
     progress: statusTexts[row.approveStatus] ?? row.flowStatus,
   }),
   card(row) {
-    const [car, ...others] = row.carTable
+    const [car, ...others] = carsOf(row)
     const about: Lines = [
       ['调整类型', !kind && kindOf(row)],
       ['申请时间', row.applyTime],
@@ -80,7 +84,7 @@ export const detailOf = (row: AdjustmentRow | undefined, carTotal: Code | undefi
     ['车辆总数', carTotal],
   ] as Lines,
   vehicleHeading: '车辆信息',
-  vehicles: (row?.carTable ?? []).map((car) => ({
+  vehicles: carsOf(row).map((car) => ({
     lead: [['车牌号', car.carNo], ...target(car, row!.adjustType)] as Lines,
     lines: factsOf(car),
   })),
@@ -124,7 +128,7 @@ export const adjustmentOf = (row?: AdjustmentRow): Adjustment => ({
   contact: row?.contactPerson ?? '',
   phone: row?.contactPhone ?? '',
   kind: row?.adjustType ?? '',
-  vehicles: (row?.carTable ?? []).map((car) => ({ ...car })),
+  vehicles: carsOf(row).map((car) => ({ ...car })),
   letters: row?.multifiles ?? [],
   carTotal: row?.carTotalSize ?? '',
   nowCount: String(row?.nowestablishmentCount ?? ''),

@@ -46,7 +46,11 @@ export const fileAdjustment = (request: AdjustmentRequest) =>
   })
 
 /** One call writes the returned request and completes its applicant's task. */
-export const fileAdjustmentAgain = (row: AdjustmentRow, request: AdjustmentRequest, choice: TaskChoice) =>
+export const fileAdjustmentAgain = (
+  row: AdjustmentRow | undefined,
+  request: AdjustmentRequest,
+  choice: TaskChoice,
+) =>
   post(
     `${resource}/updateOneRecord`,
     { ...row, ...request, data: completionOf(choice) },

@@ -45,7 +45,7 @@ export interface AdjustmentRow extends Omit<AdjustmentRequest, 'carTable'> {
   establishCarId: Code
   /** The number of the request. */
   establishmentId: string
-  carTable: AdjustedCar[]
+  carTable?: AdjustedCar[]
   applyTime: string
   approveStatus: string
   /** Where it waits, as a text. */
