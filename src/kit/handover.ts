@@ -52,7 +52,7 @@ export const placeInHand = () => (temporary.has(placeKey) ? Number(temporary.rea
 export function useHandover<Row extends object = never>({
   pickers,
   fields,
-  rows = () => [],
+  rows,
   ofRow = {},
   returned,
   answered,
@@ -69,7 +69,7 @@ export function useHandover<Row extends object = never>({
   }
 
   const place = ref(-1)
-  const inHand = () => rows()[place.value]
+  const inHand = () => rows?.()[place.value]
   const rowFields = membersOf(inHand, ofRow)
   /** The row comes last: after a reload the fields bring the rows back. */
   const shared = () =>
@@ -84,7 +84,9 @@ export function useHandover<Row extends object = never>({
   useEntry({
     entered(from) {
       if (!from || !pickers.includes(from)) return
-      if (temporary.has(placeKey)) place.value = Number(temporary.take(placeKey))
+      // Some pickers answer under the same key.
+      const handedPlace = rows && temporary.take(placeKey)
+      if (place.value < 0 && handedPlace) place.value = Number(handedPlace)
       for (const [key, field] of shared()) {
         if (!temporary.has(key)) continue
         const text = temporary.take(key)
@@ -107,5 +109,5 @@ export function useHandover<Row extends object = never>({
     },
   })
 
-  return { hold: (row: Row) => void (place.value = rows().indexOf(row)) }
+  return { hold: (row: Row) => void (place.value = rows!().indexOf(row)) }
 }
