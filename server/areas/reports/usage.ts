@@ -105,7 +105,8 @@ export function grouped<Item>(items: Item[], keyOf: (item: Item) => string) {
   const groups = new Map<string, Item[]>()
   for (const item of items) {
     const key = keyOf(item)
-    groups.set(key, [...(groups.get(key) ?? []), item])
+    if (groups.has(key)) groups.get(key)!.push(item)
+    else groups.set(key, [item])
   }
   return groups
 }

@@ -1,5 +1,5 @@
 import type { Line } from '@/kit/lines'
-import { boundsOf, type Period } from '@/kit/period'
+import { spanText, wholeDays } from '@/kit/period'
 import { bothGiven, endFits, inOrder, within } from '@/kit/timeRules'
 import type { Outing, OutingsQuery, Usage } from './api'
 
@@ -28,11 +28,14 @@ export const usageLines = (
   ['运行总费用（元）', row.serviceTotalAmount, { tap: open.costs }],
 ]
 
-/** The outings behind a row. */
-export function outingsOf({ unitId: DeptId }: Usage, period: Period): OutingsQuery {
-  const { startTime: BeginTime, endTime: EndTime } = boundsOf(period)
+/** What an organisation's outings from the first to the last day are asked for with. */
+export function outingsOf(DeptId: string, [first, last]: [string, string]): OutingsQuery {
+  const { startTime: BeginTime, endTime: EndTime } = wholeDays(first, last)
   return { DeptId, DepartmentId: '', BeginTime, EndTime, OrderId: '', IsPatchOrder: '' }
 }
+
+/** Says which days a list of outings is of. */
+export const spanOf = (first = '', last = '') => spanText(first.slice(0, 10), last.slice(0, 10))
 
 /** An outing in a list; the two lists word the plate apart. */
 export const outingCard = (row: Outing, plate = '车牌号') => ({
