@@ -33,6 +33,10 @@ export interface Approval<Row extends Filed, Status extends keyof Row = never> e
   approved: Partial<Row>
   /** What it says after the applicant has taken it back. */
   withdrawn?: Partial<Row>
+  /** What the record is about, such as a vehicle; once that is gone, so is the application. */
+  subject?(record: Row): unknown
+  /** What the record says then. */
+  pointless?: Partial<Row>
   /** The count of the homes to which its open tasks belong. */
   count?: CountedBusiness
 }
@@ -143,6 +147,18 @@ export function withdraw<Row extends Filed>(platform: Platform, user: User, reco
 export function discard(platform: Platform, user: User, record: Filed) {
   workflow.stop(platform, record.processInstanceId, user, '删除')
   approvalOf(platform, record).records(platform).remove(instanceOf(platform, record).business)
+}
+
+/** Ends every application about something that is there no more. */
+export function endAllAbout(platform: Platform, user: User, subject: string, comment: string) {
+  for (const { processInstanceId } of tasks(platform).by('endTime', undefined)) {
+    const { process, business } = instanceOf(platform, { processInstanceId })
+    const { subject: subjectOf, pointless = {}, records } = approvals.get(process)!
+    const record = subjectOf && records(platform).find(business)
+    if (!record || String(subjectOf(record)) !== subject) continue
+    workflow.stop(platform, processInstanceId, user, comment)
+    change(platform, record, pointless)
+  }
 }
 
 /** The records that wait for the user, or that the user has decided on, newest first and each with its task. */

@@ -55,6 +55,8 @@ interface Description<Row extends Item> {
   /** The functions that allow to apply, to decide and to look up. */
   functions: { apply: string; approve: string; query: string }
   count?: CountedBusiness
+  /** The vehicle without which there is nothing to decide. */
+  vehicleOf(item: NoInfer<Row>): unknown
   /** The ways to say no. */
   objections?: (keyof typeof objections)[]
   /** What follows from the confirmation. */
@@ -95,6 +97,8 @@ export function defineBusiness<Row extends Item>(description: Description<Row>) 
       },
     },
     approved: { stage: stage.approved, progress: progress.approved },
+    subject: description.vehicleOf as Description<Item>['vehicleOf'],
+    pointless: { stage: stage.rejected, progress: progress.rejected },
     withdrawn: { stage: '', progress: progress.withdrawn },
   })
   return { ...description, approval }

@@ -50,6 +50,39 @@ test('the steps after the approval come in their order, from their people, and c
   expect(vehicles(platform).find(carId)).toBeUndefined()
 })
 
+test('a vehicle leaves once, with all that was still to be decided about it, and its use stays', async () => {
+  const { as, platform, lines, patch } = await world()
+  const [{ did, carId }] = await lines('赵磊', 'fromWhere=0&endStatus=2&orderStatus=0')
+  const { carUseid } = vehicles(platform).change(carId, { carNo: '赣A99999', carUseid: '12' })
+  const filing = { baseInfo: {}, multifiles: [{}] }
+  const wanted = { carId, carBrand: '红旗H5', powerType: '1', buyCarType: '轿车' }
+  for (const sent of [{ fromWhere: '1' }, { fromWhere: '0', orderstatus: '0' }]) {
+    const purchaseInfo = [{ ...wanted, ...sent }]
+    expect((await as('赵磊').post('/api/talBuycarApply', { ...filing, purchaseInfo })).msg).toMatch(
+      '已在申请更新',
+    )
+  }
+  const repair = {
+    ...{ carid: carId, curmileage: '9', repairbegin: '2026-03-05', repairend: '2026-03-06' },
+    ...{ wrongdesc: '漏油', drivername: '李明', repaircompanyname: '捷安' },
+  }
+  await as('赵磊').post('/api/createTalMaintenanceApplys', repair)
+  await as('赵磊').post('/api/talCarpass/newCarpass', { ...filing, carlist: [{ carid: carId }] })
+  const waiting = async () => [
+    (await as('冯涛').get('/api/talCarpass/getApproveDataList?pageNum=1&carNo=99999')).totalSize,
+    (await as('刘洋').get('/api/approvalMaintenanceApplyList?carno=99999')).recordsTotal,
+  ]
+  expect(await waiting()).toEqual([1, 1])
+
+  await patch('赵磊', did, 4)
+  await patch('吴敏', did, 5)
+  expect(await waiting()).toEqual([0, 0])
+  const [pass] = (await as('赵磊').get('/api/talCarpass/getApplyDataList?pageNum=1&carNo=99999')).data
+  expect(pass.lcstate).toBe('未通过')
+  await patch('冯涛', did, 6)
+  expect(vehicles(platform).rows.at(-1)).toMatchObject({ carUseid })
+})
+
 test('nobody acts on what is not theirs, and each hears why', async () => {
   const { as, lines, patch } = await world()
   const all = await lines('冯涛', 'fromWhere=1')

@@ -33,7 +33,8 @@ export function deliver(
   platform: Platform,
   orgId: string,
   { brand, power, type }: Wanted,
-  plateOf?: Vehicle,
+  replaced?: Vehicle,
+  keepsPlate = false,
 ) {
   const code = dictionary('vehicleTypes').find(({ dicDisplay }) => dicDisplay === type)?.dicValue ?? '1'
   const likeness = (other: Vehicle) =>
@@ -50,8 +51,9 @@ export function deliver(
   return vehicles(platform).add({
     ...like,
     carId,
-    ...(plateOf && isFree(platform, plateOf.carNo)
-      ? { carNo: plateOf.carNo, platecolor: plateOf.platecolor }
+    ...(replaced && { carUseid: replaced.carUseid }),
+    ...(replaced && keepsPlate && isFree(platform, replaced.carNo)
+      ? { carNo: replaced.carNo, platecolor: replaced.platecolor }
       : { carNo: `${region(platform, orgId)}${carId.slice(1)}临` }),
     orgId,
     areaCode: organisations(platform).get(orgId).areaCode,
@@ -98,7 +100,7 @@ export function retire(platform: Platform, unitId: string, carId: string) {
   if (!vehicle) throw new Refusal('车辆已不在申请单位名下', 409)
   if (isBooked(platform, vehicle.carId)) throw new Refusal('该车辆还有出车任务，请回场后再确认')
   formerVehicles(platform).add({ ...vehicle, leftOn: platform.time() })
-  vehicles(platform).remove(vehicle.carId)
+  vehicles(platform).remove(carId)
 }
 
 /** The vehicle gets the next plate that is free in its region. */

@@ -32,6 +32,7 @@ const passing = shared.defineBusiness({
   functions: { apply: '通行证申请', approve: '通行证审批', query: '通行证查询' },
   // The client can only say "submit" or "back".
   objections: ['退回'],
+  vehicleOf: ({ vehicle }) => vehicle?.carid,
   confirmed: (platform, { vehicle, passNo }) => issuePass(platform, vehicle?.carid, passNo),
 })
 

@@ -32,6 +32,7 @@ const plating = shared.defineBusiness({
   prefix: 'SP',
   records: plates,
   functions: { apply: '车辆上牌申请', approve: '车牌上牌审批', query: '车牌管理查询' },
+  vehicleOf: ({ carId }) => carId,
   confirmed: (platform, { carId }) => register(platform, carId),
 })
 

@@ -9,7 +9,7 @@ import {
 } from '../../../src/features/assets/lines/records.ts'
 import type { SelectableVehicle } from '../../../src/features/assets/records.ts'
 import { progress } from '../../../src/features/assets/stages.ts'
-import { discard } from '../../core/approvals.ts'
+import { discard, endAllAbout } from '../../core/approvals.ts'
 import { display } from '../../core/dictionaries.ts'
 import { coded, coded200 } from '../../core/endpoints.ts'
 import { organisation } from '../../core/organisation.ts'
@@ -18,7 +18,7 @@ import { includes, paged, type Query, same } from '../../core/queries.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { hasRole, permit, type User } from '../../core/users.ts'
-import { vehicleOnRecord } from '../fleet/vehicles.ts'
+import { vehicleOnRecord, vehicles } from '../fleet/vehicles.ts'
 import * as shared from './applications.ts'
 import { deliver, fleetOf, isNewEnergy, retire, type Wanted } from './outcomes.ts'
 import type { AttachmentReference } from '../../../src/kit/uploads.ts'
@@ -39,6 +39,8 @@ export interface Line extends shared.Item {
 
 const start = '购置处置申请'
 
+const vehicleOf = ({ goes }: Pick<Line, 'goes'>) => goes?.carId
+
 const purchase = shared.defineBusiness({
   name: '车辆购置',
   start,
@@ -46,6 +48,7 @@ const purchase = shared.defineBusiness({
   records: defineTable<Line>('purchases', 'id'),
   functions: { apply: '车辆购置申请', approve: '车辆购置审批', query: '车辆购置查询' },
   count: 'purchaseApproval',
+  vehicleOf,
 })
 
 const disposal = shared.defineBusiness({
@@ -55,6 +58,7 @@ const disposal = shared.defineBusiness({
   records: defineTable<Line>('disposals', 'id'),
   functions: { apply: '车辆处置申请', approve: '车辆处置审批', query: '车辆处置查询' },
   count: 'dealApproval',
+  vehicleOf,
 })
 
 const businessAt = (code: unknown) => (same(code, fromWhere.disposal) ? disposal : purchase)
@@ -77,7 +81,7 @@ export function servePurchases(platform: Platform) {
       for (const sent of body.purchaseInfo ?? []) {
         const line = lineOf(platform, sent.did)
         if (businessOf(line) !== businessAt(sent.fromWhere)) throw new Refusal('申请类型不能修改')
-        shared.applyAgain(platform, user, line, headIn(body), () => written(platform, user, sent))
+        shared.applyAgain(platform, user, line, headIn(body), () => written(platform, user, sent, line))
       }
     },
     coded200,
@@ -128,6 +132,8 @@ export function fileLines(platform: Platform, user: User, application: AssetAppl
   const business = businessAt(sent[0]?.fromWhere)
   if (sent.some((line) => businessAt(line.fromWhere) !== business)) throw new Refusal('购置和处置请分别申请')
   const lines = sent.map((line) => written(platform, user, line))
+  const leaving = lines.flatMap((line) => vehicleOf(line) ?? [])
+  if (new Set(leaving).size < leaving.length) throw new Refusal('同一车辆不能重复申请')
   return shared.apply(platform, user, business, headIn(application), lines)
 }
 
@@ -139,10 +145,20 @@ const headIn = ({ baseInfo, multifiles }: AssetApplication): shared.Head => ({
   letters: multifiles,
 })
 
-function written(platform: Holder, user: User, sent: SentAssetLine): shared.Own<Line> {
+/** A vehicle leaves once: neither two new ones take its place, nor is it disposed of twice. */
+function checkStays(platform: Holder, { carId, carNo }: SelectableVehicle, corrected?: Line) {
+  const ended: string[] = [progress.rejected, progress.withdrawn]
+  const other = [purchase, disposal]
+    .flatMap(({ records }) => records(platform).rows)
+    .find((line) => vehicleOf(line) === carId && line.id !== corrected?.id && !ended.includes(line.progress))
+  if (other) throw new Refusal(`${carNo}已在申请${other.comes ? '更新' : '处置'}（${other.number}）`)
+}
+
+function written(platform: Holder, user: User, sent: SentAssetLine, corrected?: Line): shared.Own<Line> {
   const isPurchase = businessAt(sent.fromWhere) === purchase
   const isAddition = isPurchase && !same(sent.orderstatus, orderStatus.replacement)
   const goes = isAddition ? undefined : selectable(platform, shared.ownVehicle(platform, user, sent.carId))
+  if (goes) checkStays(platform, goes, corrected)
   const unit = organisation(platform, String(goes?.unitId || sent.carUnitId || user.unitId))
   shared.checkSees(platform, user, unit)
   const { carBrand: brand = '', powerType: power = '', buyCarType: type = '' } = sent
@@ -235,7 +251,7 @@ interface FollowUp {
   /** Where the line has to stand; nowhere when the step is none of its own. */
   after(line: Line): string | undefined
   isFor(user: User, line: shared.Entry<Line>): boolean
-  take(platform: Platform, line: Line, patch: Patch): Partial<Line> | void
+  take(platform: Platform, line: Line, patch: Patch, user: User): Partial<Line> | void
 }
 
 const isHandler = (user: User) => hasRole(user, '业务处理人员')
@@ -250,7 +266,11 @@ const followUps: Record<string, FollowUp> = {
   [progress.planConfirmed]: {
     after: () => progress.planSent,
     isFor: (user, { comes }) => Boolean(comes) || isHandler(user),
-    take: (platform, { goes, orgId }) => retire(platform, orgId, String(goes!.carId)),
+    take(platform, { goes, orgId }, _, user) {
+      const carId = String(goes!.carId)
+      retire(platform, orgId, carId)
+      endAllAbout(platform, user, carId, '车辆已处置，申请终止')
+    },
   },
   [progress.pickedUp]: {
     after: ({ comes, goes }) => comes && (goes ? progress.planConfirmed : progress.approved),
@@ -259,12 +279,8 @@ const followUps: Record<string, FollowUp> = {
       const pickUpNote = paper(ladBill, ladBillName)
       if (line.progress !== progress.pickedUp) {
         const fleet = fleetOf(platform, line.carUnitId) ?? fleetOf(platform, line.orgId)!
-        deliver(
-          platform,
-          fleet.orgId,
-          line.comes!,
-          line.keepsPlate ? vehicleOnRecord(platform, line.goes!.carId) : undefined,
-        )
+        const replaced = line.goes && vehicleOnRecord(platform, line.goes.carId)
+        deliver(platform, fleet.orgId, line.comes!, replaced, line.keepsPlate)
       }
       return { pickUpNote }
     },
@@ -286,7 +302,13 @@ export function patch(platform: Platform, user: User, sent: Patch) {
   if (!step || ![step.after(line), reached].includes(line.progress))
     throw new Refusal('该申请当前不能办理此步骤')
   if (!step.isFor(user, shared.entry(platform, line))) throw new Refusal('没有该操作的权限', 403)
-  records(platform).change(line.id, { ...step.take(platform, line, sent), progress: reached })
+  const isGone = line.goes && !vehicles(platform).find(line.goes.carId)
+  if (
+    isGone &&
+    [progress.approved, progress.planSent].some((held) => held === line.progress && held !== reached)
+  )
+    throw new Refusal('该车辆已不在车队')
+  records(platform).change(line.id, { ...step.take(platform, line, sent, user), progress: reached })
 }
 
 function paper(annexurl?: string, annexname = ''): AttachmentReference {

@@ -76,6 +76,8 @@ export const insuring = defineApproval<Application, 'status'>({
     },
   },
   approved: { status: status.designated },
+  subject: ({ carId }) => carId,
+  pointless: { status: status.rejected },
 })
 
 export const lastDecisionAt = (platform: Holder, { processInstanceId }: Application, at: string) =>

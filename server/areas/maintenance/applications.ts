@@ -44,6 +44,8 @@ const approval = defineApproval<Application, 'status'>({
     },
   },
   approved: { status: status.awaitsBudget },
+  subject: ({ carid }) => carid,
+  pointless: { status: status.returned },
 })
 
 export function fileMaintenance(platform: Platform, user: User, form: Partial<MaintenanceForm>) {
@@ -89,22 +91,32 @@ const decision = (name: string, mobile: string, time: string, opinion: string) =
   firstApprovalopinions: opinion,
 })
 
+/** A vehicle may have a new plate since. */
+const asItStands = (platform: Holder, record: Application): Application => ({
+  ...record,
+  carno: vehicleOnRecord(platform, record.carid).carNo,
+})
+
 export const readable = (platform: Holder, user: User, bizid: unknown) =>
-  readableBy(platform, user, maintenances(platform).get(bizid))
+  asItStands(platform, readableBy(platform, user, maintenances(platform).get(bizid)))
 
 /** "2024-3-5" is a day too. */
 const padded = (time: string) => time.replace(/-(\d)\b/g, '-0$1')
 
 const matching = (platform: Holder, records: readonly Application[], query: Query) =>
-  filter(records, query, {
-    bizid: ({ bizid }, text) => includes(bizid, text),
-    carno: ({ carno }, text) => includes(carno, text),
-    orgName: ({ orgname }, text) => includes(orgname, text),
-    status: (record, code) => same(record.status, code),
-    orgType: ({ orgId }, code) => same(organisation(platform, orgId).institutionalnature, code),
-    startTime: ({ repairend }, first) => since(repairend, padded(first)),
-    endTime: ({ repairbegin }, last) => until(repairbegin, padded(last)),
-  })
+  filter(
+    records.map((record) => asItStands(platform, record)),
+    query,
+    {
+      bizid: ({ bizid }, text) => includes(bizid, text),
+      carno: ({ carno }, text) => includes(carno, text),
+      orgName: ({ orgname }, text) => includes(orgname, text),
+      status: (record, code) => same(record.status, code),
+      orgType: ({ orgId }, code) => same(organisation(platform, orgId).institutionalnature, code),
+      startTime: ({ repairend }, first) => since(repairend, padded(first)),
+      endTime: ({ repairbegin }, last) => until(repairbegin, padded(last)),
+    },
+  )
 
 function rowOf({ bizid, status, carno, carbrand, repairbegin, repairend }: Application): MaintenanceRow {
   return { bizid, statusName: statusNames[status], carno, vin: carbrand, repairbegin, repairend }
@@ -121,13 +133,14 @@ export function applications(platform: Platform) {
 
   get('/api/approvalMaintenanceApplyList', ({ query, user }) => {
     const which = query.newStatus === '1' ? 'done' : 'open'
-    const rows = tasksOf(platform, user, [approval], which)
-      .filter(({ record }) => matching(platform, [record], query).length)
-      .map(({ record, task: { taskId, processInstanceId } }) => ({
-        ...rowOf(record),
-        ...(which === 'open' && { taskId }),
-        processInstanceId,
-      }))
+    const rows = tasksOf(platform, user, [approval], which).flatMap(
+      ({ record, task: { taskId, processInstanceId } }) =>
+        matching(platform, [record], query).map((found) => ({
+          ...rowOf(found),
+          ...(which === 'open' && { taskId }),
+          processInstanceId,
+        })),
+    )
     return paged<MaintenanceRow>(rows, query)
   })
 

@@ -5,7 +5,7 @@ import type { Platform } from '../../core/platform.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
 import { written } from '../../core/time.ts'
 import { hasRole, type User, users, view } from '../../core/users.ts'
-import { vehicleOnRecord, vehicles } from '../fleet/vehicles.ts'
+import { vehicles } from '../fleet/vehicles.ts'
 import { sentCars, status, trips } from './trips.ts'
 
 /** A drive that a terminal reported while no car was sent. */
@@ -46,8 +46,10 @@ export function noOrderUses(platform: Holder, user: User) {
   if (!hasRole(user, '车队管理员', '单位管理员', '省级管理员')) return []
   const open = drives(platform).rows.filter((drive) => isOpen(platform, drive))
   return open.flatMap(({ carId, start, end }): NoOrderUse[] => {
-    const { carNo, orgId } = vehicleOnRecord(platform, carId)
-    if (!view(platform, user)(orgId)) return []
+    // No trip can be entered any more for a vehicle that has left its fleet.
+    const vehicle = vehicles(platform).find(carId)
+    if (!vehicle || !view(platform, user)(vehicle.orgId)) return []
+    const { carNo, orgId } = vehicle
     const bizid = sentBetween(platform, carId, '', start).at(-1)?.bizid
     return [{ carNo, start, end, orgName: organisation(platform, orgId).orgName, bizid }]
   })
