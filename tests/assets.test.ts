@@ -202,6 +202,8 @@ test.describe(() => {
     await says(handler, '操作成功')
     await open(applicant, 'carDetail', { carId })
     await expect(applicant.getByText(/赣AD?60001/)).toBeVisible()
+    await openFirst('carPlateQueryList', carNo)(applicant)
+    await expect(applicant.getByText(/赣AD?60001/)).toBeVisible()
   })
 
   test('a vehicle gets its pass', async ({ platform }) => {
@@ -233,7 +235,7 @@ test.describe(() => {
   })
 
   test('a change of passes names no vehicle, also when it is sent again', async ({ platform }) => {
-    const { applicant, returnIt } = await people(platform, 'carPassport', '变更')
+    const { applicant, handler, approve, returnIt } = await people(platform, 'carPassport', '变更')
     await open(applicant, 'carPassportApply')
     await applicant.getByRole('radio', { name: '变更' }).click()
     await upload(applicant, '申请函')
@@ -246,6 +248,16 @@ test.describe(() => {
     await button(applicant, '提交').click()
     await expect(card(applicant, '变更')).toBeVisible()
     await expect(card(applicant, '变更')).not.toContainText('待申请人处理')
+
+    await approve()
+    await fill(handler, { '通行证号：': '省直0816' })
+    await button(handler, '确认').click()
+    await says(handler, '确认成功')
+    await open(applicant, 'mine')
+    await open(applicant, 'carPassportQueryList')
+    await expect(card(applicant, '变更')).toContainText('省直0816')
+    await tap(applicant, '变更', '流程')
+    await says(applicant, '通行证号：省直0816')
   })
 })
 
@@ -309,6 +321,26 @@ test('a filter outlasts its picker and the history, and a returned line opens it
   await expect(button(page, '筛选')).toHaveAttribute('aria-pressed', 'true')
   await card(page, '待申请人处理').click()
   await expect(page).toHaveURL(/carPurchaseApprovalEdit/)
+})
+
+test('a returned line of a colleague is read, not filled in, and only the handler confirms', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('吴敏')
+  await openFirst('carDispositionQueryList', '待申请人处理')(page)
+  await expect(page).toHaveURL(/carDispositionApprovalDetail/)
+
+  const [handler, reviewer] = await Promise.all(['冯涛', '高琳'].map(platform.signIn))
+  await openFirst('carPurchaseApprovalList', '待业务处理人员确认')(handler)
+  await says(handler, '批复函')
+  const number = new URLSearchParams(handler.url().split('?')[1]).get('id')!
+  await open(reviewer, 'carPurchaseQueryList')
+  await button(reviewer, '筛选').click()
+  await fill(reviewer, { '申请单号：': number })
+  await button(reviewer, '查询').click()
+  await card(reviewer, number).click()
+  await says(reviewer, '待业务处理人员确认')
+  await expect(reviewer.getByText('批复函')).toHaveCount(0)
 })
 
 test('a returned line is not sent while its head is missing', async ({ platform }) => {

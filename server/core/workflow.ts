@@ -114,6 +114,18 @@ export function stop(platform: Platform, processInstanceId: string, user: User, 
   else open(platform, instance, '取消', [user.userId], ended)
 }
 
+/** Adds to the last step of a history what came of it. */
+export function noteOutcome(
+  platform: Holder,
+  { processInstanceId }: { processInstanceId: string },
+  text: string,
+) {
+  const { taskId, comment } = tasks(platform)
+    .by('processInstanceId', processInstanceId)
+    .findLast(({ line }) => line)!
+  tasks(platform).change(taskId, { comment: comment ? `${comment}，${text}` : text })
+}
+
 export const openTask = (platform: Holder, processInstanceId: string) =>
   tasks(platform)
     .by('processInstanceId', processInstanceId)

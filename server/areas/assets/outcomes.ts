@@ -105,12 +105,11 @@ export function retire(platform: Platform, unitId: string, carId: string) {
 
 /** The vehicle gets the next plate that is free in its region. */
 export function register(platform: Platform, carId: string) {
-  const vehicle = vehicles(platform).find(carId)
-  if (!vehicle) return
+  const vehicle = vehicles(platform).get(carId)
   const start = region(platform, vehicle.orgId) + (vehicle.platecolor === greenPlate ? 'D' : '')
   let number = 60_001
   while (!isFree(platform, start + number)) number++
-  vehicles(platform).change(carId, { carNo: start + number })
+  return vehicles(platform).change(carId, { carNo: start + number }).carNo
 }
 
 export function issuePass(platform: Platform, carId: string | undefined, passNo?: string) {

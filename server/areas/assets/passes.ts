@@ -12,6 +12,7 @@ import { includes, page, type Query } from '../../core/queries.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import type { User } from '../../core/users.ts'
+import { noteOutcome } from '../../core/workflow.ts'
 import { card } from '../fleet/index.ts'
 import * as shared from './applications.ts'
 import { issuePass } from './outcomes.ts'
@@ -33,7 +34,10 @@ const passing = shared.defineBusiness({
   // The client can only say "submit" or "back".
   objections: ['退回'],
   vehicleOf: ({ vehicle }) => vehicle?.carid,
-  confirmed: (platform, { vehicle, passNo }) => issuePass(platform, vehicle?.carid, passNo),
+  confirmed(platform, pass) {
+    issuePass(platform, pass.vehicle?.carid, pass.passNo)
+    noteOutcome(platform, pass, `通行证号：${pass.passNo}`)
+  },
 })
 
 /** One decision of a batch. */
@@ -142,6 +146,8 @@ function list(platform: Holder, user: User, listing: shared.Listing, query: Quer
   const data = page(found, query.pageNum, query.pageSize, 1).map((pass): PassRow => ({
     ...pass.vehicle,
     id: pass.id,
+    applyuserid: pass.applicantId,
+    txcard: pass.passNo,
     groupname: pass.orgName,
     liaisonman: pass.contact,
     liaisonphone: pass.phone,

@@ -11,6 +11,7 @@ import { includes, page } from '../../core/queries.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import type { User } from '../../core/users.ts'
+import { noteOutcome } from '../../core/workflow.ts'
 import { card } from '../fleet/index.ts'
 import * as shared from './applications.ts'
 import { register } from './outcomes.ts'
@@ -23,6 +24,8 @@ interface Plate extends shared.Item {
   vehicle: Pick<PlateRow, 'oldcarno' | 'oldcarnocolor' | 'carvin' | 'brandid' | 'displacement' | 'carModel'>
   pictures: PlatePictures
   letter?: AttachmentReference
+  /** The plate that it was given. */
+  newPlate?: string
 }
 
 const plates = defineTable<Plate>('plates', 'id')
@@ -33,7 +36,11 @@ const plating = shared.defineBusiness({
   records: plates,
   functions: { apply: '车辆上牌申请', approve: '车牌上牌审批', query: '车牌管理查询' },
   vehicleOf: ({ carId }) => carId,
-  confirmed: (platform, { carId }) => register(platform, carId),
+  confirmed(platform, plate) {
+    const newPlate = register(platform, plate.carId)
+    plates(platform).change(plate.id, { newPlate })
+    noteOutcome(platform, plate, `新车牌号：${newPlate}`)
+  },
 })
 
 interface ReplyLetter {
@@ -145,6 +152,8 @@ function list(platform: Holder, user: User, listing: shared.Listing, body: Field
     carmodel: plate.vehicle.carModel,
     applyid: plate.number,
     applyDetailId: plate.id,
+    applyuserid: plate.applicantId,
+    newcarno: plate.newPlate,
     groupid: plate.orgId,
     groupname: plate.orgName,
     contactname: plate.contact,

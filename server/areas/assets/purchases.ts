@@ -18,9 +18,9 @@ import { includes, paged, type Query, same } from '../../core/queries.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { hasRole, permit, type User } from '../../core/users.ts'
-import { vehicleOnRecord, vehicles } from '../fleet/vehicles.ts'
+import { vehicleOnRecord } from '../fleet/vehicles.ts'
 import * as shared from './applications.ts'
-import { deliver, fleetOf, isNewEnergy, retire, type Wanted } from './outcomes.ts'
+import { deliver, fleetOf, heldBy, isNewEnergy, retire, type Wanted } from './outcomes.ts'
 import type { AttachmentReference } from '../../../src/kit/uploads.ts'
 import type { Code } from '../../../src/outside/backend.ts'
 import { selectable } from './unitVehicles.ts'
@@ -302,12 +302,11 @@ export function patch(platform: Platform, user: User, sent: Patch) {
   if (!step || ![step.after(line), reached].includes(line.progress))
     throw new Refusal('该申请当前不能办理此步骤')
   if (!step.isFor(user, shared.entry(platform, line))) throw new Refusal('没有该操作的权限', 403)
-  const isGone = line.goes && !vehicles(platform).find(line.goes.carId)
-  if (
-    isGone &&
-    [progress.approved, progress.planSent].some((held) => held === line.progress && held !== reached)
+  const isLeaving = [progress.approved, progress.planSent].some(
+    (now) => now === line.progress && now !== reached,
   )
-    throw new Refusal('该车辆已不在车队')
+  if (line.goes && isLeaving && !heldBy(platform, line.orgId, String(line.goes.carId)))
+    throw new Refusal('车辆已不在申请单位名下', 409)
   records(platform).change(line.id, { ...step.take(platform, line, sent, user), progress: reached })
 }
 

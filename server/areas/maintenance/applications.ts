@@ -14,7 +14,7 @@ import { filter, includes, paged, type Query, same, since, until } from '../../c
 import { defineTable, type Holder, nextKeyOfDay } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { permit, type User, view } from '../../core/users.ts'
-import { applyingUnit, vehicleOnRecord } from '../fleet/vehicles.ts'
+import { applyingUnit, vehicleOnRecord, vehicles } from '../fleet/vehicles.ts'
 
 export interface Application extends Maintenance {
   /** The vehicle's unit. */
@@ -61,7 +61,8 @@ export function fileMaintenance(platform: Platform, user: User, form: Partial<Ma
 function applied(platform: Holder, user: User, sent: Partial<Maintenance>, corrected?: Application) {
   const names = Object.keys(emptyForm).filter((name) => !name.startsWith('org')) as (keyof MaintenanceForm)[]
   const form = Object.fromEntries(names.map((name) => [name, String(sent[name] ?? '')])) as MaintenanceForm
-  const vehicle = vehicleOnRecord(platform, form.carid)
+  const vehicle = vehicles(platform).find(form.carid)
+  if (!vehicle) throw new Refusal('请选择车辆')
   if (!view(platform, user)(vehicle.orgId)) throw new Refusal('只能为本单位的车辆申请维保', 403)
   if (!/^[1-9]\d*$/.test(form.curmileage)) throw new Refusal('仪表盘里程不正确')
   if (!form.repairbegin || form.repairend <= form.repairbegin) throw new Refusal('送修时间不正确')

@@ -2,6 +2,8 @@ import type { Choice } from '@/kit/dictionary'
 import type { Lines } from '@/kit/lines'
 import type { Page } from '@/kit/pagedList'
 import { type Code, partOf, type Reply } from '@/outside/backend'
+import { persistent } from '@/outside/storage'
+import { isSame } from '@/shell/menu'
 import type { QueryOf, RouteName } from '@/shell/navigation'
 import type { RowTask } from './records'
 import { progressTexts, stage, stageTexts } from './stages'
@@ -11,7 +13,7 @@ export type Listing = 'waiting' | 'all'
 /** What is special about one business; the frames beside this file do the rest. A row is one vehicle. */
 export interface Business<Row> {
   /** What its lists open, and what they open for one that has gone back to its applicant. */
-  screens: Record<Listing, { detail: DetailScreen; returned: DetailScreen }>
+  screens: Record<Listing | 'returned', DetailScreen>
   /** What waits for the user, and all that the user may see. */
   lists: Record<Listing, List<Row>>
   standing: (row: Row) => Standing
@@ -41,6 +43,8 @@ export interface Standing {
   /** The number of its application. */
   number: Code
   task?: RowTask
+  /** The user who applied, where the row tells. */
+  applicant?: Code
   /** As texts. */
   stage?: string
   progress?: string
@@ -75,6 +79,10 @@ export const progressChoices = choices(progressTexts)
 export const approvalChoices = choices(progressTexts, ['2', '3', '1', '0'])
 
 export const isReturned = ({ stage: text }: Standing) => text === stageTexts[stage.returned]
+
+/** It waits for the user to correct it; a colleague's can only be read. */
+export const awaitsCorrection = (standing: Standing) =>
+  isReturned(standing) && (!standing.applicant || isSame(standing.applicant, persistent.read('userId')))
 
 /** Asks how a vehicle stands now, after an answer got lost; a deleted one stands nowhere. */
 export function standsAs<Row>(business: Business<Row>, row: Row, test: (now?: Standing) => boolean) {

@@ -44,8 +44,9 @@ const quotaLines = (row: AdjustmentRow): Lines =>
 /** A list of one kind is opened from the menu, one of all kinds from elsewhere. */
 export const adjustments = (kind = ''): Business<AdjustmentRow> => ({
   screens: {
-    waiting: { detail: 'pelOrganizationApprovalDetail', returned: 'pelOrganizationQueryEdit' },
-    all: { detail: 'pelOrganizationQueryDetail', returned: 'pelOrganizationQueryEdit' },
+    waiting: 'pelOrganizationApprovalDetail',
+    all: 'pelOrganizationQueryDetail',
+    returned: 'pelOrganizationQueryEdit',
   },
   lists: adjustmentLists(kind),
   standing: (row) => ({

@@ -22,8 +22,9 @@ export const disposalFacts = (
 export const disposal: LineBusiness = {
   ...lineBusiness,
   screens: {
-    waiting: { detail: 'carDispositionApprovalDetail', returned: 'carDispositionApprovalEdit' },
-    all: { detail: 'carDispositionApprovalDetail', returned: 'carDispositionApprovalEdit' },
+    waiting: 'carDispositionApprovalDetail',
+    all: 'carDispositionApprovalDetail',
+    returned: 'carDispositionApprovalEdit',
   },
   lists: assetLists(fromWhere.disposal, () => ({ userName: '' })),
   card: (line) => ({

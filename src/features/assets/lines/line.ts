@@ -88,8 +88,9 @@ export const factsOf = (vehicle: OldVehicle): Lines => [
 ]
 
 export const lineBusiness: Pick<Business<AssetLine>, 'standing'> = {
-  standing: ({ did, bizid, taskId, processInstanceId, flowstatus, endsttaus }) => ({
+  standing: ({ did, bizid, taskId, processInstanceId, flowstatus, endsttaus, applyuser }) => ({
     id: did,
+    applicant: applyuser,
     number: bizid,
     task: { taskId, processInstanceId },
     stage: stageTexts[flowstatus],

@@ -20,12 +20,14 @@ export const passFacts = (row: PassRow): Lines => [
 
 export const passes: Business<PassRow> = {
   screens: {
-    waiting: { detail: 'carPassportApprovalDetail', returned: 'carPassportApprovalDetail' },
-    all: { detail: 'carPassportApprovalDetail', returned: 'carPassportApprovalEdit' },
+    waiting: 'carPassportApprovalDetail',
+    all: 'carPassportApprovalDetail',
+    returned: 'carPassportApprovalEdit',
   },
   lists: passLists,
-  standing: ({ id, taskDTO, state, lcstate }) => ({
+  standing: ({ id, taskDTO, state, lcstate, applyuserid }) => ({
     id,
+    applicant: applyuserid,
     number: id,
     task: taskDTO,
     stage: state,
@@ -37,6 +39,7 @@ export const passes: Business<PassRow> = {
       ['申请类型', !row.carno && row.applytypename],
     ],
     lines: [
+      ['通行证号', row.txcard],
       ['申请单位', row.groupname],
       ['申请类型', Boolean(row.carno) && row.applytypename],
       ['申请时间', row.applydate],

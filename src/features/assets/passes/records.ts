@@ -44,6 +44,9 @@ export interface PassRow extends Partial<PassVehicle> {
   /** The texts of its stage and of its progress. */
   state: string
   lcstate: string
+  /** The number of the pass, once it was issued. */
+  txcard?: string
+  applyuserid?: Code
   multifiles?: AttachmentReference[]
   taskDTO?: RowTask
 }

@@ -11,6 +11,7 @@ import type { Picking } from '../picking'
 import type { PlateRow, PlateVehicle } from './records'
 
 export const plateFacts = (row: PlateRow): Lines => [
+  ['新车牌号', row.newcarno],
   ['车辆品牌', row.brandid],
   ['车辆类型', row.carModelStr],
   ['原车牌颜色', row.oldcarnocolor],
@@ -20,12 +21,14 @@ export const plateFacts = (row: PlateRow): Lines => [
 
 export const plates: Business<PlateRow> = {
   screens: {
-    waiting: { detail: 'carPlateApprovalDetail', returned: 'carPlateApprovalDetail' },
-    all: { detail: 'carPlateApprovalDetail', returned: 'carPlateApprovalEdit' },
+    waiting: 'carPlateApprovalDetail',
+    all: 'carPlateApprovalDetail',
+    returned: 'carPlateApprovalEdit',
   },
   lists: plateLists,
   standing: (row) => ({
     id: row.applyDetailId,
+    applicant: row.applyuserid,
     number: row.applyid,
     task: row.taskDTO,
     stage: row.approveStatus,

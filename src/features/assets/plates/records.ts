@@ -43,6 +43,9 @@ export interface PlateRow
   /** The texts of its stage and of its progress. */
   approveStatus: string
   operationStatus: string
+  /** The plate that the vehicle was given. */
+  newcarno?: string
+  applyuserid?: Code
   checkUndo?: Code
   taskDTO?: RowTask
   /** Added by the lists. */

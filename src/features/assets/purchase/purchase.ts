@@ -36,8 +36,9 @@ const oldVehicleLines = (line: AssetLine): Lines =>
 export const purchase: LineBusiness = {
   ...lineBusiness,
   screens: {
-    waiting: { detail: 'carPurchaseApprovalDetail', returned: 'carPurchaseApprovalEdit' },
-    all: { detail: 'carPurchaseApprovalDetail', returned: 'carPurchaseApprovalEdit' },
+    waiting: 'carPurchaseApprovalDetail',
+    all: 'carPurchaseApprovalDetail',
+    returned: 'carPurchaseApprovalEdit',
   },
   lists: assetLists(fromWhere.purchase, ({ kind }) => ({ orderStatus: kind })),
   card: (line) => ({
