@@ -46,8 +46,6 @@ export type AwaitedScreen =
   | 'pelCrossDeptCarScoreInput'
   | 'pelCrossDeptCarScoreList'
   | 'pelCrossDeptSelectGroup'
-  | 'pelOrganizationBatchApproval'
-  | 'pelOrganizationConsult'
   | 'pelOverproofAdd'
   | 'pelOverproofApprovalList'
   | 'pelOverproofBatchApproval'

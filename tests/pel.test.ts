@@ -1,5 +1,20 @@
 import type { Page } from '@playwright/test'
-import { back, button, card, cards, expect, open, says, sentBy, sentTo, tab, test } from './fixture'
+import { adjustments } from '../server/areas/establishment/adjustments.ts'
+import { drills } from './drills'
+import {
+  back,
+  button,
+  card,
+  cards,
+  expect,
+  open,
+  type Platform,
+  says,
+  sentBy,
+  sentTo,
+  tab,
+  test,
+} from './fixture'
 
 const node = (page: Page, name: string) => page.getByRole('treeitem', { name }).first()
 const field = (page: Page, label: string) => page.getByLabel(label, { exact: true }).filter({ visible: true })
@@ -131,3 +146,45 @@ test('the pel home keeps its tab, and leads to the login when the session has en
   await expect(page.getByPlaceholder('密码')).toBeVisible()
   await expect(page).not.toHaveURL(/indexPEL/)
 })
+
+const waiting = (platform: Platform) =>
+  adjustments(platform)
+    .rows.filter(({ flowStatus }) => flowStatus === '待业务审批人审批')
+    .map(({ establishCarId: ID }) => ({ ID }))
+const openBatch = async (page: Page, platform: Platform) => {
+  await open(page, 'pelOrganizationBatchApproval', {
+    checkList: JSON.stringify(waiting(platform).slice(0, 2)),
+  })
+  await page.getByPlaceholder('请输入审批意见').fill('同意调整')
+}
+
+test('adjustments are decided together, and a leader who is told reads and answers', async ({ platform }) => {
+  const [first] = waiting(platform)
+  const [approver, leader] = [await platform.signIn('许峰'), await platform.signIn('高琳')]
+  await open(leader, 'pelOrganizationConsult', { data: JSON.stringify(first) })
+  await says(leader, '该申请没有发送给您查阅')
+
+  await openBatch(approver, platform)
+  await approver.getByRole('checkbox', { name: '高琳' }).click()
+  await button(approver, '确定').click()
+  await says(approver, '审批提交成功')
+  expect(waiting(platform)).not.toContainEqual(first)
+
+  await open(leader, 'index')
+  await open(leader, 'pelOrganizationConsult', { data: JSON.stringify(first) })
+  await says(leader, '业务审批人已同意')
+  await leader.getByPlaceholder('请输入查阅意见').fill('已了解')
+  await button(leader, '确定').click()
+  await says(leader, '查阅成功')
+})
+
+drills([
+  {
+    name: 'adjustments decided together',
+    user: '许峰',
+    ready: openBatch,
+    tap: '确定',
+    path: 'batchApprovalAuthorization',
+    asks: '上次提交未收到答复',
+  },
+])

@@ -110,7 +110,7 @@ const pelDictionaries = {
   pelDispatchStatuses: { 0: '待分派', 1: '部分分派', 2: '已分派', 3: '已终止' },
   pelReturnStatuses: { 0: '未回场', 1: '已回场', 2: '部分回场' },
   pelRatingStatuses: { 0: '未评价', 1: '已评价', 2: '部分评价' },
-  pelAdjustmentLevels: ['单位审批', '业务处理人员', '业务审核员', '业务审批人'],
+  pelAdjustmentLevels: ['业务审批人', '领导'],
 }
 
 const allTexts: Record<DictionaryName, Texts> = { ...dictionaries, ...pelDictionaries }

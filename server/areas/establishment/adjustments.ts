@@ -24,7 +24,7 @@ import type { Submission } from '../assets/passes.ts'
 import { card, findVehicles } from '../fleet/index.ts'
 import { vehicles, vehiclesWithin } from '../fleet/vehicles.ts'
 
-interface Adjustment extends Omit<AdjustmentRow, 'taskDTO' | 'checkUndo'> {
+export interface Adjustment extends Omit<AdjustmentRow, 'taskDTO' | 'checkUndo'> {
   establishCarId: string
   processInstanceId: string
   /** The unit that asks. */
@@ -119,12 +119,9 @@ export function serveAdjustments(platform: Platform) {
   post<{ data?: Submission[] }>(
     '/api/establishAdjust/batchSubmit',
     ({ body, user }) =>
-      approvals.inBatch(body.data, ({ bizid, taskId, comment, todo }) => {
-        const record = adjustments(platform).get(bizid)
-        if (record.flowStatus === confirming) throw new Refusal('该申请已到确认环节')
-        const lineKey = todo === 'submit' ? '同意' : '驳回'
-        approvals.decide(platform, user, record, { taskId, comment, lineKey })
-      }),
+      approvals.inBatch(body.data, ({ bizid, taskId, comment, todo }) =>
+        decideAdjustment(platform, user, bizid, { taskId, comment, isPassed: todo === 'submit' }),
+      ),
     coded200,
   )
   post<Confirmation>(
@@ -155,6 +152,17 @@ export function serveAdjustments(platform: Platform) {
     },
     coded200,
   )
+}
+
+export function decideAdjustment(
+  platform: Platform,
+  user: User,
+  id: unknown,
+  { isPassed, ...decision }: { taskId: string; comment?: string; isPassed: boolean },
+) {
+  const record = adjustments(platform).get(id)
+  if (record.flowStatus === confirming) throw new Refusal('该申请已到确认环节')
+  approvals.decide(platform, user, record, { ...decision, lineKey: isPassed ? '同意' : '驳回' })
 }
 
 /** Nobody has decided on it as it stands, or it names a car that has gone and can never be confirmed. */

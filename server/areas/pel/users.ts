@@ -7,9 +7,9 @@ import type { User } from '../../core/users.ts'
 /** What the pel service calls a user's part; the first that fits counts. */
 const roleIds: [Role, string][] = [
   ['省级管理员', '5'],
-  ['业务处理人员', '17'],
+  ['业务处理人员', '19'],
   ['业务审核员', '18'],
-  ['业务审批人', '19'],
+  ['业务审批人', '17'],
   ['单位审批人', '12'],
   ['单位领导', '13'],
 ]

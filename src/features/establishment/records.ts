@@ -67,3 +67,14 @@ export interface AdjustableCar {
   orgName: string
   modelName: string
 }
+
+/** A decision on a request, or what a leader thought of it, as the pel service tells it. */
+export interface AdjustmentOpinion {
+  APPROVALMANNAME: string
+  OPINION?: string
+  /** "0" agreed, "1" rejected, "3" read. */
+  RESULT: string
+  /** Of the dictionary `pelAdjustmentLevels`, or "11": the confirmation. */
+  APPROVALLEVEL: string
+  APPROVALDATE: Code
+}

@@ -23,6 +23,15 @@ export const establishment = routes({
   pelOrganizationQueryList: queries(),
   pelOrganizationQueryDetail: told<RowKeys>(() => import('./screens/pelOrganizationQueryDetail.vue')),
   pelOrganizationQueryEdit: told<RowKeys>(() => import('./screens/pelOrganizationQueryEdit.vue')),
+  /** These two are opened by their address alone, which carries their records as text. */
+  pelOrganizationBatchApproval: told<{ checkList?: string }>({
+    load: () => import('./screens/pelOrganizationBatchApproval.vue'),
+    home: 'indexPEL',
+  }),
+  pelOrganizationConsult: told<{ data?: string }>({
+    load: () => import('./screens/pelOrganizationConsult.vue'),
+    home: 'indexPEL',
+  }),
 
   carEstablishAdjustUseTypeApply: apply(use),
   carEstablishAdjustUseTypeApproval: approvals(use),

@@ -40,6 +40,9 @@ export async function asPelUser<Body>(ask: (user: PelUser) => Promise<Reply<Body
   return user.ok ? ask(user.body) : (user as Reply<never>)
 }
 
+/** Who is signed in, for a form that shows it. */
+export const readPelUser = () => asPelUser(async (user) => ({ ok: true, body: user }))
+
 export interface PelPage<Row> {
   list?: Row[]
   total?: number

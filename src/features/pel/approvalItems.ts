@@ -1,0 +1,37 @@
+import { type Code, partOf, pel } from '@/outside/backend'
+
+/** Something that waits at the pel service to be decided. */
+export interface ApprovalItem {
+  ID: Code
+  STATE?: Code
+  APPLYTYPE?: Code
+  APPLYLEVEL?: Code
+}
+
+/** Who may be sent something to read. */
+export interface Leader {
+  NAME?: string
+  user_id: Code
+}
+
+export interface Decision {
+  /** "0" passes, "1" rejects. */
+  RESULT: string
+  OPINION: string
+  /** Where other leaders can be told: those chosen, in the order of the ticks. */
+  checkOptionsOne?: { checked: true; label: string; value: Code }[]
+}
+
+/** Records that an address carries as text. What cannot be read is not there. */
+export function recordsIn<Records>(text = ''): Records | undefined {
+  try {
+    return JSON.parse(text) as Records
+  } catch {
+    return undefined
+  }
+}
+
+export const readLeaders = () =>
+  partOf(pel.post<{ listData?: Leader[] }>('Authorization/getOtherLeaders', {}), ({ listData }) =>
+    (listData ?? []).filter(({ NAME }) => NAME),
+  )
