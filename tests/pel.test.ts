@@ -124,6 +124,10 @@ test('a refusal by the second service is its own; only a login that has ended is
 
 test('the entry page gives way to the function that it is told', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
+  await open(page, 'pushPage', { indexName: '编制调整查询' })
+  await expect(page).toHaveURL(/pelOrganizationQueryList/)
+  await page.goBack()
+  await expect(page).toHaveURL(/#\/index$/)
   await open(page, 'pushPage', { indexName: '不存在' })
   await says(page, '没有这个功能')
 })
