@@ -61,8 +61,6 @@ export type AwaitedScreen =
   | 'pelPassportNoChoose'
   | 'pelPassportQueryDetail'
   | 'pelPassportQueryList'
-  | 'privilegeCarList'
-  | 'privilegeStandardList'
   | 'repaircompanyscoreList'
   | 'roadBridgeCostAdd'
   | 'roadBridgeCostDetail'

@@ -72,6 +72,19 @@ test('a violation is entered with two photos, found by its plate, and loses one 
   await says(page, '车牌.png')
 })
 
+test('vehicles beyond establishment and standard are found by their area', async ({ platform }) => {
+  const page = await platform.signIn('郑军')
+  for (const list of ['privilegeCarList', 'privilegeStandardList']) {
+    await open(page, list)
+    await expect(cards(page).first()).toContainText(/赣[ABDEG]/)
+    await button(page, '筛选').click()
+    await fill(page, { '省：': { choice: '江西省' }, '市：': { choice: '赣州市' } })
+    await button(page, '查询').click()
+    await expect(cards(page).first()).toContainText('赣B')
+    await expect(card(page, '赣A')).toHaveCount(0)
+  }
+})
+
 drills([
   {
     name: 'handling an alarm',

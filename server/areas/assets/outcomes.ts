@@ -66,7 +66,7 @@ export function deliver(
     carHardwareid: vin,
     engineid: `E${carId}0`,
     gaintypeStr: '购置',
-    isstaffing: '1',
+    overOrgApproval: '1',
     initalldate: dayBefore(platform.now(), 0),
     insnumberEdate: inAYear,
     commercialUntil: undefined,

@@ -2,6 +2,7 @@ import type { CarRow, DriverRow } from '../../../src/features/dispatch/api.ts'
 import type { VehicleState } from '../../../src/features/home/api.ts'
 import type { VehicleCard } from '../../../src/features/organisation/vehicleCard.ts'
 import type { VehicleWithTerminal } from '../../../src/features/reports/vehicles/api.ts'
+import type { VehicleBeyondEstablishment } from '../../../src/features/supervision/exceeding.ts'
 import { display } from '../../core/dictionaries.ts'
 import { coded } from '../../core/endpoints.ts'
 import { isWithin, organisation, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
@@ -27,6 +28,7 @@ import {
   type Driver,
   drivers,
   holderFor,
+  isBeyondEstablishment,
   type Vehicle,
   vehicleOnRecord,
   vehicles,
@@ -108,7 +110,7 @@ export function findVehicles(platform: Holder, user: User, query: Query) {
     carModelId: ({ tCarModelId }, code) => same(tCarModelId, code),
     termid: ({ termid }, text) => includes(termid, text),
     keyId: ({ keyId }, text) => includes(keyId, text),
-    isStaffing: ({ isstaffing }, code) => same(isstaffing, code),
+    isStaffing: (vehicle) => isBeyondEstablishment(platform, vehicle),
     institutionalnature: ({ orgId }, code) => same(organisation(platform, orgId).institutionalnature, code),
     areaCode: ({ areaCode }, code) => same(areaCode, code),
     cityCode: ({ areaCode }, code) => areaCode.startsWith(code.slice(0, 4)),
@@ -183,18 +185,22 @@ function vehicleRow(
   platform: Platform,
   vehicle: Vehicle,
   period?: Period,
-): CarRow & VehicleState & VehicleWithTerminal {
+): CarRow & VehicleState & VehicleWithTerminal & VehicleBeyondEstablishment {
   const sent = outingOfCar(platform, vehicle.carId, period)
   const { last } = whereabouts(platform, vehicle)
   const trip = sent && trips(platform).get(sent.bizid)
+  const unit = unitOf(platform, vehicle.orgId)
   return {
     carId: vehicle.carId,
     carNo: vehicle.carNo,
+    unitName: unit.orgName,
+    platecolor: display('plateColours', vehicle.platecolor),
+    overOrgApproval: vehicle.overOrgApproval,
     carModelId: display('vehicleTypes', vehicle.tCarModelId),
     carStatus: sent ? '出车中' : '空闲中',
     Toplace: trip?.toplace ?? '',
     UserName: trip?.username ?? '',
-    orgName: unitOf(platform, vehicle.orgId).orgName,
+    orgName: unit.orgName,
     vin: vehicle.vin,
     comsolidversion: vehicle.comsolidversion,
     carOpatype: vehicle.carOpatype,
@@ -218,6 +224,7 @@ export function card(platform: Holder, vehicle: Vehicle) {
     GROUPNAME: org.orgName,
     unitId: unit.orgId,
     unitName: unit.orgName,
+    isstaffing: isBeyondEstablishment(platform, vehicle) ? '0' : '1',
     platecolorStr: display('plateColours', vehicle.platecolor),
     tcarModelIdStr: display('vehicleTypes', vehicle.tCarModelId),
     carUseidStr: display('useNatures', vehicle.carUseid),

@@ -74,9 +74,11 @@ function licenseForBuses(platform: Platform) {
   }
 }
 
-/** A fleet may hold a few vehicles more than it does; above it the quotas add up. */
+/** Most fleets may hold a few vehicles more than they do, every third holds too many; above them the quotas add up. */
 function setQuotas(platform: Platform, { orgId, orgType }: Organisation): number {
-  const own = orgType === orgTypes.fleet ? Math.round(vehicles(platform).by('orgId', orgId).length * 1.15) : 0
+  const share = Number(orgId) % 3 === 1 ? 0.85 : 1.15
+  const own =
+    orgType === orgTypes.fleet ? Math.round(vehicles(platform).by('orgId', orgId).length * share) : 0
   const unitcarnum = organisations(platform)
     .by('parentId', orgId)
     .reduce((all, child) => all + setQuotas(platform, child), own)
@@ -138,7 +140,7 @@ function newVehicle(platform: Platform, chance: Chance, holder: Organisation, dr
     tireTlimitStr: chance.happens(0.9) ? '已喷涂' : '未喷涂',
     gaintypeStr: chance.pick(['购置', '购置', '购置', '调拨', '接受捐赠']),
     isexceed: price > 18 && type === '1' ? '1' : '0',
-    isstaffing: chance.happens(0.9) ? '1' : '0',
+    overOrgApproval: chance.happens(0.6) ? '1' : '0',
     carHardwareid: `LSV${String(800000000 + number * 10007)}${plate}`,
     vin: `LSV${String(800000000 + number * 10007)}${plate}`,
     engineid: `E${chance.between(100000, 999999)}`,

@@ -18,7 +18,8 @@ export interface Vehicle {
   tireTlimitStr: string
   gaintypeStr: string
   isexceed: '0' | '1'
-  isstaffing: '0' | '1'
+  /** Whether it may be held where the establishment has no place for it. */
+  overOrgApproval: '0' | '1'
   carHardwareid: string
   vin: string
   engineid: string
@@ -111,6 +112,15 @@ export const coveredUntil = ({ insnumberEdate, commercialUntil }: Vehicle, now: 
   commercialUntil && commercialUntil >= now.slice(0, 10) && commercialUntil < insnumberEdate
     ? commercialUntil
     : insnumberEdate
+
+/** The places of an establishment belong to the vehicles that were registered first. */
+export function isBeyondEstablishment(platform: Holder, { orgId, carId, initalldate }: Vehicle) {
+  const rank = (vehicle: Pick<Vehicle, 'carId' | 'initalldate'>) => vehicle.initalldate + vehicle.carId
+  const earlier = vehicles(platform)
+    .by('orgId', orgId)
+    .filter((other) => rank(other) < rank({ carId, initalldate }))
+  return earlier.length >= unitOf(platform, orgId).unitcarnum
+}
 
 /** What a vehicle burns on 100 km, going by its engine and its seats. */
 export const litresPer100km = ({ carowner, loadnumber }: Vehicle) =>

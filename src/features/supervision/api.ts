@@ -3,9 +3,10 @@ import { publicFun } from '@/kit/publicFun'
 import { asPage, type Listed } from '@/kit/pagedList'
 import { filled, type Query } from '@/outside/address'
 import { type Code, get, partOf, post, remove, uploadTo } from '@/outside/backend'
-import { code200, dataPresent, status200 } from '@/outside/success'
+import { code0, code200, dataPresent, status200 } from '@/outside/success'
 import type { Alarm, Handling } from './alarm'
 import type { Check } from './check'
+import type { VehicleBeyondEstablishment, VehicleBeyondStandard } from './exceeding'
 import type { HotlineReport } from './hotline'
 import type { Photo, Violation } from './violation'
 
@@ -51,6 +52,22 @@ export const readAlarmTypesInUse = () =>
     }),
     ({ data }) => data?.[0]?.sValue ?? '',
   )
+
+const listExceeding =
+  <Row>(path: string, about: Query = {}) =>
+  (filter: Query, page: number, pageSize: number) =>
+    asPage(
+      get<{ data: { carList: Row[]; totalSize: number } }>(path, {
+        query: { ...filter, ...about, pageNum: page + 1, pageSize },
+        success: code0,
+      }),
+      ({ data: { carList, totalSize } }) => [carList, totalSize],
+    )
+
+export const listBeyondEstablishment = listExceeding<VehicleBeyondEstablishment>('/api/getCarList', {
+  isStaffing: 1,
+})
+export const listBeyondStandard = listExceeding<VehicleBeyondStandard>('/api/getOverStandardList')
 
 export const listViolations = (filter: Query, page: number, pageSize: number) => {
   const query = { ...filled(filter), pageNum: page + 1, pageSize }

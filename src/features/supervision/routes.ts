@@ -7,6 +7,9 @@ export const supervision = routes({
   carViolationDetail: told<{ id: string }>(() => import('./screens/carViolationDetail.vue')),
   carViolationList: () => import('./screens/carViolationList.vue'),
 
+  privilegeCarList: () => import('./screens/privilegeCarList.vue'),
+  privilegeStandardList: () => import('./screens/privilegeStandardList.vue'),
+
   municipalList: () => import('./screens/municipalList.vue'),
   addMunicipal: given(() => import('./screens/municipalInfo.vue'), { isNew: true }),
   municipalInfo: told<{ id: string }>(() => import('./screens/municipalInfo.vue')),

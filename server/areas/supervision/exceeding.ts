@@ -1,0 +1,32 @@
+import type { VehicleBeyondStandard } from '../../../src/features/supervision/exceeding.ts'
+import { display } from '../../core/dictionaries.ts'
+import { coded } from '../../core/endpoints.ts'
+import { unitOf } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { page } from '../../core/queries.ts'
+import { permit } from '../../core/users.ts'
+import { findVehicles } from '../fleet/index.ts'
+
+/** The vehicles above the standard. Those beyond the establishment stand in the list of all vehicles. */
+export function exceedingVehicles(platform: Platform) {
+  platform.get(
+    '/api/getOverStandardList',
+    ({ query, user }) => {
+      permit(user, '超标准配置车辆')
+      const found = findVehicles(platform, user, query).filter(({ isexceed }) => isexceed === '1')
+      const carList = page(found, query.pageNum, query.pageSize, 1).map((vehicle): VehicleBeyondStandard => {
+        const { orgName, institutionalnature } = unitOf(platform, vehicle.orgId)
+        return {
+          carNo: vehicle.carNo,
+          orgName,
+          institutionalNature: display('unitNatures', institutionalnature),
+          plateColor: display('plateColours', vehicle.platecolor),
+          carModelId: display('vehicleTypes', vehicle.tCarModelId),
+          vin: vehicle.vin,
+        }
+      })
+      return { carList, totalSize: found.length }
+    },
+    coded,
+  )
+}
