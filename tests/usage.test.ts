@@ -92,6 +92,26 @@ test('a trip stands in the figures of its unit, vehicle, driver and month, and e
   await expect(cards(page)).toContainText(driver)
 })
 
+test('a trip stands in the day of its vehicle, and its way in the track points', async ({ platform }) => {
+  const page = await platform.signIn('孙丽')
+  const { carNo } = await drive(page, platform)
+  await open(page, 'carLongOil')
+  await expect(card(page, carNo).first()).toContainText('123.4')
+  await expect(card(page, carNo).first()).toContainText('2026-03-18')
+
+  await open(page, 'carTrajectory')
+  await button(page, '筛选').click()
+  await button(page, '查询').click()
+  await says(page, '请选择车辆！')
+  await field(page, '车牌号：').click()
+  await card(page, carNo).getByText('选择').click()
+  await expect(cards(page).first()).toContainText('2026-03-18 06:')
+  await expect(cards(page).first()).toContainText(carNo)
+  await fill(page, { '速度>=': '300' })
+  await button(page, '查询').click()
+  await expect(cards(page)).toHaveCount(0)
+})
+
 test('a report takes both days of a period or none, and not too many', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
   await open(page, 'departmentUseCarOutAnalysis')

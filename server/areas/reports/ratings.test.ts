@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import type { Ratings } from '../../../src/features/reports/ratings/api.ts'
+import type { RatedOuting } from '../../../src/features/reports/usage/api.ts'
+import { servePlatform } from '../../testing.ts'
+
+test('the ratings of a driver are those of the report on drivers, in the days that were asked for', async () => {
+  const { get, post } = (await servePlatform()).as('赵磊')
+  const { data: outings } = await get('/api/talOrviCarSendsByStr?page=0&size=5000')
+  const [first, last] = ['2026-02-02 00:00:00', '2026-02-20 00:00:00']
+  for (const [startTime, endTime] of [
+    ['', ''],
+    [first, last],
+  ]) {
+    const asked = { analysisType: '3', startTime, endTime, pageSize: 3 }
+    const { data }: { data: Ratings[] } = await post('/api/serviceQuality/query', asked)
+    expect(data).toHaveLength(3)
+    for (const { companyName, good, veryGood } of data) {
+      const stars = (outings as RatedOuting[])
+        .filter(
+          ({ driverName, startusetime = '' }) => driverName === companyName && startusetime >= startTime,
+        )
+        .filter(({ startusetime = '' }) => !endTime || startusetime.slice(0, 10) <= endTime.slice(0, 10))
+        .map(({ driverscore }) => driverscore)
+      expect([good, veryGood]).toEqual([4, 5].map((level) => stars.filter((given) => given === level).length))
+    }
+  }
+})
