@@ -359,7 +359,7 @@ test('a trip that could not be read is not converted', async ({ platform }) => {
   await page.route(/talOrviCarApplys\//, (route) => route.abort(), { times: 1 })
   await open(page, 'socialborrowApply', { bizId: bizid })
   await press(page, '重新加载')
-  await expect(fieldAsking(page, '请输入目的地')).toHaveValue(toplace)
+  await expect(page.getByLabel('目的地：')).toHaveValue(toplace)
 })
 
 test('the login to a bill always wants its captcha, and never mixes two accounts', async ({ platform }) => {

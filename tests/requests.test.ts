@@ -73,7 +73,7 @@ test('a request by vehicle types outlasts its pickers and a restart, is filed on
   await says(applicant, '数据提交成功！')
   await expect(applicant).toHaveURL(/#\/index/)
   expect(filed).toHaveLength(1)
-  await applicant.getByText('用车申请', { exact: true }).click()
+  await button(applicant, '用车申请').click()
   await expect(fieldAsking(applicant, '请输入用车人')).toHaveValue('')
   expect(filed[0]).toMatchObject({ carmodel: '3,2', usernum: 6, usereason: '接待调研', useTime: '3.0' })
 
@@ -214,9 +214,11 @@ test('nothing is decided while the request itself is missing', async ({ platform
   const completed = sentTo(approver, 'core/complete')
   await approver.route('**/api/getCarApplyByInstanceId/**', (route) => route.abort())
   await openNewest(approver, '获取失败！')
-  await expect(approver.getByText('获取失败！')).toBeHidden()
-  await button(approver, '同意').click()
-  await says(approver, '获取失败！')
+  await expect(button(approver, '加载失败，点击重试')).toBeVisible()
+  await expect(button(approver, '同意')).toBeHidden()
+  await approver.unrouteAll()
+  await button(approver, '加载失败，点击重试').click()
+  await expect(button(approver, '同意')).toBeVisible()
   expect(completed).toHaveLength(0)
 })
 

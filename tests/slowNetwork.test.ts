@@ -126,18 +126,18 @@ test('a card that has failed does not change the vehicle at a later sign-in', as
   await expect(field(page, '车架号：')).toHaveValue(former!.vin!)
 })
 
-test('a picker says that a card has failed, and takes its waiting sign along', async ({ platform }) => {
+test('a vehicle whose card has failed says so and leaves nothing of itself in its row', async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   await open(page, 'carPlateApply')
-  await field(page, '原车牌：').click()
   await page.route('**/getCarDetail*', (route) => route.fulfill({ status: 500 }), { times: 1 })
-  await cards(page).first().click()
-  await says(page, '获取数据失败！')
-  await hold(page, '**/getCarDetail*')
-  await cards(page).first().click()
-  await expect(page.locator('.van-toast--loading')).toBeVisible()
-  await page.goBack()
-  await expect(page.locator('.van-toast')).toBeHidden()
+  for (const vin of ['', /./]) {
+    await field(page, '原车牌：').click()
+    await cards(page).first().click()
+    if (!vin) await says(page, '获取数据失败！')
+    await expect(field(page, '车架号：')).toHaveValue(vin)
+  }
 })
 
 test("the home's chart comes although a function's file never does", async ({ platform }) => {

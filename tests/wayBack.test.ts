@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { trips } from '../server/areas/vehicle-use/trips.ts'
-import { ask, back, button, cards, expect, hold, open, pickTime, says, test } from './fixture'
+import { ask, back, button, cards, expect, hold, open, pickTime, says, setOut, test } from './fixture'
 import { fieldAsking } from './forms'
 
 const backKey = (page: Page) => page.evaluate(() => history.back())
@@ -146,6 +146,7 @@ test('an errand keeps the driver that was picked until another car is, and trims
 test('a mileage is measured once the car is known, and never over what was typed since', async ({
   platform,
 }) => {
+  setOut(platform)
   const page = await platform.signIn('孙丽')
   const mileage = page.getByLabel('服务里程(KM)：')
   const measured: { keyid?: string; startDateStr?: string }[] = []
@@ -153,18 +154,19 @@ test('a mileage is measured once the car is known, and never over what was typed
   await open(page, 'backList')
   const showCars = await hold(page, '**/api/talOrviCarSendsListByBizId*')
   await cards(page).first().click()
-  await pickTime(page, '回场时间：', '11')
+  await expect(page.getByText('加载中...').first()).toBeVisible()
   expect(measured).toEqual([])
   showCars()
+  await pickTime(page, '回场时间：', '07')
   await expect(mileage).not.toHaveValue('0')
   expect(measured).toEqual([expect.objectContaining({ startDateStr: expect.stringMatching(/^2026/) })])
 
   const answer = await hold(page, '**/api/GetMileage')
-  await pickTime(page, '回场时间：', '12')
+  await pickTime(page, '回场时间：', '08')
   await mileage.fill('77')
   const answered = page.waitForResponse('**/api/GetMileage')
   answer()
   await (await answered).finished()
-  await pickTime(page, '结束时间：', '10')
+  await pickTime(page, '结束时间：', '07')
   await expect(mileage).toHaveValue('77')
 })
