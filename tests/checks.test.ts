@@ -109,10 +109,11 @@ test('a check is entered, changed and deleted', async ({ platform }) => {
   await cards(page).first().click()
   await expect(field(page, '监督检查处理类别：')).toHaveValue('责令整改')
   await fill(page, { '具体处理措施：': '全省通报' })
+  await pickLeader(page, '省财政厅')
   expect(await sentBy(page, '提交', '/update')).toMatchObject({ happenTime: '2026-03-17T23:00:00Z' })
   await says(page, '修改成功')
 
-  await search(page, { '检查牵头单位：': '水利' })
+  await search(page, { '检查牵头单位：': '财政' })
   await remove(page, carNo)
 })
 

@@ -82,9 +82,8 @@ function entered(platform: Platform, user: User, sent: Check, stored?: Stored) {
   }
   if (!dealDes || dealDes.length > 200) throw new Refusal('具体处理措施不正确')
   if (!/^[1-9]\d{0,3}$/.test(dealPersonCount)) throw new Refusal('处理人数不正确')
-  if (!isPast(platform, happenTime) || !isPast(platform, dealTime) || happenTime > dealTime) {
-    throw new Refusal('发生时间不能晚于处理时间！')
-  }
+  if (!isPast(platform, happenTime) || !isPast(platform, dealTime)) throw new Refusal('时间不正确')
+  if (happenTime > dealTime) throw new Refusal('发生时间不能晚于处理时间！')
   const vehicle =
     stored?.carNo === sent.carNo
       ? stored

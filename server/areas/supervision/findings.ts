@@ -4,7 +4,7 @@ import { Refusal } from '../../core/refusal.ts'
 import type { Chance } from '../../core/samples/chance.ts'
 import { fleetView, type User } from '../../core/users.ts'
 import { type Vehicle, vehicleOnRecord } from '../fleet/vehicles.ts'
-import { isTime } from '../vehicle-use/steps.ts'
+import { isTime, soon } from '../vehicle-use/steps.ts'
 import { isLease, sentCars, trips } from '../vehicle-use/trips.ts'
 
 /** What reports of the public and checks have in common: somebody has found something about a vehicle. */
@@ -14,7 +14,8 @@ export function inView(platform: Holder, user: User, vehicle: Vehicle) {
   return vehicle
 }
 
-export const isPast = (platform: Platform, time: string) => isTime(time) && time <= platform.time()
+/** A phone's clock may be a little ahead. */
+export const isPast = (platform: Platform, time: string) => isTime(time) && time <= soon(platform)
 
 /** Some of the last trips, for the sample records. */
 export const sampleOutings = (platform: Platform, chance: Chance) =>

@@ -8,7 +8,7 @@ import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { fleetView, permit, type User } from '../../core/users.ts'
-import { drivers, type Vehicle, vehicleOnRecord } from '../fleet/vehicles.ts'
+import { drivers, holderFor, type Vehicle, vehicleOnRecord } from '../fleet/vehicles.ts'
 import { inView, isPast, sampleOutings } from './findings.ts'
 
 /** Its three codes stand as codes. */
@@ -23,7 +23,7 @@ export function hotline(platform: Platform) {
   platform.get('/api/getCarSupervisionList', ({ query, user }) => {
     const sees = seen(platform, user)
     const found = filter(reports(platform).rows.filter(sees).reverse(), query, {
-      orgId: ({ orgId }, top) => isWithin(platform, orgId, top),
+      orgId: ({ orgId }, top) => isWithin(platform, orgId, holderFor(platform, top)),
       institutionalnature: ({ orgId }, code) => same(organisation(platform, orgId).institutionalnature, code),
     })
     const data = page(found, query.pageNum, query.pageSize, 1)

@@ -366,7 +366,7 @@ const isAway = (record: SentCar) => isSent(record) && !record.returndate
 export const isTime = (text: string) => dayjs(text).format('YYYY-MM-DD HH:mm:ss') === text
 
 /** The clocks of phones differ, and a return is later than the end that may just have been entered. */
-const soon = (platform: Platform) => written(dayjs(platform.now()).add(5, 'minute').toDate())
+export const soon = (platform: Platform) => written(dayjs(platform.now()).add(5, 'minute').toDate())
 
 /** Stars for cars, by the keys of their records. */
 export function rate(platform: Platform, user: User, stars: [carSendId: string, count: number][]) {
