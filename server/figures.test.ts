@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import type { MonthlyCost } from '../src/features/home/api.ts'
-import { carUseIds } from '../src/features/reports/analysis/analysis.ts'
+import { carUseIds } from '../src/features/reports/analysis/statistics.ts'
 import { accounts } from './areas/account/accounts.ts'
 import { deliver, retire } from './areas/assets/outcomes.ts'
 import { centsOf, type CostKind, findCosts } from './areas/costs/costs.ts'

@@ -14,8 +14,6 @@ export type AwaitedScreen =
   | 'checkdetail'
   | 'companyquerydetail'
   | 'companyqueryList'
-  | 'ensuranceList'
-  | 'ensuranceTree'
   | 'illegalCostAdd'
   | 'illegalCostDetail'
   | 'illegalCostList'

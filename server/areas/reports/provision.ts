@@ -1,9 +1,23 @@
 import dayjs from 'dayjs'
-import type { Provision, Statistic } from '../../../src/features/reports/analysis/analysis.ts'
+import type { Provision } from '../../../src/features/reports/analysis/analysis.ts'
+import type { ProvisionNode, ProvisionOrder } from '../../../src/features/reports/analysis/api.ts'
+import { carUseIds, type Statistic, tiles } from '../../../src/features/reports/analysis/statistics.ts'
+import { display } from '../../core/dictionaries.ts'
+import {
+  fullName,
+  isWithin,
+  type Organisation,
+  organisation,
+  organisations,
+  orgTypes,
+  unitOf,
+} from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { filter, oneOf, type Query } from '../../core/queries.ts'
+import { filter, includes, oneOf, paged, type Query, same, since, until } from '../../core/queries.ts'
 import type { User } from '../../core/users.ts'
 import { outingsOf, vehiclesOf } from '../fleet/index.ts'
+import { top } from '../organisation/index.ts'
+import { status } from '../vehicle-use/trips.ts'
 
 const yearBefore = (time: string) => time && dayjs(time).subtract(1, 'year').format('YYYY-MM-DD HH:mm:ss')
 
@@ -18,22 +32,38 @@ export function provision(platform: Platform) {
       ]),
     ) as Provision
   })
+  platform.get('/api/ensureMsgGather/queryForMobile', ({ query, user }) => tree(platform, user, query))
+  platform.get('/api/ensureMsgDetail/query', ({ query, user }) => paged(orders(platform, user, query), query))
 }
+
+type Outing = ReturnType<typeof outingsOf>[number]
+
+/** What the units' own vehicles of the uses asked for did; a car counts for the day on which it set out. */
+function provided(platform: Platform, user: User, { starttime: from, endtime: to, ...query }: Query) {
+  const ended = outingsOf(platform, user, { from, to }).filter(({ sent }) => sent.returndate)
+  return filter(ended, query, {
+    carUseIds: ({ vehicle }, uses) => oneOf(vehicle.carUseid, uses),
+    isapproval: ({ trip }, codes) => oneOf(trip.isapproval, codes),
+    orderType: ({ trip }, code) => same(trip.carUseModel, code),
+  })
+}
+
+function figures(platform: Platform, user: User, query: Query): Record<Statistic, number> {
+  const { carUseIds } = query
+  const fleet = filter(vehiclesOf(platform, user), { carUseIds }, { carUseIds: ofUse })
+  return summed(platform, provided(platform, user, query), fleet, query)
+}
+
+const ofUse = ({ carUseid }: { carUseid?: string }, uses: string) => oneOf(carUseid, uses)
 
 const added = (values: unknown[]) => values.reduce<number>((sum, value) => sum + (Number(value) || 0), 0)
 
-/** What the units' own vehicles of the uses asked for did; a car counts for the day on which it set out. */
-function figures(platform: Platform, user: User, query: Query): Record<Statistic, number> {
-  const { starttime: from, endtime: to } = query
-  const fleet = filter(vehiclesOf(platform, user), query, {
-    carUseIds: ({ carUseid }, uses) => oneOf(carUseid, uses),
-  })
-  const ended = outingsOf(platform, user, { from, to }).filter(({ sent }) => sent.returndate)
-  const outings = filter(ended, query, {
-    carUseIds: ({ vehicle }, uses) => oneOf(vehicle.carUseid, uses),
-    isapproval: ({ trip }, codes) => oneOf(trip.isapproval, codes),
-  })
-
+function summed(
+  platform: Platform,
+  outings: Outing[],
+  fleet: { carId: string }[],
+  { starttime: from, endtime: to }: Query,
+): Record<Statistic, number> {
   const cars = outings.map(({ sent }) => sent)
   const used = new Set(cars.map(({ carid }) => carid))
   const hours = added(
@@ -50,4 +80,67 @@ function figures(platform: Platform, user: User, query: Query): Record<Statistic
     carUseRate: per(cars.length, fleet.length * days),
     usingRate: per(hours, fleet.length * days),
   }
+}
+
+/** The tiles count rated trips, so the tree and the list behind them do. */
+const ofTiles = { isapproval: status.rated, carUseIds }
+
+/** One figure for each unit, its departments and its fleets, by the vehicles that did it. */
+function tree(platform: Platform, user: User, query: Query): ProvisionNode[] {
+  const { startTime: starttime = '', endTime: endtime = '', orgId, orgName, institutionalNature } = query
+  const asked = { ...ofTiles, ...(query.carUseIds && { carUseIds: query.carUseIds }) }
+  const outings = provided(platform, user, { ...asked, starttime, endtime, orderType: query.orderType })
+  const fleet = vehiclesOf(platform, user).filter((vehicle) => ofUse(vehicle, asked.carUseIds))
+  const tile = tiles.find((tile) => 'type' in tile && same(tile.type, query.querytype)) ?? tiles[0]
+  const isOfNature = (orgId: string) =>
+    !institutionalNature || same(unitOf(platform, orgId).institutionalnature, institutionalNature)
+
+  const nodeOf = (org: Organisation): ProvisionNode => {
+    const isBelow = ({ orgId }: { orgId: string }) => isWithin(platform, orgId, org.orgId)
+    const all = outings.filter(({ vehicle }) => isBelow(vehicle))
+    const counted = all.filter(({ vehicle }) => isOfNature(vehicle.orgId))
+    const own = fleet.filter((vehicle) => isBelow(vehicle) && isOfNature(vehicle.orgId))
+    const figure = summed(platform, counted, own, { starttime, endtime })[tile.field]
+    return {
+      id: org.orgId,
+      name: fullName(platform, org.orgId),
+      appendMsg: figure ? String(Number(figure.toFixed(tile.decimals))) : '',
+      // The list behind it knows no natures.
+      auth: counted.length > 0 && counted.length === all.length,
+      children: organisations(platform)
+        .by('parentId', org.orgId)
+        .filter(
+          (child) =>
+            child.orgType === orgTypes.unit ||
+            fleet.some(({ orgId }) => isWithin(platform, orgId, child.orgId)),
+        )
+        .map(nodeOf),
+    }
+  }
+  const named = orgName && organisations(platform).rows.find((org) => org.orgName === orgName)
+  return [nodeOf(orgId ? organisation(platform, orgId) : named || top(platform, user))]
+}
+
+/** The trips behind a node, one row for each car that was sent. */
+function orders(platform: Platform, user: User, query: Query): ProvisionOrder[] {
+  const { startTime: starttime = '', endTime: endtime = '9999', carUseModel: orderType } = query
+  const outings = provided(platform, user, { ...ofTiles, starttime, endtime, orderType })
+  return filter(outings, query, {
+    parentOrgId: ({ vehicle }, top) => isWithin(platform, vehicle.orgId, top),
+    bizid: ({ trip }, text) => includes(trip.bizid, text),
+    ispatchorder: ({ trip }, code) => same(trip.ispatchorder ?? '0', code),
+    useStartTime: ({ trip }, first) => since(trip.preusetime, first),
+    useEndTime: ({ trip }, last) => until(trip.preusetime, last),
+  }).map(({ trip, vehicle }) => ({
+    bizid: trip.bizid,
+    carNo: vehicle.carNo,
+    isapproval: trip.isapproval,
+    isapprovalName: display('tripStatuses', trip.isapproval),
+    createdon: trip.createdon,
+    contactsname: trip.contactsname,
+    orgName: organisation(platform, trip.orgId).orgName,
+    parentOrgName: unitOf(platform, trip.orgId).orgName,
+    preusetime: trip.preusetime,
+    prereturntime: trip.prereturntime,
+  }))
 }

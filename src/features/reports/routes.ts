@@ -34,6 +34,10 @@ export const reports = routes({
 
   dataAnalysis: () => import('./screens/dataAnalysis.vue'),
   dataAnalysisdetail: () => import('./screens/dataAnalysisdetail.vue'),
+  ensuranceTree: told<Partial<Record<'carUseIds' | 'starttime' | 'endtime', string>> & { type?: number }>(
+    () => import('./screens/ensuranceTree.vue'),
+  ),
+  ensuranceList: () => import('./screens/ensuranceList.vue'),
   carCostTree: told<{ type: CostType; year: number; cost?: string }>(
     () => import('./screens/carCostTree.vue'),
   ),

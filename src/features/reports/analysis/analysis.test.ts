@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
-import { computeLastYear, costTable, type Provision, provisionDays, tiles } from './analysis'
+import { computeLastYear, costTable, type Provision, provisionDays } from './analysis'
+import { tiles } from './statistics'
 import type { YearlyCosts } from '../costs/costTotals'
 
 test.each([

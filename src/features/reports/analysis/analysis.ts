@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { cents, yuan, type Amount } from '@/kit/money'
 import { by, byYear, daysOf, months, noPeriod } from '@/kit/period'
 import { costTypes, slices, type YearlyCosts } from '../costs/costTotals'
+import type { Statistic, Tile } from './statistics'
 
 /** Natures of units (dictionary `unitNatures`), in the groups that are counted together. */
 export const institutionGroups = [
@@ -10,22 +11,6 @@ export const institutionGroups = [
   { text: '其他事业单位', value: '4,5,6,7' },
   { text: '党政机关', value: '1' },
 ]
-
-/** The uses of vehicles whose trips count as provision. */
-export const carUseIds = '1,2,7,8,9,12'
-
-/** The figures of provision; `type` names a figure to the tree that breaks it down. */
-export const tiles = [
-  { field: 'summaryOfCount', label: '出车次数', decimals: 0, unit: '次', largeUnit: '万次', type: 4 },
-  { field: 'totalMileage', label: '行驶里程', decimals: 1, unit: '公里', largeUnit: '万公里', type: 3 },
-  { field: 'carUseNum', label: '保障人次', decimals: 0, unit: '人', largeUnit: '万人', type: 2 },
-  { field: 'diaoduRate', label: '平台使用率', decimals: 2, unit: '%' },
-  { field: 'carUseRate', label: '日均出车', decimals: 2, unit: '次/车', type: 1 },
-  { field: 'usingRate', label: '日均出车', decimals: 2, unit: '小时/车' },
-] as const
-
-type Tile = (typeof tiles)[number]
-export type Statistic = Tile['field']
 
 /** Each figure stands in an object of its own name, beside that of a year before. */
 export type Provision = { [Name in Statistic]: Partial<Record<Name | `${Name}LastYear`, number | null>> }
@@ -40,6 +25,15 @@ export function computeLastYear(tile: Tile, provision: Provision) {
   const change = Number.isNaN(before) ? undefined : { rises: now > before, rate }
   return { value: value.toFixed(tile.decimals), unit, change }
 }
+
+export const orderTypes = [
+  { text: '请选择', value: '' },
+  { text: '一般用车申请', value: '1' },
+  { text: '执法执勤用车', value: '2' },
+  { text: '租赁用车', value: '3' },
+  { text: '其他用车', value: '4' },
+  { text: '跨部门综合保障', value: '5' },
+]
 
 export const queryTypes = { year: '1', month: '2', quarter: '3' }
 

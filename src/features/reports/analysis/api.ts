@@ -1,9 +1,11 @@
+import { asPage, type Listed } from '@/kit/pagedList'
 import type { wholeDays } from '@/kit/period'
 import { get } from '@/outside/backend'
 import { bodyPresent, type Success } from '@/outside/success'
 import { newYear } from '../costs/api'
 import { costTypes, type MonthlyCosts, slices, type YearlyCosts } from '../costs/costTotals'
-import { carUseIds, type Provision, tiles } from './analysis'
+import type { Provision } from './analysis'
+import { carUseIds, tiles } from './statistics'
 
 /** A reply that lacks one of these members ("data.oilAmount") has failed. */
 const holding =
@@ -26,6 +28,39 @@ export function queryEnsureInfo({ startTime: starttime, endTime: endtime }: Retu
     success: holding(tiles.map(({ field }) => `${field}.${field}`)),
   })
 }
+
+/** A unit with one figure; behind some stand the trips that make it up. */
+export interface ProvisionNode {
+  id: string
+  name: string
+  appendMsg?: string
+  auth?: boolean
+  children?: ProvisionNode[]
+}
+
+export async function fetchProvisionTree(query: object) {
+  const reply = await get<ProvisionNode[]>('/api/ensureMsgGather/queryForMobile', {
+    query: { ...query, isExport: 0 },
+    success: Array.isArray,
+  })
+  return reply.ok ? reply.body : undefined
+}
+
+export interface ProvisionOrder {
+  bizid: string
+  carNo?: string
+  isapproval: string
+  isapprovalName?: string
+  createdon?: string
+  contactsname?: string
+  orgName?: string
+  parentOrgName?: string
+  preusetime?: string
+  prereturntime?: string
+}
+
+export const listProvisionOrders = (query: object, page: number, size: number) =>
+  asPage(get<Listed<ProvisionOrder>>('/api/ensureMsgDetail/query', { query: { ...query, page, size } }))
 
 const costSummary = <Data>(year: string, dimension: string, members: string[]) =>
   get<{ data: Data }>('/api/costSummaryMsg/query', {

@@ -1,0 +1,15 @@
+/** The uses of vehicles whose trips count as provision. */
+export const carUseIds = '1,2,7,8,9,12'
+
+/** The figures of provision; `type` names a figure to the tree that breaks it down. */
+export const tiles = [
+  { field: 'summaryOfCount', label: '出车次数', decimals: 0, unit: '次', largeUnit: '万次', type: 4 },
+  { field: 'totalMileage', label: '行驶里程', decimals: 1, unit: '公里', largeUnit: '万公里', type: 3 },
+  { field: 'carUseNum', label: '保障人次', decimals: 0, unit: '人', largeUnit: '万人', type: 2 },
+  { field: 'diaoduRate', label: '平台使用率', decimals: 2, unit: '%' },
+  { field: 'carUseRate', label: '日均出车', decimals: 2, unit: '次/车', type: 1 },
+  { field: 'usingRate', label: '日均出车', decimals: 2, unit: '小时/车' },
+] as const
+
+export type Tile = (typeof tiles)[number]
+export type Statistic = Tile['field']
