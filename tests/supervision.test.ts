@@ -1,4 +1,9 @@
-import { drills } from './drills'
+import { vehicles } from '../server/areas/fleet/vehicles.ts'
+import { photos, violations } from '../server/areas/supervision/violations.ts'
+import { noOrderUses } from '../server/areas/vehicle-use/noOrderUses.ts'
+import { samplePaper } from '../server/core/files.ts'
+import { users } from '../server/core/users.ts'
+import { drills, openFirst } from './drills'
 import { back, button, card, cards, expect, open, says, test } from './fixture'
 import { attach, chooseVehicle, field, file, fill, ownVehicles } from './forms'
 
@@ -72,6 +77,23 @@ test('a violation is entered with two photos, found by its plate, and loses one 
   await says(page, '车牌.png')
 })
 
+test('behind a figure of a report stand the alarms that it counts', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  const [{ carNo, start }] = noOrderUses(platform, users(platform).by('username', '赵磊')[0])
+  const [{ carId }] = vehicles(platform).by('carNo', carNo)
+  const days = { startTime: start.slice(0, 10), endTime: start.slice(0, 10) }
+  await open(page, 'alarmList', { carId, carNo, ALARM_TYPE: '101', ...days })
+  await says(page, '共有全部预警>1条')
+  await expect(cards(page)).toContainText(new RegExp(`${carNo}[^]*无单派车预警`))
+  await button(page, '筛选').click()
+  await expect(field(page, '车牌号：')).toHaveValue(carNo)
+  await expect(field(page, '预警类型：')).toHaveValue('无单派车预警')
+  await expect(field(page, '处理状态：')).toHaveValue('全部')
+  await button(page, '重置').click()
+  await expect(field(page, '车牌号：')).toHaveValue('')
+  await expect(cards(page).nth(1)).toBeAttached()
+})
+
 test('vehicles beyond establishment and standard are found by their area', async ({ platform }) => {
   const page = await platform.signIn('郑军')
   for (const list of ['privilegeCarList', 'privilegeStandardList']) {
@@ -117,5 +139,19 @@ drills([
     tap: '提交',
     path: '/createTalViolations',
     asks: '违章管理',
+  },
+  {
+    name: 'deleting a photo',
+    user: '赵磊',
+    async given(platform) {
+      for (const { id } of violations(platform).rows) {
+        const file = { annexName: '路口.png', annexUrl: samplePaper, deleteflag: 1 }
+        photos(platform).add({ id: `WT${id}`, violationId: id, ...file })
+      }
+    },
+    ready: openFirst('carViolationList'),
+    tap: '删除',
+    path: '/deleteTalViolationAnnexs',
+    done: '删除成功',
   },
 ])

@@ -14,11 +14,11 @@ import { isLease, sentCars, trips } from '../vehicle-use/trips.ts'
 
 type StoredViolation = { [Member in keyof Violation]: string }
 
-const table = defineTable<StoredViolation>('violations', 'id')
-const photos = defineTable<Photo & { id: string }>('violationPhotos', 'id')
+export const violations = defineTable<StoredViolation>('violations', 'id')
+export const photos = defineTable<Photo & { id: string }>('violationPhotos', 'id')
 const live = 1
 
-export function violations(platform: Platform) {
+export function serveViolations(platform: Platform) {
   const { get, post } = platform
 
   get('/api/getViolationList', ({ query, user }) => {
@@ -53,7 +53,7 @@ export function violations(platform: Platform) {
     ).map((name) => String(body[name] ?? '').trim())
     if (!violationPlace || !violationDescption || !driverName) throw new Refusal('请填写完整的违章信息')
     if (!/^1\d{10}$/.test(driverMobile)) throw new Refusal('手机号格式不正确！')
-    return table(platform).add({
+    return violations(platform).add({
       id: nextKey(platform, 'WZ'),
       carNo: vehicle.carNo,
       carId: vehicle.carId,
@@ -101,7 +101,7 @@ export function violations(platform: Platform) {
 function violationsOf(platform: Holder, user: User) {
   permit(user, '违章管理')
   const sees = fleetView(platform, user)
-  return table(platform)
+  return violations(platform)
     .rows.filter(({ orgId }) => sees(orgId))
     .reverse()
 }
@@ -116,7 +116,7 @@ export function seedViolations(platform: Platform) {
     if (!chance.happens(0.03)) continue
     const unit = unitOf(platform, vehicleOnRecord(platform, carid).orgId)
     const { dicValue, dicDisplay } = chance.pick(dictionary('trafficViolations').slice(0, -1))
-    table(platform).add({
+    violations(platform).add({
       id: nextKey(platform, 'WZ'),
       carNo: carno,
       carId: carid,
