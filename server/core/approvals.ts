@@ -37,6 +37,8 @@ export interface Approval<Row extends Filed, Status extends keyof Row = never> e
   subject?(record: Row): unknown
   /** What the record says then. */
   pointless?: Partial<Row>
+  /** Who may read a record without a part in its approval; by itself those who see where it was filed. */
+  isOpenTo?(platform: Holder, user: User, record: Row): boolean
   /** The count of the homes to which its open tasks belong. */
   count?: CountedBusiness
 }
@@ -44,7 +46,11 @@ export interface Approval<Row extends Filed, Status extends keyof Row = never> e
 const approvals = new Map<string, Approval<Filed>>()
 
 export function defineApproval<Row extends Filed, Status extends keyof Row>(approval: Approval<Row, Status>) {
-  workflow.defineProcess(approval)
+  const { records, isOpenTo = (platform, user, { orgId }) => view(platform, user)(orgId) } = approval
+  workflow.defineProcess(approval, (platform, user, business) => {
+    const record = records(platform).find(business)
+    return Boolean(record && isOpenTo(platform, user, record))
+  })
   approvals.set(approval.name, approval as unknown as Approval<Filed>)
   return approval
 }

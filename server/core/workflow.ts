@@ -57,9 +57,13 @@ export interface Task {
 
 export const instances = defineTable<Instance>('instances', 'processInstanceId')
 export const tasks = defineTable<Task>('tasks', 'taskId')
-const processes = new Map<string, Process>()
+/** Whether a user may read the record under approval without a part in it. */
+type Reading = (platform: Holder, user: User, business: string) => boolean
 
-export const defineProcess = (process: Process) => void processes.set(process.name, process)
+const processes = new Map<string, Process & { mayRead: Reading }>()
+
+export const defineProcess = (process: Process, mayRead: Reading) =>
+  void processes.set(process.name, { ...process, mayRead })
 
 /** Files a record: the applicant's own step is done, the first node's task is open. */
 export function start(
@@ -170,6 +174,15 @@ const nodeOf = (platform: Holder, { processInstanceId, node }: Task) =>
 
 const linesOf = (platform: Holder, task: Task) => nodeOf(platform, task)?.lines ?? []
 
+function historyFor(platform: Holder, user: User, processInstanceId: string) {
+  const { process, business } = instances(platform).get(processInstanceId)
+  const mayRead = processes.get(process)?.mayRead(platform, user, business)
+  if (!mayRead && !takesPart(platform, user, processInstanceId)) {
+    throw new Refusal('没有查看该申请的权限', 403)
+  }
+  return tasks(platform).by('processInstanceId', processInstanceId)
+}
+
 /** The calls that the approval screens of every business share. */
 export function workflowCalls(platform: Platform) {
   const { get, post } = platform
@@ -187,10 +200,9 @@ export function workflowCalls(platform: Platform) {
     complete(platform, user, body.data ?? {})
     return true
   })
-  get('/api/workflow/getHistoryList/:process', ({ params }) => ({
-    taskList: tasks(platform)
-      .by('processInstanceId', params.process)
-      .map(({ taskId, node, handlers, handledBy, line, startTime, endTime, comment }): HistoryEntry => ({
+  get('/api/workflow/getHistoryList/:process', ({ params, user }) => ({
+    taskList: historyFor(platform, user, params.process).map(
+      ({ taskId, node, handlers, handledBy, line, startTime, endTime, comment }): HistoryEntry => ({
         taskId,
         assignee: handledBy,
         lineKey: line,
@@ -202,6 +214,7 @@ export function workflowCalls(platform: Platform) {
         startTime,
         active: !endTime,
         comment,
-      })),
+      }),
+    ),
   }))
 }

@@ -245,6 +245,16 @@ describe('cars', () => {
     expect(taskList.at(-1)).toMatchObject({ name: '取消', assigneeName: name, comment: 'x', active: false })
   })
 
+  test('a leasing company neither files a trip nor reads the history of one that is not its own', async () => {
+    const { as } = await servePlatform()
+    const bizid = await file(as('李明'))
+    const { processInstanceId } = await as('李明').get(`/api/talOrviCarApplys/${bizid}`)
+    const history = (user: string) => as(user).get(`/api/workflow/getHistoryList/${processInstanceId}`)
+    expect(await history('孙丽')).toMatchObject({ taskList: [{ name: '用车申请' }, { name: '一级审批' }] })
+    expect(await history('何婷')).toMatchObject({ code: '403' })
+    expect(await as('何婷').post('/api/urgentApply', form)).toMatchObject({ code: '1' })
+  })
+
   test('cars that were sent stay, and rows that somebody else has filled meanwhile are refused', async () => {
     const { approved, cars } = await fleet()
     const trip = await approved()
