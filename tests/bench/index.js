@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { chromium } from '@playwright/test'
 import { preview } from 'vite'
 import { launchOptions } from '../chromium.js'
-import { slowDown, signIn } from './tools.js'
+import { measureEmpty, quiet, signIn, slowDown } from './tools.js'
 
 /** Every other file of this folder measures one subject; `npm run bench -- start` runs that one alone. */
 const subjects = readdirSync(new URL('.', import.meta.url))
@@ -53,8 +53,13 @@ async function phone({ user, isNetworkWeak = false } = {}) {
 }
 
 console.log('Processor slowed four times; a weak network has 400 ms round trip and 400 kbit/s.')
+console.log('A goal is for what a time has beyond that of an empty screen, measured before each subject.')
 for (const name of subjects) {
   console.log(`\n${name}`)
+  const idle = await phone({ user: '王芳' })
+  await quiet(idle)
+  await measureEmpty(idle)
+  await idle.context().close()
   await (await import(`./${name}.js`)).default({ phone, address, answer })
   replies.clear()
   await Promise.all(browser.contexts().map((context) => context.close()))

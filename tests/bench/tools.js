@@ -1,10 +1,39 @@
 export const median = (numbers) => numbers.toSorted((a, b) => a - b)[Math.floor(numbers.length / 2)]
 
-/** Prints a figure beside the most that it should be. */
-export function figure(what, value, unit, goal) {
+/** What an empty screen takes on this machine at this moment; every time is judged by what it takes beyond that. */
+const empty = { opening: 0, frame: 0, longest: 0 }
+
+export async function measureEmpty(page) {
+  const [openings, gaps] = await page.evaluate(async () => {
+    const router = document.querySelector('#app').__vue_app__.config.globalProperties.$router
+    router.addRoute({ path: '/empty', component: { render: () => null } })
+    const painted = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
+    const [home, openings, gaps] = [router.currentRoute.value.path, [], []]
+    while (openings.length < 9) {
+      const start = performance.now()
+      await router.replace('/empty')
+      await painted()
+      openings.push(performance.now() - start)
+      if (openings.length < 9) await router.replace(home)
+      await painted()
+    }
+    let last = await new Promise(requestAnimationFrame)
+    while (gaps.length < 120) {
+      const now = await new Promise(requestAnimationFrame)
+      gaps.push(now - last)
+      last = now
+    }
+    return [openings, gaps]
+  })
+  Object.assign(empty, { opening: median(openings), frame: median(gaps), longest: Math.max(...gaps) })
+}
+
+/** Prints a figure beside the most that it should be; a time also beside that of an empty screen. */
+export function figure(what, value, unit, goal, emptys = unit === 'ms' ? empty.opening : 0) {
   const amount = (number) => `${number.toFixed(0).padStart(6)} ${unit}`.padEnd(12)
-  const verdict = goal === undefined ? '' : `goal ${amount(goal)}${value > goal ? 'MISSED' : 'met'}`
-  console.log(`  ${what.padEnd(68)}${amount(value)}${verdict}`.trimEnd())
+  const beside = unit === 'ms' ? `empty ${amount(emptys)}` : ''.padEnd(18)
+  const verdict = `${beside}goal ${amount(goal ?? 0)}${Math.round(value - emptys) > goal ? 'MISSED' : 'met'}`
+  console.log(`  ${what.padEnd(68)}${amount(value)}${goal === undefined ? '' : verdict}`.trimEnd())
 }
 
 /** Prints the median and the worst of times by name. */
@@ -14,10 +43,10 @@ export function spread(what, times, goal) {
   figure(`  the worst: ${name}`, worst, 'ms', goal)
 }
 
-/** Prints the times between frames. A frame lasts 17 ms; three in one are seen as a stutter. */
+/** Prints the times between frames. Where an empty screen has one every 17 ms, three in one are seen as a stutter. */
 export function frames(what, gaps) {
-  figure(`${what}, median frame`, Math.round(median(gaps)), 'ms', 17)
-  figure('  the longest', Math.round(Math.max(...gaps)), 'ms', 50)
+  figure(`${what}, median frame`, median(gaps), 'ms', 1, empty.frame)
+  figure('  the longest', Math.max(...gaps), 'ms', 33, empty.longest)
 }
 
 export async function slowDown(page, isNetworkWeak) {
