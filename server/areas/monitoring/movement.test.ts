@@ -55,7 +55,7 @@ describe('a vehicle', () => {
     }
   })
 
-  test('moves on its trip, stops at its place, and turns round when it has to be back early', async () => {
+  test('moves on its trip, stops at its place, and goes home when its return is entered early', async () => {
     const { platform, clock, as } = await servePlatform()
     const vehicle = vehicles(platform).rows.find((one) => whereabouts(platform, one).carStatus === '1')!
     const sent = sentCars(platform)
@@ -70,13 +70,24 @@ describe('a vehicle', () => {
     expect(early).toBeGreaterThan(60_000)
     expect(early).toBeLessThan(200_000)
 
+    const seen = (end: number) => track(platform, vehicle, start, end).map(({ time, point }) => [time, point])
+    for (const hours of [0.3, 2, 5]) {
+      clock.time = new Date(start + hours * hour)
+      const [before, enteredon] = [seen(clock.time.getTime()), timeOf({ time: start + hours * hour })]
+      const entered = { ...sent, returndate: enteredon, enteredon }
+      sentCars(platform).add(entered)
+      expect(seen(instant(enteredon))).toEqual(before)
+      clock.time = new Date(start + 30 * hour)
+      expect(track(platform, vehicle, start, start + 2 * hours * hour + 4 * hour).at(-1)!.time).toBeLessThan(
+        start + 2 * hours * hour + 3 * hour,
+      )
+      sentCars(platform).add({ ...sent })
+    }
+
     clock.time = new Date(start + 8 * hour)
     expect(addressOf(stops(platform, vehicle, start, start + 48 * hour).at(-1)!.point)).toContain('赣州市')
     expect(track(platform, vehicle, start, start + 48 * hour).at(-1)!.time).toBeLessThanOrEqual(
       start + 8 * hour,
     )
-
-    sentCars(platform).change(sent.carSendId, { returndate })
-    expect(track(platform, vehicle, start, instant(returndate)).at(-1)!.metres).toBe(early)
   })
 })

@@ -83,13 +83,14 @@ function thereAndBack(
 }
 
 const errandHours = [8.5, 11, 14, 16.5]
+const errandLength = 1.4 * hour
 
 function errands(base: Spot, key: string, from: number, to: number) {
   const marks: Mark[] = []
   for (let day = new Date(from).setHours(0, 0, 0, 0); day < to; day += 24 * hour) {
     for (const slot of errandHours) {
       const start = day + (slot + noise(key, slot)) * hour
-      const end = start + 1.4 * hour
+      const end = start + errandLength
       if (start < from + hour / 2 || end > to - hour / 2) continue
       marks.push(...thereAndBack(drive(base, someSpot(base.town, key, start / hour)), start, end))
     }
@@ -110,29 +111,44 @@ const withoutOrder = (platform: Holder, carId: string) =>
     end: instant(end),
   }))
 
-const knownHours = new WeakMap<SentCar, number[]>()
+const knownOutings = new WeakMap<SentCar, Outing>()
 
 /** Read once: every look at the map goes through all cars ever sent. */
-function hoursOf(sent: SentCar) {
-  if (!knownHours.has(sent)) knownHours.set(sent, [sent.startusetime, sent.returndate].map(instant))
-  return knownHours.get(sent)!
+function outingOf(platform: Holder, vehicle: Vehicle, sent: SentCar) {
+  const known = knownOutings.get(sent)
+  if (known) return known
+  const trip = trips(platform).get(sent.bizid)
+  const [start, back, entered] = [sent.startusetime, sent.returndate, sent.enteredon].map(instant)
+  const planned = { trip, start, end: Math.max(instant(trip.prereturntime), start + hour) }
+  if (!back) return planned
+  const outing = { trip, start, end: entered ? recalled(platform, vehicle, planned, entered) : back }
+  knownOutings.set(sent, outing)
+  return outing
 }
 
-/** The times in which a vehicle is out, in their order. A car that is not back yet keeps to its trip's plan. */
-function outingsOf(
-  platform: Holder,
-  { carId }: Vehicle,
-  backAt?: (start: number) => number | false,
-): Outing[] {
+/**
+ * When a car is home whose return was entered at `now`: as planned, or sooner, but what it has driven by then stays
+ * as it was seen. It turns round at the next corner, or leaves its place when the errands there are done.
+ */
+function recalled(platform: Holder, vehicle: Vehicle, { trip, start, end }: Outing, now: number) {
+  if (now >= end) return end
+  const { goal, out } = wayOut(platform, vehicle, trip)
+  const there = out.filter(({ time }) => time <= (end - start) / 2)
+  const corner = there.find(({ time }) => start + time >= now)
+  if (corner) return start + 2 * Math.ceil(corner.time)
+  const { time: driven } = there.at(-1)!
+  const hasBegun = errands(goal, trip.bizid, start + driven, end - driven).some(({ time }) => time <= now)
+  return Math.min(end, now + Math.ceil(driven) + (hasBegun ? errandLength + hour / 2 : 0))
+}
+
+/** The times in which a vehicle is out, in their order. It keeps to its trip's plan. */
+function outingsOf(platform: Holder, vehicle: Vehicle): Outing[] {
+  const { carId } = vehicle
   const outings = sentCars(platform)
     .by('carid', carId)
-    .flatMap((sent): Outing[] => {
-      const trip = trips(platform).get(sent.bizid)
-      if (!sent.returndate && trip.isapproval !== status.dispatched) return []
-      const [start, back] = hoursOf(sent)
-      const end = back || backAt?.(start) || Math.max(instant(trip.prereturntime), start + hour)
-      return start < end ? [{ trip, start, end }] : []
-    })
+    .filter((sent) => sent.returndate || trips(platform).get(sent.bizid).isapproval === status.dispatched)
+    .map((sent) => outingOf(platform, vehicle, sent))
+    .filter(({ start, end }) => start < end)
     .concat(withoutOrder(platform, carId))
     .sort((one, other) => one.start - other.start)
   return outings.map(({ trip, start, end }, index) => ({
@@ -192,11 +208,9 @@ const fix = (before: Mark, mark: Mark): Fix => ({
 const lengthOf = (marks: Mark[]) =>
   marks.reduce((sum, { point }, index) => sum + (index && distance(marks[index - 1].point, point)), 0)
 
-/** Metres driven between two times. A car that is still out on the trip begun at `from` is taken to be back at `to`. */
-export function mileage(platform: Holder, vehicle: Vehicle, from: number, to: number) {
-  const outings = outingsOf(platform, vehicle, (start) => Math.abs(start - from) < minute && to)
-  return Math.round(lengthOf(course(platform, vehicle, from, to, outings)))
-}
+/** Metres driven between two times. */
+export const mileage = (platform: Holder, vehicle: Vehicle, from: number, to: number) =>
+  Math.round(lengthOf(course(platform, vehicle, from, to)))
 
 /** What the terminal has reported of a span: nothing without a terminal, nor of the future. */
 const reported = (platform: Platform, vehicle: Vehicle, from: number, to: number) =>

@@ -95,7 +95,11 @@ function spanOf(platform: Platform, user: User, carId: unknown, start: unknown, 
   if (watches(platform, user, vehicle)) return [vehicle, from, to]
   const sent = sentCars(platform)
     .by('carid', vehicle.carId)
-    .find(({ startusetime, returndate }) => instant(startusetime) <= from && to <= instant(returndate))
+    .filter((one) => wentOut(platform, one))
+    .find(
+      ({ startusetime, returndate }) =>
+        instant(startusetime) <= from && (!returndate || to <= instant(returndate)),
+    )
   if (!sent) throw new Refusal('没有查看该车辆的权限', 403)
   visibleTrip(platform, user, sent.bizid)
   return [vehicle, from, to]
@@ -145,6 +149,7 @@ function sentWithin(platform: Platform, { body, user }: Call) {
 const wentOut = (platform: Platform, sent: SentCar) =>
   sent.carid &&
   isSent(sent) &&
+  (sent.startusetime ?? '') <= platform.time() &&
   (sent.returndate || trips(platform).get(sent.bizid).isapproval !== status.cancelled)
 
 function outing(platform: Platform, sent: SentCar): Outing {

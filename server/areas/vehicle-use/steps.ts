@@ -39,6 +39,7 @@ import {
 /** Everything that happens to a trip, in this order. Each step refuses what its status doesn't allow. */
 
 export function file(platform: Platform, user: User, body: Fields, carUseModel: string): Trip {
+  permit(user, '用车申请', '紧急用车申请', '其他用车申请', '租赁用车申请')
   const form = checked(platform, { username: user.username, ...body, carUseModel })
   const org = organisation(platform, String(body.orgId || user.orgId))
   const unit = unitOf(platform, org.orgId)
@@ -343,7 +344,8 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
   if (returndate > soon(platform)) throw new Refusal('回场时间不能大于当前时间！')
   const costs = Object.fromEntries(amounts.map((field) => [field, Number(body[field] ?? 0)]))
   if (Object.values(costs).some((amount) => !isAmount(amount))) throw new Refusal('里程或费用不正确')
-  sentCars(platform).change(record.carSendId, { ...costs, endusetime, returndate })
+  const { enteredon = platform.time() } = record
+  sentCars(platform).change(record.carSendId, { ...costs, endusetime, returndate, enteredon })
   if (isCorrection) {
     confirmations(platform).remove(record.carSendId)
     return trip

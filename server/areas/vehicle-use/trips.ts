@@ -111,6 +111,8 @@ export interface SentCar extends client.SentCar {
   driverName: string
   /** When it sets out: the planned time, until the passenger gets in. Absent while the record is prepared. */
   startusetime?: string
+  /** When its return was entered; absent where the trip itself was entered afterwards. */
+  enteredon?: string
   driverscore?: number
 }
 
