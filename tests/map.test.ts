@@ -130,6 +130,45 @@ test('a choice stays until the map is a minute old; backing out and "重置" cha
     await tab(page, '定位').click()
     await expect(cars(page)).toHaveCount(shown)
   }
+
+  await button(page, '搜索').click()
+  await page.getByText('赣A00003').click()
+  await button(page, '确认').click()
+  await button(page, '显示全部').click()
+  await expect(cars(page)).toHaveCount(2)
+})
+
+test('vehicles in one yard stand apart; the window of one outlasts its screens, and the back key closes it', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('郑军')
+  const plates = [9001, 9002, 9003, 9004, 9005].map((carId) => `赣A0000${carId}`)
+  await fleetOf(
+    page,
+    plates.map((_, index) => car(9001 + index, 115.87 + index / 1e6)),
+  )
+  await tab(page, '定位').click()
+  await clusters(page).click()
+  await expect.poll(async () => (await cars(page).allInnerTexts()).sort()).toEqual(plates)
+  const places = await cars(page).evaluateAll((markers) =>
+    markers.map((marker) => marker.getBoundingClientRect()).map(({ x, y }) => [x, y]),
+  )
+  for (const [index, [x, y]] of places.entries()) {
+    const others = places
+      .slice(index + 1)
+      .map((other) => Math.max(Math.abs(other[0] - x), Math.abs(other[1] - y)))
+    expect(Math.min(...others)).toBeGreaterThan(43)
+  }
+
+  await button(page, plates[1]).click()
+  await button(page, '车辆追踪').click()
+  await says(page, '车辆追踪')
+  await page.clock.fastForward(120_000)
+  await back(page)
+  await expect(infoWindow(page)).toContainText(plates[1])
+  await page.goBack()
+  await expect(infoWindow(page)).toBeHidden()
+  await expect(cars(page)).toHaveCount(5)
 })
 
 test('a leasing company that signs in next gets its own map', async ({ platform }) => {
@@ -179,7 +218,12 @@ test('quick zooms on a slow network all count, keep the former streets and wait 
   await tab(page, '定位').click()
   await expect.poll(() => streetZooms(page)).toEqual(['16'])
   const awaited = new Set<Request>()
-  page.on('request', (request) => request.url().includes('appmaptile') && awaited.add(request))
+  const asked = new Set<string>()
+  page.on('request', (request) => {
+    if (!request.url().includes('appmaptile')) return
+    awaited.add(request)
+    asked.add(request.url().split('z=')[1])
+  })
   page.on('requestfailed', (request) => awaited.delete(request))
   const awaitedZooms = () => [...new Set([...awaited].map((request) => request.url().split('z=')[1]))]
   const release = await hold(page, '**/appmaptile*')
@@ -191,6 +235,7 @@ test('quick zooms on a slow network all count, keep the former streets and wait 
   await button(page, '缩小').evaluate((minus: HTMLElement) => [1, 2, 3].forEach(() => minus.click()))
   await expect.poll(awaitedZooms).toEqual(['9'])
   expect(await streetZooms(page)).toEqual(['16'])
+  expect([...asked]).toEqual(['15', '14', '13', '12', '9'])
   release()
   await expect.poll(() => streetZooms(page)).toEqual(['9'])
 })

@@ -1,7 +1,7 @@
 import type { Page, Route } from '@playwright/test'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { isLease, sentCars, sentCarsOf, trips } from '../server/areas/vehicle-use/trips.ts'
-import { back, button, cards, expect, open, pickTime, type Platform, says, sentTo, test } from './fixture'
+import { back, button, cards, expect, open, type Platform, says, sentTo, test } from './fixture'
 
 const map = (page: Page) => page.getByRole('application')
 const infoWindow = (page: Page) => map(page).getByRole('dialog')
@@ -129,20 +129,18 @@ test('the history of a vehicle: its checks, a week, and an outing that is not ov
   await button(page, '订单轨迹').tap()
   await says(page, `订单轨迹(${plate})`)
   await cards(page).filter({ hasText: '未回场' }).getByText('总起始时').tap()
-  await says(page, '开始时间需前于结束时间！')
   const { startusetime } = sentCars(platform)
     .by('carid', carid)
     .find(({ returndate }) => !returndate)!
-  await expect(page.getByLabel('开始时间')).toHaveValue(startusetime!)
-  await expect(player(page)).toContainText(plate)
-  await pickTime(page, '结束时间', '23')
-  await button(page, '历史轨迹').tap()
   await expect
     .poll(() => asked)
     .toMatchObject([
       { carid, startDateStr: '2026-03-12 00:00', endDateStr: '2026-03-18 23:59' },
-      { startDateStr: startusetime },
+      { startDateStr: startusetime, endDateStr: expect.stringMatching(/^2026-03-18 09:0\d:\d\d$/) },
     ])
+  await expect(page.getByLabel('开始时间')).toHaveValue(startusetime!.slice(0, 16))
+  await expect(page.getByLabel('结束时间')).toHaveValue(/^2026-03-18 09:0/)
+  await expect(player(page)).toContainText(startusetime!)
 })
 
 test('a track is that of the last search, in whatever order, or not at all, the replies come', async ({

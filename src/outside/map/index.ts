@@ -2,6 +2,7 @@ import { type Component, defineAsyncComponent } from 'vue'
 import AwaitedMap from './AwaitedMap.vue'
 
 export { addressAt } from './addresses'
+export { setApart } from './apart'
 export { default as MarkerPicture } from './MarkerPicture.vue'
 export { headingOf, type Marker, type Position } from './positions'
 export { outlineOf, rectangleOver, type Shape, type ShapeKind } from './shapes'

@@ -24,16 +24,16 @@ function marker(kind: string, label: string | undefined, tap: () => void) {
   return element
 }
 
-/** A picture; with a label it is a button, and the label may be written below it. */
+/** A picture; with a label it is a button, and the label may be written at one of its sides. */
 export function singleElement(
   { picture, label }: Pick<Marker, 'picture' | 'label'>,
-  hasRoom: boolean,
+  side: 'below' | 'left' | 'right' | undefined,
   tap: () => void,
 ) {
   const element = marker(picture, label, tap)
   element.append(copyOf(picture))
-  if (label && hasRoom) {
-    element.classList.add('labelled')
+  if (label && side) {
+    element.classList.add('labelled', side)
     element.appendChild(document.createElement('span')).textContent = label
   }
   return element

@@ -12,6 +12,11 @@ export const projected = (position: Position) => [
   radius * Math.log(Math.tan((45 + position[1] / 2) * degree)),
 ]
 
+const positionOf = ([x, y]: number[]): Position => [
+  x / radius / degree,
+  (2 * Math.atan(Math.exp(y / radius))) / degree - 90,
+]
+
 /** West, south, east and north on the plane. */
 export function boxAround(positions: readonly Position[]) {
   let [west, south, east, north] = [180, 90, -180, -90]
@@ -23,6 +28,9 @@ export function boxAround(positions: readonly Position[]) {
   })
   return [...projected([west, south]), ...projected([east, north])]
 }
+
+/** Beyond it the streets have nothing more to show. */
+export const deepestZoom = 18
 
 /** Metres in a pixel. */
 export const resolutionAt = (zoom: number) => (2 * halfWorld) / tileSide / 2 ** zoom
@@ -42,6 +50,8 @@ export const pointOf = ({ x, y }: Placed, resolution: number) => [
   x * resolution - halfWorld,
   halfWorld - y * resolution,
 ]
+
+export const positionAt = (place: Placed, resolution: number) => positionOf(pointOf(place, resolution))
 
 /** One number for a square of a grid. */
 export const squareKey = (column: number, row: number) => column * 2 ** 22 + row

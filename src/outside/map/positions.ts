@@ -11,6 +11,8 @@ export interface Marker {
   picture: Picture
   /** Written below it where there is room, and read out. A marker with a label can be tapped. */
   label?: string
+  /** Beside it at the deepest zoom, where vehicles stand close together. */
+  labelAt?: 'left' | 'right'
 }
 
 /** Where a way last led, in degrees from the north. */

@@ -6,6 +6,9 @@ import { createSheet, type Sheet } from './sheet'
 /** A tile that a weak network has dropped is asked for again with the first move after so long. */
 const pause = 1000
 
+/** Quick zooms pass many levels, and not every browser calls off the tiles that nobody will see. */
+const rest = 150
+
 /** Lays the map service's tiles under a map. Those of the zooms before stay until the new ones have arrived. */
 export function useStreets({ map, view, frame }: MapContext) {
   const ground = document.createElement('div')
@@ -62,18 +65,30 @@ export function useStreets({ map, view, frame }: MapContext) {
 
   const dropBeneath = () => beneath.splice(0).forEach(({ element }) => element.remove())
 
+  function lay(zoom: number) {
+    if (newest) putBeneath(newest)
+    newest = createSheet('tiles', { zoom, draw: (x, y) => tileAt(zoom, x, y) })
+    ground.append(newest.element)
+    return newest
+  }
+
+  let resting: ReturnType<typeof setTimeout> | undefined
+  onScopeDispose(() => clearTimeout(resting))
+
   watch(frame, (now) => {
     if (!now) return
-    const zoom = Math.round(view.getZoomForResolution(now.nextResolution || now.resolution)!)
-    if (zoom !== newest?.zoom) {
-      if (newest) putBeneath(newest)
-      newest = createSheet('tiles', { zoom, draw: (x, y) => tileAt(zoom, x, y) })
-      ground.append(newest.element)
-    }
-    if (!newest.fill(now)) map.render()
-    callOff(newest)
+    clearTimeout(resting)
+    const zoom = Math.round(view.getZoomForResolution(now.resolution)!)
+    const sheet = newest ?? lay(zoom)
+    if (zoom !== sheet.zoom) {
+      resting = setTimeout(() => {
+        lay(zoom)
+        map.render()
+      }, rest)
+    } else if (!sheet.fill(now)) map.render()
+    callOff(sheet)
     if (hasArrived()) dropBeneath()
-    for (const sheet of [...beneath, newest]) sheet.move(now)
+    for (const one of [...beneath, sheet]) one.move(now)
   })
 
   map.on('moveend', () => {

@@ -64,6 +64,13 @@ export function pathData(outing: Outing): PathData {
   }
 }
 
+/** A car that is not back has driven up to now; of a long trip that is as much as one search may show. */
+export function upToNow<Out extends Span>(outing: Out): Out {
+  if (outing.endTime) return outing
+  const [weekAgo, now] = [dayjs().subtract(7, 'day'), dayjs()].map((time) => toTheSecond(time.toDate()))
+  return { ...outing, startTime: outing.startTime > weekAgo ? outing.startTime : weekAgo, endTime: now }
+}
+
 /** From one stop to the next: where from, where to, how long, and the points between. */
 export interface Drive {
   sd: string

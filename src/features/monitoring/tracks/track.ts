@@ -5,7 +5,7 @@ import { publicFun } from '@/kit/publicFun'
 import { useScreen } from '@/kit/screen'
 import type { ParkingPoint } from '../vehicles'
 import { type CarSpan, fetchStops, fetchTrack } from './api'
-import { type PathData, type Placed, placed, type TrackPoint } from './records'
+import { type PathData, type Placed, placed, type TrackPoint, upToNow } from './records'
 
 type State = 'unasked' | 'loading' | 'failed' | 'empty' | 'stopsFailed' | 'drawn'
 
@@ -58,7 +58,7 @@ export function useChosenOuting(chosen: (outing: PathData) => void) {
     pickers: ['orderPathList'],
     fields: { 'info-pathData': text },
     answered() {
-      chosen(JSON.parse(text.value))
+      chosen(upToNow(JSON.parse(text.value) as PathData))
       text.value = ''
     },
   })
