@@ -21,6 +21,7 @@ const waits: [
 ][] = [
   ['a code table', '吴敏', '**/getDicByType*', tapsIn('oilCostAdd', '能源种类：'), '0号柴油'],
   ['the provinces', '孙丽', '**/getAreaTree*', tapsIn('editAreaFence', '省：'), '江西省'],
+  ['a tree of units', '王芳', '**/getKindTree*', opens('deptSelect'), '省财政厅'],
   ['the buttons of a task', '刘洋', '**/getLineList/*', openFirst('InsurancecheckList'), '驳回'],
   ['the history of a trip', '孙丽', '**/getHistoryList/*', openFirst('backList'), '任务节点'],
   ['the cars of a lease', '吴敏', '**/talOrviCarSendsListByBizId*', openFirst('queryList'), '分派车辆'],

@@ -100,7 +100,7 @@ test('ticks go down the whole branch and up to those whose branches are full', (
 test('of two requests the later one is shown, whichever reply comes last', async () => {
   const tree = treeOf('')
   const answers: ((units: Unit[]) => void)[] = []
-  const ask = () => tree.load(new Promise((resolve) => answers.push(resolve)))
+  const ask = () => tree.load(() => new Promise((resolve) => answers.push(resolve)))
   const loads = [ask(), ask()]
   answers[1]!(grown('new'))
   await loads[1]

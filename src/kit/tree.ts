@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { onSessionRenewed } from '@/outside/session'
 import { message, toast } from './messages'
 
 type Key = string | number
@@ -74,6 +75,8 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
   const loading = ref(false)
   let search = { text: '', matches: [] as TreeNode<Item>[], index: 0 }
   let loads = 0
+  /** Asks again for a tree that did not come. */
+  const again = shallowRef<() => Promise<void>>()
   /** A search that was made before the tree was there. */
   let early: (() => void) | undefined
 
@@ -122,27 +125,32 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
   }
 
   /** Shows what a request brings; of several requests the latest counts. */
-  async function load(request: Promise<readonly Item[] | undefined>) {
+  async function load(ask: () => Promise<readonly Item[] | undefined>): Promise<void> {
     const own = ++loads
     show()
     loading.value = true
+    again.value = undefined
     toast.loading(waiting)
-    const items = await request
+    const items = await ask()
     if (own !== loads) return
     loading.value = false
     toast.close()
     const searched = early
     if (items) show(items)
-    else if (failed) message(failed, 'danger')
+    else {
+      again.value = () => load(ask)
+      if (failed) message(failed, 'danger')
+    }
     searched?.()
   }
   onScopeDispose(() => loads++)
+  onSessionRenewed(() => again.value?.())
 
   /** Reads the same tree anew: what is open stays open, and a failure leaves what is shown. */
-  async function refresh(request: Promise<readonly Item[] | undefined>) {
-    if (!roots.value) return load(request)
+  async function refresh(ask: () => Promise<readonly Item[] | undefined>) {
+    if (!roots.value) return load(ask)
     const own = ++loads
-    const items = await request
+    const items = await ask()
     if (own !== loads) return
     if (!items) return message(failed ?? '', 'danger')
     const keys = new Set([...open.value].map((item) => describe(item).key))
@@ -212,6 +220,7 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
     current,
     found,
     loading,
+    again,
     show,
     load,
     refresh,
