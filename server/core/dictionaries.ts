@@ -105,7 +105,7 @@ const pelDictionaries = {
   pelAcquisitions: ['购置', '调拨', '接受捐赠'],
   pelPriceBands: ['12万元及以下', '12万元至18万元', '18万元至25万元', '25万元以上'],
   pelDisposals: ['报废', '拍卖', '调拨'],
-  pelPassStages: { 5: '待单位审批', 6: '待业务审核', 7: '待业务审批', 8: '待业务处理人员确认' },
+  pelPassStages: { 5: '待业务处理人员审批', 6: '待业务审核', 7: '待业务审批', 8: '待业务处理人员确认' },
   pelPassStatuses: ['审批中', '已通过', '已驳回'],
   pelDispatchStatuses: { 0: '待分派', 1: '部分分派', 2: '已分派', 3: '已终止' },
   pelReturnStatuses: { 0: '未回场', 1: '已回场', 2: '部分回场' },

@@ -116,6 +116,14 @@ export function issuePass(platform: Platform, carId: string | undefined, passNo?
   if (vehicles(platform).find(carId)) vehicles(platform).change(carId, { passNo })
 }
 
+/** No two vehicles have a pass of the same number. */
+export function checkPassNo(platform: Holder, passNo: string, carId?: string) {
+  const holder = vehicles(platform)
+    .by('passNo', passNo)
+    .find((other) => other.carId !== carId)
+  if (holder) throw new Refusal(`该通行证号已发给${holder.carNo}`)
+}
+
 const isFree = (platform: Holder, carNo: string) => !vehicles(platform).by('carNo', carNo).length
 
 /** The two characters with which the plates of a fleet begin. */

@@ -15,7 +15,7 @@ import type { User } from '../../core/users.ts'
 import { noteOutcome } from '../../core/workflow.ts'
 import { card } from '../fleet/index.ts'
 import * as shared from './applications.ts'
-import { issuePass } from './outcomes.ts'
+import { checkPassNo, issuePass } from './outcomes.ts'
 import type { Code } from '../../../src/outside/backend.ts'
 
 interface Pass extends shared.Item {
@@ -130,6 +130,7 @@ export function confirmPass(platform: Platform, user: User, id: Code, passNo: st
   const pass = passes(platform).get(id)
   const { taskId } = shared.confirmationOf(platform, user, pass)
   if (!passNo?.trim()) throw new Refusal('请输入通行证号')
+  checkPassNo(platform, passNo, pass.vehicle?.carid)
   decide(platform, user, pass, { taskId, lineKey: '通过', comment: '确认' }, { passNo })
 }
 

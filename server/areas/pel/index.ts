@@ -1,5 +1,7 @@
 import { store } from '../../core/files.ts'
 import type { Area } from '../../core/platform.ts'
+import { servePasses } from './passes.ts'
+import { seedPasses } from './seed.ts'
 import { type Asked, treeOf } from './trees.ts'
 import { pelUser } from './users.ts'
 import { serveVehicles } from './vehicles.ts'
@@ -14,5 +16,7 @@ export const pelService: Area = {
       return { data: { fileUrl: encodeURIComponent(path) } }
     })
     serveVehicles(platform)
+    servePasses(platform)
   },
+  seed: seedPasses,
 }

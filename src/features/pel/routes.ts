@@ -1,3 +1,4 @@
+import type { Code } from '@/outside/backend'
 import { routes, told } from '@/shell/navigation'
 
 /** 2: the unit above the one that is searched for. */
@@ -5,6 +6,12 @@ interface UnitChoice {
   groupType?: 2
   /** 2: the whole tree, not only the user's area. */
   keyType?: 2
+}
+
+/** The record itself is handed over beside its id; addresses from elsewhere carry it as text. */
+interface HandedPass {
+  ID?: Code
+  data?: string
 }
 
 export const pel = routes(
@@ -33,6 +40,20 @@ export const pel = routes(
     pelPurchaseDetail: () => import('./screens/pelPurchaseDetail.vue'),
     pelDispositionList: () => import('./screens/pelDispositionList.vue'),
     pelDispositionDetail: () => import('./screens/pelDispositionDetail.vue'),
+
+    pelPassportApply: () => import('./screens/pelPassportApply.vue'),
+    pelPassportNoChoose: told<{ selectedList?: string }>({
+      load: () => import('./screens/pelPassportNoChoose.vue'),
+      answers: ['selectedNo'],
+    }),
+    pelPassportApprovalList: () => import('./screens/pelPassportApprovalList.vue'),
+    pelPassportApprovalDetail: told<HandedPass>(() => import('./screens/pelPassportApprovalDetail.vue')),
+    pelPassportBatchApproval: told<{ IDS?: string; checkList?: string }>(
+      () => import('./screens/pelPassportBatchApproval.vue'),
+    ),
+    pelPassportQueryList: () => import('./screens/pelPassportQueryList.vue'),
+    pelPassportQueryDetail: told<HandedPass>(() => import('./screens/pelPassportQueryDetail.vue')),
+    pelPassportFlow: told<{ ID: Code }>(() => import('./screens/pelPassportFlow.vue')),
   },
   { home: 'indexPEL' },
 )

@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest'
+import type { IssuedPass, PassApplication, PassRecord } from '../../../src/features/pel/passes/records.ts'
+import { servePlatform } from '../../testing.ts'
+import { vehicles } from '../fleet/vehicles.ts'
+
+async function office() {
+  const { as, platform } = await servePlatform()
+  const phones = Object.fromEntries(['赵磊', '冯涛', '高琳', '许峰'].map((name) => [name, as(name)]))
+  const ask = (name: string, operation: string, body: object = {}) =>
+    phones[name].post(`/pel/api/passCheck/${operation}`, { pi: 1, ps: 99, ...body })
+  const waiting = async (name: string, CARNO: string): Promise<PassRecord> =>
+    (await ask(name, 'queryPassCheckListForApproval', { CARNO })).object.list[0]
+  const free = vehicles(platform)
+    .by('orgId', phones['赵磊'].user.orgId)
+    .filter(({ passNo }) => !passNo)
+  return {
+    platform,
+    ask,
+    waiting,
+    free,
+    issued: async (): Promise<IssuedPass[]> => (await ask('赵磊', 'queryCorrCareList')).object.list,
+    async pass(CARNO: string) {
+      for (const name of ['冯涛', '高琳', '许峰']) {
+        const { ID, STATE } = await waiting(name, CARNO)
+        expect(await ask(name, 'approvalPassCheck', { ID, STATE, RESULT: '0' })).toMatchObject({ result: 0 })
+      }
+      return waiting('冯涛', CARNO)
+    },
+  }
+}
+const LIST = (CARNO: string, more: object = {}) =>
+  ({ LIST: [{ CARNO, ...more }] }) as Partial<PassApplication>
+
+test('a new pass gets a number that no other vehicle has, and a change takes it along', async () => {
+  const { ask, free, issued, pass, platform } = await office()
+  const [one, other] = free
+  await ask('赵磊', 'addPassCheck', LIST(one.carNo))
+  const { ID } = await pass(one.carNo)
+  const [{ CORRCARD: taken }] = await issued()
+  const confirm = (ID: unknown, CORRCARD?: string) => ask('冯涛', 'confirmPassCheck', { ID, CORRCARD })
+  expect((await confirm(ID, ' ')).message).toBe('请输入通行证号！')
+  expect((await confirm(ID, taken)).message).toContain('该通行证号已发给')
+  expect(await confirm(ID, '省直7001')).toMatchObject({ result: 0 })
+
+  const { ID: OLDAPPLYID, CORRCARD } = (await issued()).find(({ CARNO }) => CARNO === one.carNo)!
+  await ask('赵磊', 'changePassCheck', LIST(other.carNo, { OLDAPPLYID, CORRCARD }))
+  const change = await pass(other.carNo)
+  expect(change).toMatchObject({ APPLYTYPE: '1', CORRCARD: '省直7001', CARNOCHANGE: one.carNo })
+  await confirm(change.ID)
+  const numbers = [one, other].map(({ carId }) => vehicles(platform).get(carId).passNo)
+  expect(numbers).toEqual([undefined, '省直7001'])
+})
+
+test('a batch is decided as a whole, by whoever it waits for and once', async () => {
+  const { ask, free, waiting } = await office()
+  const [one, other] = free
+  await ask('赵磊', 'addPassCheck', { LIST: [{ CARNO: one.carNo }, { CARNO: other.carNo }] })
+  const IDS = [(await waiting('冯涛', one.carNo)).ID, (await waiting('冯涛', other.carNo)).ID]
+  const decide = (name: string, IDS: unknown[]) => ask(name, 'approvalPassCheckBatch', { IDS, RESULT: '1' })
+  expect((await decide('许峰', IDS)).message).toContain('当前不由您处理')
+  expect(await decide('冯涛', IDS.slice(1))).toMatchObject({ result: 0 })
+  expect((await decide('冯涛', IDS)).message).toBe(`${other.carNo}的申请已处理`)
+  expect((await waiting('冯涛', one.carNo)).ID).toBe(IDS[0])
+  const { listData } = await ask('赵磊', 'queryOpinionList', { APPLYCARID: IDS[1] })
+  expect(listData).toMatchObject([{ APPROVALLEVELSTR: '待业务处理人员审批', RESULTSTR: '驳回' }])
+})
+
+test('a unit applies for vehicles and passes of its own', async () => {
+  const { ask, free, platform } = await office()
+  const foreign = vehicles(platform).rows.find(({ orgId }) => orgId !== free[0].orgId)!.carNo
+  expect((await ask('赵磊', 'addPassCheck', LIST(foreign))).message).toBe(`${foreign}不是本单位的车辆`)
+  expect((await ask('赵磊', 'addPassCheck')).message).toBe('车辆信息不能为空！')
+  expect((await ask('高琳', 'addPassCheck', LIST(foreign))).result).toBe(1)
+})

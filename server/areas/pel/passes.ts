@@ -1,0 +1,249 @@
+import dayjs from 'dayjs'
+import {
+  applyType,
+  carEntries,
+  type CarEntry,
+  confirmation,
+  headEntries,
+  type HeadEntry,
+  type IssuedPass,
+  type PassApplication,
+  type PassCar,
+  type PassOpinion,
+  type PassRecord,
+} from '../../../src/features/pel/passes/records.ts'
+import type { Decision } from '../../../src/features/pel/approvalItems.ts'
+import type { Code } from '../../../src/outside/backend.ts'
+import { decide, defineApproval, file, readableBy, tasksOf } from '../../core/approvals.ts'
+import { dictionary, display } from '../../core/dictionaries.ts'
+import { unitOf } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { filter, type Filters, includes, type Query, same, since, until } from '../../core/queries.ts'
+import { defineTable, type Holder, nextKey } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
+import type { Role } from '../../core/roles.ts'
+import { permit, type User, view } from '../../core/users.ts'
+import { noteOutcome, openTask, tasks } from '../../core/workflow.ts'
+import { checkPassNo, heldBy, issuePass } from '../assets/outcomes.ts'
+import { vehicles } from '../fleet/vehicles.ts'
+import { pelPage } from './pages.ts'
+
+/** One vehicle of an application; it is approved by itself. */
+interface Pass extends PassRecord {
+  ID: string
+  STATE: string
+  carId: string
+  orgId: string
+  filed: string
+  processInstanceId: string
+}
+export const pelPasses = defineTable<Pass>('pelPasses', 'ID')
+
+const [underWay, passed, rejected] = dictionary('pelPassStatuses').map(({ dicValue }) => String(dicValue))
+const rejection = { STATE: '', LCSTATE: rejected }
+
+const waitsFor = (role: Role, STATE: string, to: string) => ({
+  decides: { role, in: 'province' as const },
+  status: { STATE },
+  lines: [
+    { name: '通过', to },
+    { name: '驳回', status: rejection },
+  ],
+})
+
+const approval = defineApproval<Pass, 'STATE'>({
+  name: '公务用车通行证',
+  start: '通行证申请',
+  first: '业务处理人员审批',
+  records: pelPasses,
+  nodes: {
+    业务处理人员审批: waitsFor('业务处理人员', '5', '业务审核'),
+    业务审核: waitsFor('业务审核员', '6', '业务审批'),
+    业务审批: waitsFor('业务审批人', '7', '业务处理人员确认'),
+    业务处理人员确认: {
+      decides: { role: '业务处理人员', in: 'province' },
+      status: { STATE: confirmation },
+      lines: [{ name: '确认', effect: issue }],
+    },
+  },
+  approved: { STATE: '', LCSTATE: passed },
+  subject: ({ carId }) => carId,
+  pointless: rejection,
+})
+
+/** A number belongs to one vehicle: a change takes it from the one that had it. */
+function issue(platform: Platform, pass: Pass) {
+  const { CORRCARD, carId } = pass
+  for (const former of vehicles(platform).by('passNo', CORRCARD)) issuePass(platform, former.carId)
+  issuePass(platform, carId, CORRCARD)
+  noteOutcome(platform, pass, `通行证号：${CORRCARD}`)
+}
+
+export function servePasses(platform: Platform) {
+  const { pel } = platform
+
+  pel<PassApplication>(
+    'passCheck/addPassCheck',
+    ({ user, body }) => void filePelPasses(platform, user, { ...body, APPLYTYPE: applyType.new }),
+  )
+  pel<PassApplication>(
+    'passCheck/changePassCheck',
+    ({ user, body }) => void filePelPasses(platform, user, { ...body, APPLYTYPE: applyType.change }),
+  )
+  pel<Query>('passCheck/queryCorrCareList', ({ user, body }) => {
+    const issued = vehicles(platform).rows.filter(
+      ({ carId, carNo, passNo }) =>
+        passNo &&
+        heldBy(platform, user.unitId, carId) &&
+        [carNo, passNo].some((text) => includes(text, (body.CORRCARD ?? '').trim())),
+    )
+    const rows = issued.map(({ carId, carNo, passNo, orgId, tCarModelId }): IssuedPass => ({
+      ID: carId,
+      CORRCARD: passNo!,
+      CARNO: carNo,
+      GROUPNAME: unitOf(platform, orgId).orgName,
+      CARTYPE: display('vehicleTypes', tCarModelId),
+    }))
+    return { object: pelPage(rows, body) }
+  })
+
+  pel<Query>('passCheck/queryPassCheckListForApproval', ({ user, body }) => {
+    const waiting = tasksOf(platform, user, [approval], 'open').map(({ record }) => record as Pass)
+    return list(waiting, body)
+  })
+  pel<Query>('passCheck/queryPassCheckList', ({ user, body }) => {
+    const sees = view(platform, user)
+    return list(
+      pelPasses(platform).rows.filter(({ orgId }) => sees(orgId)),
+      body,
+    )
+  })
+
+  pel<PassRecord & Decision>('passCheck/approvalPassCheck', ({ user, body }) =>
+    decidePelPasses(platform, user, [body.ID], body, body.STATE),
+  )
+  pel<Decision & { IDS?: Code[] }>('passCheck/approvalPassCheckBatch', ({ user, body }) => {
+    if (!body.IDS?.length) throw new Refusal('请选择审批记录!')
+    decidePelPasses(platform, user, body.IDS, body)
+  })
+  pel<PassRecord>('passCheck/confirmPassCheck', ({ user, body }) =>
+    confirmPelPass(platform, user, body.ID, body.CORRCARD),
+  )
+  pel<{ APPLYCARID?: Code }>('passCheck/queryOpinionList', ({ user, body: { APPLYCARID } }) => {
+    const { ID, processInstanceId } = readableBy(platform, user, pelPasses(platform).get(APPLYCARID))
+    const decisions = tasks(platform)
+      .by('processInstanceId', processInstanceId)
+      .filter(({ line }) => line)
+    return {
+      listData: decisions.map(({ node, line, comment, endTime }): PassOpinion => ({
+        APPLYCARID: ID,
+        APPROVALLEVEL: approval.nodes[node].status.STATE,
+        APPROVALLEVELSTR: `待${node}`,
+        RESULT: line === '驳回' ? '1' : '0',
+        RESULTSTR: line!,
+        OPINION: comment,
+        APPROVALDATESTR: endTime!.slice(0, 16),
+      })),
+    }
+  })
+}
+
+/** Only what belongs into a record, as texts. */
+const pick = <Entry extends string>(sent: Partial<Record<Entry, unknown>>, names: Entry[]) =>
+  Object.fromEntries(names.map((name) => [name, String(sent[name] ?? '')])) as Record<Entry, string>
+const headNames = Object.keys(headEntries) as HeadEntry[]
+const carNames = Object.keys(carEntries) as CarEntry[]
+
+export function filePelPasses(platform: Platform, user: User, sent: PassApplication) {
+  permit(user, '通行证申请')
+  if (!sent.LIST?.length) throw new Refusal('车辆信息不能为空！')
+  const filed = platform.time()
+  const unit = unitOf(platform, user.orgId)
+  const head = {
+    ...pick(sent, [...headNames, 'APPLYTYPE', 'APPLYREASON', 'FILE', 'FILETABLE']),
+    GROUPNAME: unit.orgName,
+    LCSTATE: underWay,
+    orgId: user.unitId,
+    filed,
+  }
+  const cars = sent.LIST.map((car) => ({
+    ...pick(car, [...carNames, 'DISCHARGE']),
+    ...(sent.APPLYTYPE === applyType.change && changed(platform, user, car)),
+    carId: ownVehicle(platform, user, car.CARNO).carId,
+  }))
+  return cars.map((car) => {
+    const ID = nextKey(platform, `TXZ${filed.slice(2, 10).replaceAll('-', '')}`, 3)
+    return file(platform, user, approval, { ...head, ...car, ID })
+  })
+}
+
+function ownVehicle(platform: Holder, user: User, plate: string) {
+  const [found] = vehicles(platform).by('carNo', plate)
+  const vehicle = found && heldBy(platform, user.unitId, found.carId)
+  if (!vehicle) throw new Refusal(`${plate}不是本单位的车辆`)
+  return vehicle
+}
+
+/** The pass as it is, whatever the client says of it. */
+function changed(platform: Holder, user: User, { OLDAPPLYID, CORRCARD }: PassCar) {
+  const holder = heldBy(platform, user.unitId, String(OLDAPPLYID))
+  if (!holder?.passNo || holder.passNo !== CORRCARD)
+    throw new Refusal(`通行证${CORRCARD ?? ''}已变更，请重新选择`)
+  return { OLDAPPLYID: holder.carId, CORRCARD, CARNOCHANGE: holder.carNo }
+}
+
+const filters: Filters<Pass> = {
+  ID: ({ ID }, text) => includes(ID, text),
+  CARNO: ({ CARNO }, text) => includes(CARNO, text),
+  groupName: ({ GROUPNAME }, name) => GROUPNAME === name,
+  STATE: ({ STATE }, code) => same(STATE, code),
+  LCSTATE: ({ LCSTATE }, code) => same(LCSTATE, code),
+  STARTDATE: ({ filed }, day) => since(filed, day),
+  ENDDATE: ({ filed }, day) => until(filed, day),
+}
+
+function list(passes: Pass[], query: Query) {
+  const newest = filter(passes, query, filters).sort((one, other) => other.ID.localeCompare(one.ID))
+  const rows = newest.map((pass): PassRecord => ({ ...pass, APPLYDATE: dayjs(pass.filed).valueOf() }))
+  return { object: pelPage(rows, query) }
+}
+
+/** The task that waits for the user at the stage which their phone shows. */
+function taskOf(
+  platform: Holder,
+  user: User,
+  { processInstanceId, CARNO, STATE }: Pass,
+  shown: Code = STATE,
+) {
+  const task = openTask(platform, processInstanceId)
+  if (!task || !same(STATE, shown)) throw new Refusal(`${CARNO}的申请已处理`, 409)
+  if (!task.handlers.includes(user.userId)) throw new Refusal(`${CARNO}的申请当前不由您处理`, 403)
+  return task.taskId
+}
+
+/** All of them or none. */
+export function decidePelPasses(
+  platform: Platform,
+  user: User,
+  ids: Code[],
+  { RESULT, OPINION: comment }: Decision,
+  shown?: Code,
+) {
+  const found = ids.map((id) => {
+    const pass = pelPasses(platform).get(id)
+    if (pass.STATE === confirmation) throw new Refusal(`${pass.CARNO}的申请已到确认环节`)
+    return { pass, taskId: taskOf(platform, user, pass, shown) }
+  })
+  const lineKey = same(RESULT, '0') ? '通过' : '驳回'
+  for (const { pass, taskId } of found) decide(platform, user, pass, { taskId, lineKey, comment })
+}
+
+export function confirmPelPass(platform: Platform, user: User, id: Code, sent?: string) {
+  const pass = pelPasses(platform).get(id)
+  const taskId = taskOf(platform, user, pass, confirmation)
+  const isNew = pass.APPLYTYPE === applyType.new
+  const CORRCARD = isNew ? sent?.trim() : pass.CORRCARD
+  if (!CORRCARD) throw new Refusal('请输入通行证号！')
+  if (isNew) checkPassNo(platform, CORRCARD, pass.carId)
+  decide(platform, user, pass, { taskId, lineKey: '确认' }, { CORRCARD })
+}

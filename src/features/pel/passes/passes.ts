@@ -1,0 +1,56 @@
+import type { Lines } from '@/kit/lines'
+import { useSearchList } from '@/kit/searchList'
+import { handedRecords } from '@/shell/navigation'
+import { recordsIn } from '../approvalItems'
+import { pelPage } from '../user'
+import { day } from '../vehicles'
+import type { PassRecord } from './records'
+
+const noFilter = { number: '', carNo: '', startTime: '', endTime: '', orgName: '', status: '' }
+export type PassFilter = typeof noFilter
+
+/** A list of passes in `ListScreen`, searched in a panel with `PassFields`; each has a status of its own. */
+export const usePassList = (operation: string, status: 'STATE' | 'LCSTATE') =>
+  useSearchList<PassRecord, PassFilter>({
+    noFilter,
+    pickers: ['groupTreeChooseList'],
+    wait: 1000,
+    refused: '',
+    load: (filter, page, size) =>
+      pelPage(
+        `passCheck/${operation}`,
+        (user) => ({
+          USERID: user.user_id,
+          areaCode: user.AREACODE,
+          SELFNAME: user.GROUPNAME,
+          ROLEID: user.role_id,
+          groupName: filter.orgName,
+          ID: filter.number,
+          CARNO: filter.carNo,
+          [status]: filter.status,
+          STARTDATE: filter.startTime || null,
+          ENDDATE: filter.endTime || null,
+        }),
+        page,
+        size,
+      ),
+  })
+
+export const cardOf = (pass: PassRecord, status: string) => ({
+  lead: [['', pass.CARNO]] as Lines,
+  status,
+  lines: [
+    ['车辆所有人', pass.CAROWNER],
+    ['使用人及职务', pass.CARUSER],
+    ['品牌型号', pass.BRAND],
+    ['车辆类型', pass.CARTYPE],
+    ['申请时间', day(pass.APPLYDATE)],
+  ] as Lines,
+  serial: ['申请单号', pass.ID] as const,
+})
+
+export const isNew = ({ APPLYTYPE }: PassRecord) => ['0', ''].includes(String(APPLYTYPE))
+
+/** The tapped record, or the one that an address brings as text. */
+export const handedPass = (text?: string) =>
+  handedRecords<{ data: PassRecord }>().data ?? recordsIn<PassRecord>(text)
