@@ -156,6 +156,32 @@ test('a pass is changed: chosen once, with the new vehicles kept apart', async (
   await says(page, '变更车牌：')
 })
 
+test('passes are searched by unit and status, and one that was searched for opens', async ({ platform }) => {
+  const page = await platform.signIn('冯涛')
+  await open(page, 'pelPassportQueryList')
+  await expect(card(page, '省财政厅').first()).toBeVisible()
+  await page.getByLabel('筛选').click()
+  await field(page, '状态：').click()
+  const picker = page.locator('.van-picker').filter({ visible: true })
+  await picker.getByText('已驳回').dispatchEvent('click')
+  await picker.getByText('确认').click()
+  await field(page, '申请单位：').click()
+  await page.getByRole('treeitem', { name: '省财政厅' }).first().click()
+  await expect(field(page, '申请单位：')).toHaveValue('省财政厅')
+  expect(await sentBy(page, '查询', 'queryPassCheckList')).toMatchObject({
+    groupName: '省财政厅',
+    LCSTATE: '3',
+    ID: '',
+    STARTDATE: null,
+    ENDDATE: null,
+  })
+  await expect(card(page, '已驳回')).toHaveCount(1)
+  await card(page, '已驳回').click()
+  await says(page, '党政机关公务用车车辆通行证')
+  await back(page)
+  await expect(card(page, '已驳回')).toHaveCount(1)
+})
+
 drills([
   {
     name: 'passes applied for at the pel service',

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { IssuedPass, PassApplication, PassRecord } from '../../../src/features/pel/passes/records.ts'
+import { endAllAbout } from '../../core/approvals.ts'
 import { servePlatform } from '../../testing.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 
@@ -14,6 +15,7 @@ async function office() {
     .by('orgId', phones['赵磊'].user.orgId)
     .filter(({ passNo }) => !passNo)
   return {
+    as,
     platform,
     ask,
     waiting,
@@ -71,4 +73,17 @@ test('a unit applies for vehicles and passes of its own', async () => {
   expect((await ask('赵磊', 'addPassCheck', LIST(foreign))).message).toBe(`${foreign}不是本单位的车辆`)
   expect((await ask('赵磊', 'addPassCheck')).message).toBe('车辆信息不能为空！')
   expect((await ask('高琳', 'addPassCheck', LIST(foreign))).result).toBe(1)
+})
+
+test('what was asked for a vehicle ends with it, and its history says why', async () => {
+  const { as, ask, free, platform, waiting } = await office()
+  const [{ carId, carNo }] = free
+  await ask('赵磊', 'addPassCheck', LIST(carNo))
+  const { ID } = await waiting('冯涛', carNo)
+  endAllAbout(platform, as('赵磊').user, carId, '车辆已处置')
+  expect(await waiting('冯涛', carNo)).toBeUndefined()
+  const { object } = await ask('赵磊', 'queryPassCheckList', { ID })
+  expect(object.list).toMatchObject([{ LCSTATE: '3' }])
+  const { listData } = await ask('赵磊', 'queryOpinionList', { APPLYCARID: ID })
+  expect(listData).toMatchObject([{ RESULTSTR: '已终止', OPINION: '车辆已处置' }])
 })

@@ -133,14 +133,15 @@ export function servePasses(platform: Platform) {
     const { ID, processInstanceId } = readableBy(platform, user, pelPasses(platform).get(APPLYCARID))
     const decisions = tasks(platform)
       .by('processInstanceId', processInstanceId)
-      .filter(({ line }) => line)
+      .filter(({ endTime, node }) => endTime && node in approval.nodes)
     return {
       listData: decisions.map(({ node, line, comment, endTime }): PassOpinion => ({
         APPLYCARID: ID,
         APPROVALLEVEL: approval.nodes[node].status.STATE,
         APPROVALLEVELSTR: `待${node}`,
-        RESULT: line === '驳回' ? '1' : '0',
-        RESULTSTR: line!,
+        RESULT: line && line !== '驳回' ? '0' : '1',
+        // Without a line it has ended by itself, and the comment says why.
+        RESULTSTR: line ?? '已终止',
         OPINION: comment,
         APPROVALDATESTR: endTime!.slice(0, 16),
       })),
