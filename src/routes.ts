@@ -2,6 +2,7 @@ import type { AwaitedScreen } from './awaited'
 import { account } from './features/account/routes'
 import { assets } from './features/assets/routes'
 import { costs } from './features/costs/routes'
+import { crossDepartment } from './features/cross-department/routes'
 import { dispatch } from './features/dispatch/routes'
 import { establishment } from './features/establishment/routes'
 import { fences } from './features/fences/routes'
@@ -35,6 +36,7 @@ export const table = {
   ...insurance,
   ...samples,
   ...pel,
+  ...crossDepartment,
 }
 
 /** Fails the type check when a screen that exists still stands in `awaited.ts`. */

@@ -5,6 +5,7 @@ import { workflowCalls } from '../core/workflow.ts'
 import { account } from './account/index.ts'
 import { assets } from './assets/index.ts'
 import { costs } from './costs/index.ts'
+import { crossDepartment } from './cross-department/index.ts'
 import { establishment } from './establishment/index.ts'
 import { fencing } from './fences/index.ts'
 import { fleet } from './fleet/index.ts'
@@ -40,6 +41,7 @@ export const areas: Area[] = [
   reports,
   supervision,
   pelService,
+  crossDepartment,
   home,
   news,
 ]

@@ -64,8 +64,11 @@ export const status = {
   rated: '9',
 } as const satisfies Partial<typeof client.tripStatus>
 
-/** Kind `carUseModel` of a trip. The last two are served by others and left out of most lists. */
-export const kind = { normal: '1', lease: '3', other: '4', provider: '6', ownCar: '7' } as const
+/**
+ * Kind `carUseModel` of a trip. Those of the provider and with the own car are served by others and left out of
+ * most lists. A loan is a car that one unit lends another: it has lists of its own.
+ */
+export const kind = { normal: '1', lease: '3', other: '4', provider: '6', ownCar: '7', loan: '8' } as const
 
 /** Who serves a trip in place of a fleet, by its kind. */
 export const guarantees: Record<string, string | undefined> = {
@@ -114,6 +117,8 @@ export interface SentCar extends client.SentCar {
   /** When its return was entered; absent where the trip itself was entered afterwards. */
   enteredon?: string
   driverscore?: number
+  /** As it was typed for a car that is lent. */
+  driverPhone?: string
 }
 
 export const trips = defineTable<Trip>('trips', 'bizid')
@@ -229,10 +234,11 @@ export function visible(platform: Holder, user: User) {
   // A company learns of a lease when it is approved, and so has records for its cars.
   const isOrdered = (trip: Trip) => !isLease(trip) || sentCarsOf(platform, trip.bizid).length > 0
   return (trip: Trip) =>
-    trip.userid === user.userId ||
-    trip.username === user.username ||
-    sees(trip.orgId) ||
-    ([trip.fleetid, trip.assignTeam].some(sees) && isOrdered(trip))
+    trip.carUseModel !== kind.loan &&
+    (trip.userid === user.userId ||
+      trip.username === user.username ||
+      sees(trip.orgId) ||
+      ([trip.fleetid, trip.assignTeam].some(sees) && isOrdered(trip)))
 }
 
 /** The trip, if the user may see it or has a part in its approval. */

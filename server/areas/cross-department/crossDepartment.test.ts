@@ -1,0 +1,130 @@
+import { expect, test } from 'vitest'
+import type { CrossRequest, Demand, DispatchedCar } from '../../../src/features/cross-department/records.ts'
+import { servePlatform } from '../../testing.ts'
+import { findCosts } from '../costs/costs.ts'
+import { drivers, vehicles } from '../fleet/vehicles.ts'
+import { outingOfCar } from '../vehicle-use/trips.ts'
+
+/** 郑军 asks 孙丽's unit for two cars and that of 钱勇 for one. */
+async function world() {
+  const { as, platform, clock } = await servePlatform()
+  const at = (user: string, operation: string, body: object) =>
+    as(user).post(`/pel/api/transDepartment/${operation}`, body)
+  const read = async (user: string, flag: object = {}): Promise<CrossRequest> =>
+    (await at(user, 'queryListForDispatchById', { id, ...flag })).object
+  /** The state of the request in the list of a view, if it stands there. */
+  const state = async (user: string, view: string) =>
+    (await at(user, `queryListFor${view}`, { id, pi: 1, ps: 10 })).object.list[0]?.state
+
+  const { listData } = await as('郑军').post('/pel/api/queryCity', {})
+  const share = (name: string, carNum: number) => {
+    const { AREACODE } = listData.find(({ AREANAME }: { AREANAME: string }) => AREANAME === name)
+    return { groupName: AREACODE, carNum, groupId: name }
+  }
+  const filing = {
+    applyManPhone: '13800000001',
+    applyReason: '会议',
+    fromPlace: '省行政中心',
+    onsiteMan: '王芳',
+    onsitePhone: '13800000002',
+    startDate: '2026-03-04 09:00',
+    toPlace: '滨江宾馆',
+    carTypeList: [
+      { carType: '商务车', carNum: '3', groupList: [share('省财政厅', 2), share('省教育厅', 1)] },
+    ],
+  }
+  expect(await at('郑军', 'addApplyInfo', filing)).toMatchObject({ result: 0 })
+  const { id } = (await at('郑军', 'queryListForDispatch', { pi: 1, ps: 1 })).object.list[0]
+
+  const crews = (user: string) =>
+    vehicles(platform)
+      .by('orgId', as(user).user.orgId)
+      .filter(({ carId, driverId }) => driverId && !outingOfCar(platform, carId, day))
+      .map(({ carNo, driverId }) => ({
+        carNo,
+        driver: drivers(platform).get(driverId).name,
+        phone: '13800000003',
+      }))
+  const day = { from: '2026-03-04 00:00:00', to: '2026-03-04 23:59:59' }
+  const send = async (user: string, cars: object[]) => {
+    const demands = (await read(user, { disState: true })).typeList
+    const carTypeList = demands.map((demand: Demand) => ({
+      ...demand,
+      groupId: demand.groupList[0].id,
+      carList: cars.map((car) => ({ id: demand.id, ...car })),
+    }))
+    return at(user, 'addDispatchCar', { id, carTypeList })
+  }
+  const cars = async (user: string, flag: object): Promise<DispatchedCar[]> =>
+    (await read(user, flag)).typeList[0].groupList.flatMap(({ carList }) => carList ?? [])
+  return { as, at, platform, clock, id, filing, state, crews, send, cars, read }
+}
+
+test('a request goes through the hands of three units, and each sees where it stands', async () => {
+  const { as, at, platform, clock, id, state, crews, send, cars } = await world()
+  const [first, second, third] = crews('孙丽')
+  expect([await state('郑军', 'Dispatch'), await state('郑军', 'Return')]).toEqual([0, undefined])
+  expect((await at('李明', 'queryListForDispatch', { id })).object.total).toBe(0)
+
+  expect(await send('孙丽', [first])).toMatchObject({ result: 1, message: '请填写完整的车辆信息!' })
+  expect(await send('孙丽', [first, second])).toMatchObject({ result: 0 })
+  expect(await state('郑军', 'Dispatch')).toBe(1)
+  expect(await at('郑军', 'finishApply', { id })).toMatchObject({ result: 1 })
+  // Sent once more, the cars take the place of the former ones, which are free again.
+  expect(await send('孙丽', [first, third])).toMatchObject({ result: 0 })
+  const carId = ({ carNo }: { carNo: string }) => vehicles(platform).by('carNo', carNo)[0].carId
+  const day = { from: '2026-03-04 12:00:00', to: '2026-03-04 13:00:00' }
+  expect([first, second, third].map((car) => Boolean(outingOfCar(platform, carId(car), day)))).toEqual([
+    true,
+    false,
+    true,
+  ])
+  expect(await send('钱勇', [first])).toMatchObject({ message: `车辆${first.carNo}不属于本单位` })
+  expect(await send('钱勇', crews('钱勇').slice(0, 1))).toMatchObject({ result: 0 })
+  expect(await state('郑军', 'Dispatch')).toBe(2)
+
+  const [one, other] = await cars('孙丽', { returnState: true })
+  const back = { ...one, reportDate: '2026-03-04 09:10:00', mile: '42', passPrice: '15.5', oilPrice: null }
+  expect(await at('孙丽', 'addReturnInfo', { ...back, reportDate: '2026-03-05 09:00:00' })).toMatchObject({
+    result: 1,
+  })
+  expect(await at('钱勇', 'addReturnInfo', back)).toMatchObject({ result: 1 })
+  clock.time = new Date('2026-03-04T16:00:00')
+  expect(await at('孙丽', 'addReturnInfo', back)).toMatchObject({ result: 0 })
+  expect(await state('孙丽', 'Return')).toBe(2)
+  expect(await at('孙丽', 'addReturnInfo', { ...back, id: other.id })).toMatchObject({ result: 0 })
+  expect([await state('孙丽', 'Return'), await state('钱勇', 'Return')]).toEqual([1, 0])
+  expect(outingOfCar(platform, carId(first))).toBeUndefined()
+  const paid = findCosts(platform, as('孙丽').user, { carNo: first.carNo, from: '2026-03-04' })
+  expect(paid.map(({ cents }) => cents)).toContain(1550)
+
+  const [rated, , out] = await cars('郑军', { evaState: true })
+  const rate = (user: string, car: object) => at(user, 'addEvaluationInfo', { id, carList: [car] })
+  expect(await rate('孙丽', { ...rated, evaluation: 5 })).toMatchObject({ result: 1 })
+  expect(await rate('郑军', { ...out, evaluation: 5 })).toMatchObject({ result: 1 })
+  expect(await rate('郑军', { ...rated, evaluation: 4 })).toMatchObject({ result: 0 })
+  expect(await state('郑军', 'Evaluation')).toBe(2)
+  expect(await rate('郑军', { ...rated, evaluation: 1 })).toMatchObject({ message: '该车辆已评价' })
+})
+
+test('a request without its details, or of the own unit, is refused; one that nobody has served can be ended', async () => {
+  const { at, filing, id, state, send, crews } = await world()
+  const [type] = filing.carTypeList
+  const wrong = [
+    { onsitePhone: '1380000' },
+    { startDate: '2026-02-30 09:00' },
+    { toPlace: ' ' },
+    { carTypeList: [{ ...type, carNum: '4' }] },
+    { carTypeList: [{ ...type, groupList: [type.groupList[0], type.groupList[0]] }] },
+  ]
+  for (const change of wrong) {
+    expect(await at('郑军', 'addApplyInfo', { ...filing, ...change }), JSON.stringify(change)).toMatchObject({
+      result: 1,
+    })
+  }
+  expect(await at('孙丽', 'addApplyInfo', filing)).toMatchObject({ result: 1 })
+  expect(await at('孙丽', 'finishApply', { id })).toMatchObject({ result: 1 })
+  expect(await at('郑军', 'finishApply', { id })).toMatchObject({ result: 0 })
+  expect(await state('孙丽', 'Dispatch')).toBe(3)
+  expect(await send('孙丽', crews('孙丽').slice(0, 2))).toMatchObject({ result: 1 })
+})

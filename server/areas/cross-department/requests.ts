@@ -1,0 +1,183 @@
+import type * as client from '../../../src/features/cross-department/records.ts'
+import { organisation } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { filter, includes, type Query, same, since, until } from '../../core/queries.ts'
+import { defineTable, type Holder } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
+import { holds } from '../../core/roles.ts'
+import type { User } from '../../core/users.ts'
+import { instant } from '../monitoring/movement.ts'
+import { type SentCar, sentCarsOf } from '../vehicle-use/trips.ts'
+
+/** What one unit lends of one type. Its cars are sent on a trip with the same key. */
+export interface Share {
+  id: string
+  unitId: string
+  carNum: number
+}
+
+/** Cars that a unit asks others for. */
+export interface Request {
+  id: string
+  userId: string
+  unitId: string
+  applyMan: string
+  applyPhone: string
+  onsiteMan: string
+  onsitePhone: string
+  startDate: string
+  fromPlace: string
+  toPlace: string
+  applyReason: string
+  applyDate: string
+  isEnded?: true
+  demands: { id: string; carType: string; carNum: number; shares: Share[] }[]
+}
+
+export const requests = defineTable<Request>('crossRequests', 'id')
+
+export const sharesOf = ({ demands }: Request, unitId?: string) =>
+  demands.flatMap(({ shares }) => shares).filter((share) => !unitId || share.unitId === unitId)
+
+const carsOf = (platform: Holder, request: Request, unitId?: string) =>
+  sharesOf(request, unitId).flatMap(({ id }) => sentCarsOf(platform, id))
+
+export const isBack = ({ returndate }: SentCar) => Boolean(returndate)
+const isRated = ({ driverscore }: SentCar) => Boolean(driverscore)
+
+/** 0 none, 1 all, 2 some. */
+function progress(cars: SentCar[], isDone: (car: SentCar) => boolean) {
+  const done = cars.filter(isDone).length
+  return !done ? 0 : done === cars.length ? 1 : 2
+}
+
+export const dispatchState = { waiting: 0, some: 1, all: 2, ended: 3 } as const
+export function dispatchStateOf(platform: Holder, request: Request) {
+  if (request.isEnded) return dispatchState.ended
+  const shares = sharesOf(request)
+  const sent = shares.filter(({ id }) => sentCarsOf(platform, id).length).length
+  return !sent ? dispatchState.waiting : sent === shares.length ? dispatchState.all : dispatchState.some
+}
+
+/** Three views of one request: whom it concerns, and how far it has come there. */
+interface View {
+  concerns: (platform: Holder, user: User, request: Request) => boolean
+  state: (platform: Holder, user: User, request: Request) => number
+  /** A lender is told of its own shares only. */
+  isOwn?: true
+  ofCar?: (car: SentCar) => Pick<client.DispatchedCar, 'state' | 'evaluationState'>
+}
+
+const lends = (request: Request, { unitId }: User) => sharesOf(request, unitId).length > 0
+
+const dispatch: View = {
+  concerns: (_, user, request) =>
+    request.unitId === user.unitId || (lends(request, user) && holds(user.roles, '车辆分派')),
+  state: (platform, _, request) => dispatchStateOf(platform, request),
+}
+
+export const views = {
+  dispatch,
+  entry: { ...dispatch, isOwn: true },
+  /** To a unit a request is back when its own cars are. */
+  return: {
+    concerns: (platform, user, request) =>
+      holds(user.roles, '车辆回场') && carsOf(platform, request, user.unitId).length > 0,
+    state: (platform, { unitId }, request) => progress(carsOf(platform, request, unitId), isBack),
+    isOwn: true,
+    ofCar: (car) => ({ state: Number(isBack(car)) }),
+  },
+  rating: {
+    concerns: (platform, { unitId }, request) =>
+      request.unitId === unitId && carsOf(platform, request).some(isBack),
+    state: (platform, _, request) => progress(carsOf(platform, request), isRated),
+    ofCar(car) {
+      const rated = Number(isRated(car))
+      return isBack(car) ? { state: rated, evaluationState: rated } : { state: 3, evaluationState: null }
+    },
+  },
+} satisfies Record<string, View>
+
+/** The request, if the view shows it to the user. */
+export function requestIn(platform: Platform, user: User, view: View, id: unknown) {
+  const request = requests(platform).get(id)
+  if (!view.concerns(platform, user, request)) throw new Refusal('没有查看该申请单的权限', 403)
+  return request
+}
+
+const particulars = (platform: Holder, request: Request) => ({
+  groupName: organisation(platform, request.unitId).orgName,
+  applyMan: request.applyMan,
+  onsiteMan: request.onsiteMan,
+  onsitePhone: request.onsitePhone,
+  fromPlace: request.fromPlace,
+  toPlace: request.toPlace,
+  startDate: instant(request.startDate),
+  applyDate: instant(request.applyDate),
+})
+
+/** The newest first. */
+export function listIn(platform: Platform, user: User, view: View, query: Query) {
+  const shown = requests(platform)
+    .rows.filter((request) => view.concerns(platform, user, request))
+    .reverse()
+  return filter(shown, query, {
+    id: ({ id }, text) => includes(id, text),
+    state: (request, code) => same(view.state(platform, user, request), code),
+    applyStartDate: ({ applyDate }, bound) => since(applyDate, bound),
+    applyEndDate: ({ applyDate }, bound) => until(applyDate, bound),
+    goStartDate: ({ startDate }, bound) => since(startDate, bound),
+    goEndDate: ({ startDate }, bound) => until(startDate, bound),
+  }).map((request): client.RequestRow => ({
+    id: request.id,
+    ...particulars(platform, request),
+    applyManPhone: request.applyPhone,
+    state: view.state(platform, user, request),
+    isApply: request.unitId === user.unitId ? '1' : '0',
+  }))
+}
+
+export function detailIn(platform: Platform, user: User, view: View, id: unknown): client.CrossRequest {
+  const request = requestIn(platform, user, view, id)
+  const isShown = ({ unitId }: Share) => !view.isOwn || unitId === user.unitId
+  return {
+    ...particulars(platform, request),
+    applyPhone: request.applyPhone,
+    applyReason: request.applyReason,
+    state: view.state(platform, user, request),
+    typeList: request.demands
+      .filter(({ shares }) => shares.some(isShown))
+      .map(({ shares, ...demand }) => ({
+        ...demand,
+        applyId: request.id,
+        groupList: shares.filter(isShown).map((share) => shareIn(platform, view, share)),
+      })),
+  }
+}
+
+function shareIn(platform: Platform, { ofCar }: View, { id, unitId, carNum }: Share): client.Share {
+  const groupName = organisation(platform, unitId).orgName
+  const cars = sentCarsOf(platform, id)
+  return {
+    id,
+    groupName,
+    carNum,
+    state: progress(cars, (car) => ofCar?.(car).state === 1),
+    carList: cars.map((car) => ({
+      id: car.carSendId,
+      applyGroupId: id,
+      groupName,
+      carNo: car.carno,
+      driver: car.driverName,
+      phone: car.driverPhone ?? '',
+      reportDate: car.startusetime,
+      mile: car.totalmileage,
+      passPrice: car.etccharge,
+      parkingPrice: car.parkingcharge,
+      oilPrice: car.oilcharge,
+      otherPrice: car.othercharge,
+      evaluation: car.driverscore,
+      ...ofCar?.(car),
+    })),
+  }
+}

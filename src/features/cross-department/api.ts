@@ -1,0 +1,106 @@
+import { asPelUser, type PelUser, pelPage } from '@/features/pel/user'
+import { filled } from '@/outside/address'
+import { type Code, partOf, pel } from '@/outside/backend'
+import type { AskedType, City, CrossRequest, Demand, DispatchedCar, RequestRow } from './records'
+import { type ViewName, views } from './views'
+
+export const noFilter = {
+  id: '',
+  state: '',
+  apply: { startTime: '', endTime: '' },
+  go: { startTime: '', endTime: '' },
+}
+
+export function listRequests(
+  view: ViewName,
+  { apply, go, id, state }: typeof noFilter,
+  page: number,
+  size: number,
+) {
+  const { list, always } = views[view]
+  return pelPage<RequestRow>(
+    `transDepartment/queryListFor${list}`,
+    ({ user_id, AREACODE, GROUPNAME }) => ({
+      USERID: user_id,
+      areaCode: AREACODE,
+      groupName: GROUPNAME,
+      applyStartDate: apply.startTime || null,
+      applyEndDate: apply.endTime || null,
+      goStartDate: go.startTime || null,
+      goEndDate: go.endTime || null,
+      ...always,
+      ...filled({ id, state }),
+    }),
+    page,
+    size,
+  )
+}
+
+/** A request by its number, as one of the views tells it. */
+export const readRequest = (id: string, asks: (user: PelUser) => object) =>
+  asPelUser((user) =>
+    partOf(
+      pel.post<{ object: CrossRequest }>('transDepartment/queryListForDispatchById', {
+        ...asks(user),
+        groupName: user.GROUPNAME,
+        id,
+      }),
+      ({ object }) => object,
+    ),
+  )
+
+/** Reads whether a write whose answer got lost has arrived. */
+export const requestIs =
+  (id: string, asks: (user: PelUser) => object, test: (request: CrossRequest) => boolean) => () =>
+    partOf(readRequest(id, asks), test)
+
+export const carsOf = ({ typeList }: CrossRequest) =>
+  typeList.flatMap(({ groupList }) => groupList).flatMap(({ carList = [] }) => carList)
+
+export const readCities = () =>
+  partOf(pel.post<{ listData?: City[] }>('queryCity', {}), ({ listData = [] }) => listData)
+
+export interface Filing {
+  applyManPhone: string
+  applyReason: string
+  carTypeList: AskedType[]
+  fromPlace: string
+  onsiteMan: string
+  onsitePhone: string
+  startDate: string
+  toPlace: string
+}
+
+export const fileRequest = (filing: Filing) =>
+  asPelUser(({ user_id, AREACODE, family_name, GROUPNAME }) =>
+    pel.post('transDepartment/addApplyInfo', {
+      USERID: user_id,
+      areaCode: AREACODE,
+      applyMan: family_name,
+      groupName: GROUPNAME,
+      ...filing,
+    }),
+  )
+
+export const endRequest = (id: string) => pel.post('transDepartment/finishApply', { id })
+
+/** Each demand with the cars of the own share, which stands first in it. */
+export const sendCars = (id: string, demands: (Demand & { carList: DispatchedCar[] })[]) =>
+  asPelUser(({ user_id, GROUPNAME }) =>
+    pel.post('transDepartment/addDispatchCar', {
+      USERID: user_id,
+      carTypeList: demands.map((demand) => {
+        const { id: groupId, carNum } = demand.groupList[0]!
+        return { ...demand, carList: demand.carList.map((car) => ({ ...car, carNum })), groupId, carNum }
+      }),
+      groupName: GROUPNAME,
+      id,
+    }),
+  )
+
+interface Said {
+  message?: string
+}
+export const returnCar = (car: DispatchedCar) => pel.post<Said>('transDepartment/addReturnInfo', car)
+export const rateCar = (car: DispatchedCar, id: Code) =>
+  pel.post<Said>('transDepartment/addEvaluationInfo', { carList: [car], id })

@@ -1,0 +1,63 @@
+import type { PelUser } from '@/features/pel/user'
+import type { Lines } from '@/kit/lines'
+import { useLoaded } from '@/kit/loaded'
+import { toast } from '@/kit/messages'
+import { useScreen } from '@/kit/screen'
+import { failureText, useWrite } from '@/kit/write'
+import { type Code, partOf, type Reply } from '@/outside/backend'
+import { carsOf, readRequest } from './api'
+import type { CrossRequest, DispatchedCar } from './records'
+import { type ViewName, views } from './views'
+
+/** A request by its number, read at once. */
+export function useRequest(id: string, asks: (user: PelUser) => object) {
+  const request = useLoaded<CrossRequest | undefined, CrossRequest>(
+    undefined,
+    () => readRequest(id, asks),
+    undefined,
+    (reply) => failureText(reply, { refused: '数据获取失败！', failed: '数据接口异常！' }),
+  )
+  void request.load()
+  return request
+}
+
+/** What a car list hands to the entry of one car. */
+export interface HandedCar {
+  carInfo: DispatchedCar
+  carType: string
+}
+
+/** Sends what was entered for one car of a request, and leads back to the request, which is read anew. */
+export function useCarEntry(view: ViewName, id = '', carId: Code = '') {
+  const write = useWrite()
+  const screen = useScreen()
+
+  return (send: () => Promise<Reply<{ message?: string }>>, isStored: (car: DispatchedCar) => boolean) => {
+    let said: string | undefined
+    async function sendAndHear() {
+      const reply = await send()
+      if (reply.ok) said = reply.body.message
+      return reply
+    }
+    return write(sendAndHear, {
+      done: '提交成功！',
+      refused: '提交失败！',
+      failed: '数据接口异常！',
+      on: { done: (text) => toast.done(said || text), failed: toast.failed },
+      isDone: () =>
+        partOf(readRequest(id, views[view].asks), (request) =>
+          carsOf(request).some((car) => String(car.id) === String(carId) && isStored(car)),
+        ),
+      after: () => screen.goBack(2),
+    })
+  }
+}
+
+export const returnLines = (car: DispatchedCar): Lines => [
+  ['出发时间', car.reportDate],
+  ['回场里程数', car.mile],
+  ['过路过桥费用', car.passPrice],
+  ['停车费用', car.parkingPrice],
+  ['加油费用', car.oilPrice],
+  ['其他费用', car.otherPrice],
+]

@@ -1,0 +1,196 @@
+import type { Page } from '@playwright/test'
+import { vehicles } from '../server/areas/fleet/vehicles.ts'
+import { sentCars } from '../server/areas/vehicle-use/trips.ts'
+import { users } from '../server/core/users.ts'
+import { drills } from './drills'
+import { button, card, cards, expect, open, type Platform, says, test } from './fixture'
+import { field, fill } from './forms'
+
+const lists = {
+  dispatch: 'pelCrossDeptCarAssignmentList',
+  return: 'pelCrossDeptCarReturnList',
+  rating: 'pelCrossDeptCarScoreList',
+}
+
+const place = '庐山会议中心'
+
+/** The plates of a user's fleet that are at home. */
+const plates = (platform: Platform, user: string) =>
+  vehicles(platform)
+    .by('orgId', users(platform).by('username', user)[0].orgId)
+    .filter(({ carId }) =>
+      sentCars(platform)
+        .by('carid', carId)
+        .every(({ returndate }) => returndate),
+    )
+    .map(({ carNo }) => carNo)
+
+async function fillRequest(page: Page) {
+  await open(page, 'pelCrossDeptCarApply')
+  await expect(field(page, '申请单位：')).toHaveValue('省机关事务管理局')
+  await fill(page, {
+    '现场联系人：': '王芳',
+    '现场联系人电话：': '13800000002',
+    '出车时间：': { hour: '08' },
+    '出发地点：': '省行政中心',
+    '目的地：': place,
+    '申请事由：': '全省会议',
+    '车型：': '商务车',
+    '数量：': '3',
+  })
+  await button(page, '选择派车单位').click()
+  await expect(field(page, '所需车辆数：')).toHaveValue('3')
+  for (const [row, unit, count] of [
+    [0, '省财政厅', '2'],
+    [1, '省教育厅', '1'],
+  ] as const) {
+    await button(page, '新增').click()
+    await field(page, '派车单位：').nth(row).click()
+    const picker = page.locator('.van-picker').filter({ visible: true })
+    await picker.getByText(unit, { exact: true }).dispatchEvent('click')
+    await picker.getByText('确认').click()
+    await expect(picker).toBeHidden()
+    await field(page, '数量：').nth(row).fill(count)
+  }
+  await expect(field(page, '已选车辆数：')).toHaveValue('3')
+  await button(page, '提交').click()
+  await says(page, '省教育厅')
+}
+
+async function enterCars(page: Page, platform: Platform, user: string, goal = place) {
+  await open(page, lists.dispatch)
+  await card(page, goal).getByText('派车', { exact: true }).click()
+  await button(page, '填写车辆信息').click()
+  await says(page, '填写车辆信息')
+  const count = await field(page, '车牌号：').count()
+  for (const [row, carNo] of plates(platform, user).slice(0, count).entries()) {
+    await field(page, '车牌号：').nth(row).fill(carNo)
+    await field(page, '司机：').nth(row).fill(`司机${row}`)
+    await field(page, '联系方式：').nth(row).fill('13800000003')
+  }
+  await button(page, '确认').click()
+  await says(page, '派车详情')
+}
+
+/** Each view has its states in its own list. */
+async function standing(page: Page, view: keyof typeof lists, status: string) {
+  await open(page, 'indexPEL')
+  await open(page, lists[view])
+  await expect(card(page, place).locator('.mark')).toHaveText(status)
+}
+
+/** From a list to the request, and over the lending unit to its cars. */
+async function openRequest(page: Page, view: keyof typeof lists, goal = place) {
+  await open(page, lists[view])
+  await card(page, goal).getByText(goal).click()
+  await says(page, '申请信息')
+}
+async function showCars(page: Page, unit: string) {
+  await button(page, '查看').click()
+  await page.locator('.van-popup').locator(card(page, unit)).getByText('查看').click()
+  await expect(cards(page).first()).toContainText('序号')
+}
+
+async function fillReturn(page: Page) {
+  await card(page, '未回场').first().getByText('回场信息录入').click()
+  await fill(page, { '回场里程数：': '41.5', '停车费用：': '15' })
+}
+async function giveStars(page: Page) {
+  await button(page, '评价').first().click()
+  await page.getByRole('radio', { name: '4星' }).click()
+  await says(page, '评价：80')
+}
+
+test('cars are asked for, sent by two units, returned and rated one by one', async ({ platform }) => {
+  test.slow()
+  const asking = await platform.signIn('郑军')
+  await fillRequest(asking)
+  await button(asking, '提交').click()
+  await says(asking, '提交成功！')
+  await standing(asking, 'dispatch', '待分派')
+
+  const lenders = [
+    { user: '孙丽', unit: '省财政厅', count: 2, dispatched: '部分分派', rated: '部分评价' },
+    { user: '钱勇', unit: '省教育厅', count: 1, dispatched: '已分派', rated: '已评价' },
+  ]
+  for (const { user, unit, count, dispatched } of lenders) {
+    const page = await platform.signIn(user)
+    await enterCars(page, platform, user)
+    await button(page, '提交').click()
+    await says(page, '提交成功！')
+    await standing(asking, 'dispatch', dispatched)
+
+    await standing(page, 'return', '未回场')
+    await openRequest(page, 'return')
+    for (let car = 1; car <= count; car++) {
+      await showCars(page, unit)
+      if (car > 1) await expect(card(page, '41.5')).toContainText('已回场')
+      await fillReturn(page)
+      await button(page, '提交').click()
+      await says(page, car < count ? '部分回场' : '已回场')
+    }
+    await standing(page, 'return', '已回场')
+  }
+
+  for (const { unit, count, rated } of lenders) {
+    await openRequest(asking, 'rating')
+    for (let car = 1; car <= count; car++) {
+      await showCars(asking, unit)
+      await giveStars(asking)
+      await button(asking, '提交').click()
+      await says(asking, '申请信息')
+    }
+    await standing(asking, 'rating', rated)
+  }
+})
+
+drills([
+  {
+    name: 'pelCrossDeptCarApply',
+    user: '郑军',
+    ready: fillRequest,
+    tap: '提交',
+    path: '/addApplyInfo',
+    asks: '车辆分派',
+  },
+  {
+    name: 'a request is ended',
+    user: '郑军',
+    ready: (page) => open(page, lists.dispatch),
+    tap: ['终止', '确认'],
+    path: '/finishApply',
+    done: '终止成功!',
+  },
+  {
+    name: 'pelCrossDeptCarAssignmentOperation',
+    user: '孙丽',
+    ready: (page, platform) => enterCars(page, platform, '孙丽', '昌北国际机场'),
+    tap: '提交',
+    path: '/addDispatchCar',
+    done: '提交成功！',
+  },
+  {
+    name: 'pelCrossDeptCarReturnInput',
+    user: '钱勇',
+    async ready(page) {
+      await openRequest(page, 'return', '九江市政府办公室')
+      await showCars(page, '省教育厅')
+      await fillReturn(page)
+    },
+    tap: '提交',
+    path: '/addReturnInfo',
+    done: '提交成功！',
+  },
+  {
+    name: 'pelCrossDeptCarScoreInput',
+    user: '郑军',
+    async ready(page) {
+      await openRequest(page, 'rating', '省委党校')
+      await showCars(page, '省教育厅')
+      await giveStars(page)
+    },
+    tap: '提交',
+    path: '/addEvaluationInfo',
+    done: '提交成功！',
+  },
+])
