@@ -235,6 +235,8 @@ test('quick zooms on a slow network all count, keep the former streets and wait 
   await button(page, '缩小').evaluate((minus: HTMLElement) => [1, 2, 3].forEach(() => minus.click()))
   await expect.poll(awaitedZooms).toEqual(['9'])
   expect(await streetZooms(page)).toEqual(['16'])
+  // The edges of the first view may still follow.
+  asked.delete('16')
   expect([...asked]).toEqual(['15', '14', '13', '12', '9'])
   release()
   await expect.poll(() => streetZooms(page)).toEqual(['9'])

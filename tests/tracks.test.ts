@@ -102,7 +102,9 @@ test('from an order to the track of its second car, played, dragged, and back', 
 
   for (let step = 0; step < 5; step++) await button(page, '加速').tap()
   await button(page, '播放').tap()
-  await expect(infoWindow(page)).toContainText(second.returndate!, { timeout: 20_000 })
+  await expect(infoWindow(page)).toContainText(`里程：${second.totalmileage!.toFixed(1)}km`, {
+    timeout: 20_000,
+  })
   await expect(button(page, '播放')).toBeVisible()
 
   await page.route('**/api/**', (route) => route.abort())
