@@ -67,6 +67,8 @@ test('a violation is entered with two photos, found by its plate, and loses one 
   await chooseVehicle(page, carNo)
   await button(page, '查询').click()
   await card(page, '越线停车').click()
+  await attach(page, file('处罚决定书.pdf', 'application/pdf'))
+  await says(page, '只可上传图片')
   await attach(page, file('路口.png'))
   await says(page, '图片上传成功！')
   await attach(page, file('车牌.png'))

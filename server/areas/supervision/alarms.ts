@@ -79,7 +79,7 @@ export const countOpenAlarms = (platform: Platform, user: User) =>
 function alarmOf(platform: Platform, user: User, { keyid, alarmtype, alarmdate }: Query) {
   const asked = { alarmtype, startDateStr: alarmdate, endDateStr: alarmdate }
   const alarm = findAlarms(platform, user, asked).find((one) => one.keyid === keyid)
-  if (!alarm) throw new Refusal('预警不存在', 404)
+  if (!alarm) throw new Refusal('该预警已解除，请刷新列表', 404)
   return alarm
 }
 

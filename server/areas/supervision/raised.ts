@@ -1,5 +1,4 @@
-import type { Dayjs } from 'dayjs'
-import dayjs from 'dayjs'
+import dayjs, { type Dayjs } from 'dayjs'
 import type { Platform } from '../../core/platform.ts'
 import { crossingsOf } from '../fences/crossings.ts'
 import type { Vehicle } from '../fleet/vehicles.ts'

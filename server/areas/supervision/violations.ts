@@ -9,7 +9,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { fleetView, permit, type User } from '../../core/users.ts'
 import { drivers, vehicleOnRecord, vehicles } from '../fleet/vehicles.ts'
-import { isTime } from '../vehicle-use/steps.ts'
+import { isTime, soon } from '../vehicle-use/steps.ts'
 import { isLease, sentCars, trips } from '../vehicle-use/trips.ts'
 
 type StoredViolation = { [Member in keyof Violation]: string }
@@ -45,7 +45,7 @@ export function serveViolations(platform: Platform) {
     if (!fleetView(platform, user)(vehicle.orgId)) throw new Refusal('只能登记本单位的车辆', 403)
     const unit = unitOf(platform, vehicle.orgId)
     const { violationTime, violationType } = body
-    if (!isTime(violationTime) || violationTime > platform.time()) throw new Refusal('违章时间不正确')
+    if (!isTime(violationTime) || violationTime > soon(platform)) throw new Refusal('违章时间不正确')
     if (!dictionary('trafficViolations').some(({ dicValue }) => same(dicValue, violationType)))
       throw new Refusal('请选择违章类型')
     const [violationPlace, violationDescption, driverName, driverMobile] = (
