@@ -12,6 +12,7 @@ import { insurance } from './features/insurance/routes'
 import { maintenance } from './features/maintenance/routes'
 import { monitoring } from './features/monitoring/routes'
 import { organisation } from './features/organisation/routes'
+import { overstandardReports } from './features/overstandard-reports/routes'
 import { pel } from './features/pel/routes'
 import { reports } from './features/reports/routes'
 import { supervision } from './features/supervision/routes'
@@ -29,6 +30,7 @@ export const table = {
   ...fences,
   ...assets,
   ...establishment,
+  ...overstandardReports,
   ...costs,
   ...reports,
   ...supervision,

@@ -1,100 +1,103 @@
 import dayjs from 'dayjs'
+import type { PurchaseOpinion } from '../../../src/features/establishment/purchase/records.ts'
 import type { AdjustmentOpinion } from '../../../src/features/establishment/records.ts'
-import type { ApprovalItem, Decision, Leader } from '../../../src/features/pel/approvalItems.ts'
+import type { ApprovalItem, Decision } from '../../../src/features/pel/approvalItems.ts'
 import { inBatch } from '../../core/approvals.ts'
 import type { Platform } from '../../core/platform.ts'
-import { defineTable } from '../../core/records.ts'
+import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { hasRole, users } from '../../core/users.ts'
+import { users } from '../../core/users.ts'
 import { openTask, tasks } from '../../core/workflow.ts'
 import { adjustments, decideAdjustment } from './adjustments.ts'
-
-/** A leader has been sent a request to read; it is read once there is a time. */
-interface Reading {
-  key: string
-  establishCarId: string
-  userId: string
-  time?: string
-  opinion?: string
-}
-const readings = defineTable<Reading>('readings', 'key')
-const keyOf = (id: unknown, userId: unknown) => `${id} ${userId}`
+import { decidePurchase, purchases } from './purchases.ts'
+import { leaders, read, readingsOf, sendToRead, sentTo } from './readings.ts'
 
 const agreed = '0'
 const levels: Record<string, string> = { 业务审批: '1', 业务确认: '11' }
 const reading = { APPROVALLEVEL: '2', RESULT: '3' }
 
-/** The pel service's way to decide on adjustments: several at once, and read by other leaders. */
+/** What was decided on a request, oldest first. */
+export const decisionsOn = (platform: Holder, { processInstanceId }: { processInstanceId: string }) =>
+  tasks(platform)
+    .by('processInstanceId', processInstanceId)
+    .filter(({ line }) => line && line !== '提交')
+    .map(({ handledBy, ...task }) => ({ ...task, by: users(platform).get(handledBy).name }))
+
+/** The pel service's way to decide: several at once, and read by other leaders. */
 export function serveConsulting(platform: Platform) {
   const { pel } = platform
-  const nameOf = (userId: unknown) => users(platform).get(userId).name
 
-  pel('Authorization/getOtherLeaders', ({ user }) => ({
-    listData: users(platform)
-      .rows.filter(({ userId, password }) => password && userId !== user.userId)
-      .filter((other) => hasRole(other, '业务审核员', '业务审批人', '省级管理员'))
-      .map(({ name, userId }): Leader => ({ NAME: name, user_id: userId })),
-  }))
+  pel('Authorization/getOtherLeaders', ({ user }) => ({ listData: leaders(platform, user) }))
 
-  pel<Record<string, ApprovalItem & Decision>>(
-    'Authorization/batchApprovalAuthorization',
-    ({ user, body }) => {
-      const items = Object.values(body)
-      if (!items.length) throw new Refusal('请选择审批记录!')
-      const { fail_count, message } = inBatch(items, ({ ID, RESULT, OPINION, checkOptionsOne = [] }) => {
-        const { processInstanceId, establishCarId } = adjustments(platform).get(ID)
-        const taskId = openTask(platform, processInstanceId)?.taskId
-        if (!taskId) throw new Refusal('该申请已处理', 409)
-        decideAdjustment(platform, user, ID, { taskId, comment: OPINION, isPassed: RESULT === agreed })
-        for (const { value } of checkOptionsOne) {
-          const { userId } = users(platform).get(value)
-          readings(platform).add({ key: keyOf(establishCarId, userId), establishCarId, userId })
-        }
-      })
-      if (fail_count) throw new Refusal(message, 409)
-      return {}
-    },
+  function decideAll<Item>(items: Item[], decideOn: (item: Item) => unknown) {
+    if (!items.length) throw new Refusal('请选择审批记录!')
+    const { fail_count, message } = inBatch(items, decideOn)
+    if (fail_count) throw new Refusal(message, 409)
+    return {}
+  }
+  const tell = (id: string, { checkOptionsOne = [] }: Partial<Decision>) =>
+    sendToRead(
+      platform,
+      id,
+      checkOptionsOne.map(({ value }) => value),
+    )
+
+  pel<Record<string, ApprovalItem & Decision>>('Authorization/batchApprovalAuthorization', ({ user, body }) =>
+    decideAll(Object.values(body), (item) => {
+      const { processInstanceId, establishCarId } = adjustments(platform).get(item.ID)
+      const taskId = openTask(platform, processInstanceId)?.taskId
+      if (!taskId) throw new Refusal('该申请已处理', 409)
+      const isPassed = item.RESULT === agreed
+      decideAdjustment(platform, user, establishCarId, { taskId, comment: item.OPINION, isPassed })
+      tell(establishCarId, item)
+    }),
+  )
+  pel<Decision & { IDS: string[]; approveItem?: Partial<Decision> }>(
+    'overstandard/insert_approveBatch',
+    ({ user, body: { IDS = [], RESULT, OPINION, approveItem = {} } }) =>
+      decideAll(IDS, (id) => {
+        decidePurchase(platform, user, id, RESULT === agreed, OPINION)
+        tell(id, approveItem)
+      }),
   )
 
-  /** A leader reads what was sent to them, and no more. */
-  const sentTo = (id: unknown, userId: string) => {
-    const sent = readings(platform).find(keyOf(id, userId))
-    if (!sent) throw new Refusal('该申请没有发送给您查阅', 403)
-    return sent
-  }
   pel<ApprovalItem>('Authorization/getApprovalInfo', ({ user, body: { ID } }) => {
-    const { establishCarId } = sentTo(ID, user.userId)
-    const decisions = tasks(platform)
-      .by('processInstanceId', adjustments(platform).get(ID).processInstanceId)
-      .filter(({ line, node }) => line && node in levels)
-    const opinions = readings(platform)
-      .by('establishCarId', establishCarId)
-      .filter(({ time }) => time)
+    const record = adjustments(platform).get(sentTo(platform, ID, user).about)
     return {
       listData: [
-        ...decisions.map(({ handledBy, comment, line, node, endTime }): AdjustmentOpinion => ({
-          APPROVALMANNAME: nameOf(handledBy),
+        ...decisionsOn(platform, record).map(({ by, comment, line, node, endTime }): AdjustmentOpinion => ({
+          APPROVALMANNAME: by,
           OPINION: comment,
           RESULT: line === '驳回' ? '1' : agreed,
           APPROVALLEVEL: levels[node],
           APPROVALDATE: dayjs(endTime).valueOf(),
         })),
-        ...opinions.map(({ userId, opinion, time }): AdjustmentOpinion => ({
+        ...readingsOf(platform, record.establishCarId).map(({ by, opinion, time }): AdjustmentOpinion => ({
           ...reading,
-          APPROVALMANNAME: nameOf(userId),
+          APPROVALMANNAME: by,
           OPINION: opinion,
           APPROVALDATE: dayjs(time).valueOf(),
         })),
       ],
     }
   })
-  pel<ApprovalItem & { newOPINION?: string }>(
-    'Authorization/consult',
-    ({ user, body: { ID, newOPINION } }) => {
-      const { key } = sentTo(ID, user.userId)
-      if (!newOPINION?.trim()) throw new Refusal('请输入查阅意见')
-      readings(platform).change(key, { opinion: newOPINION, time: platform.time() })
+  pel<ApprovalItem>('overstandard/retrieve_overstandard_approve', ({ user, body: { ID } }) => {
+    const record = purchases(platform).get(sentTo(platform, ID, user).about)
+    return {
+      listData: decisionsOn(platform, record).map(({ by, comment, line, endTime }): PurchaseOpinion => ({
+        OVER_STANDARD_ID: record.id,
+        APPROVALMAN: by,
+        RESULT: line === '驳回' ? '1' : agreed,
+        OPINION: comment,
+        APPROVALDATE: endTime!,
+      })),
+    }
+  })
+
+  for (const operation of ['Authorization/consult', 'overstandard/consult']) {
+    pel<ApprovalItem & { newOPINION?: string }>(operation, ({ user, body: { ID, newOPINION } }) => {
+      read(platform, ID, user, newOPINION)
       return {}
-    },
-  )
+    })
+  }
 }

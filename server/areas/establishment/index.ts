@@ -1,13 +1,20 @@
 import type { Area } from '../../core/platform.ts'
 import { serveAdjustments } from './adjustments.ts'
 import { serveConsulting } from './consulting.ts'
-import { seedAdjustments } from './seed.ts'
+import { servePurchases } from './purchases.ts'
+import { serveReports } from './reports.ts'
+import { seedAdjustments, seedPurchases } from './seed.ts'
 
-/** How many vehicles a unit may have, which ones, and for what. */
+/** How many vehicles a unit may have, which ones, and for what; and buying more than the standard allows. */
 export const establishment: Area = {
   serve(platform) {
     serveAdjustments(platform)
+    servePurchases(platform)
+    serveReports(platform)
     serveConsulting(platform)
   },
-  seed: seedAdjustments,
+  seed(platform, clock) {
+    seedAdjustments(platform, clock)
+    seedPurchases(platform, clock)
+  },
 }

@@ -5,8 +5,9 @@ import { organisations } from '../../core/organisation.ts'
 import type { Clock, Platform } from '../../core/platform.ts'
 import { hasRole, users } from '../../core/users.ts'
 import { openTask } from '../../core/workflow.ts'
-import { vehicles } from '../fleet/vehicles.ts'
+import { vehicles, vehiclesWithin } from '../fleet/vehicles.ts'
 import { confirmAdjustment, fileAdjustment } from './adjustments.ts'
+import { decidePurchase, filePurchase } from './purchases.ts'
 
 type Step = '同意' | '驳回' | '确认'
 
@@ -50,6 +51,38 @@ export function seedAdjustments(platform: Platform, clock: Clock) {
       const letter = { replyLetter: samplePaper, replayLetterName: '批复函.png' }
       if (step === '确认') confirmAdjustment(platform, user, { establishCarId, ...letter })
       else decide(platform, user, record, { taskId, lineKey: step, comment: comments[step] })
+    })
+  })
+  clock.time = now
+}
+
+/** What has become of each purchase so far. */
+const purchaseCourses = [[true, true, true], [true, true], [true], [false], []]
+
+/** Over the last weeks, each step a day after the one before. */
+export function seedPurchases(platform: Platform, clock: Clock) {
+  const now = clock.time
+  const applicant = users(platform).by('username', '赵磊')[0]!
+  const { unitcarnum, unitpersonnum } = organisations(platform).get(applicant.unitId)
+  purchaseCourses.forEach((decisions, index) => {
+    const day = (step: number) =>
+      (clock.time = new Date(now.getTime() - (4 * (purchaseCourses.length - index) - step) * 86_400_000))
+    day(0)
+    const { id, processInstanceId } = filePurchase(platform, applicant, {
+      contactPerson: applicant.name,
+      contactPhone: applicant.mobile,
+      carTotalCount: String(vehiclesWithin(platform, applicant.unitId).length),
+      carEstablishmentCount: String(unitcarnum),
+      personEstablishmentCount: String(unitpersonnum),
+      detail: `购置${index + 1}辆越野车，排气量超出标准`,
+      applyReason: '山区基层调研任务增多，现有车辆通过性不足',
+      applicationLetterUrl: samplePaper,
+      evidenceUrl: samplePaper,
+    })
+    decisions.forEach((isPassed, done) => {
+      day(done + 1)
+      const user = users(platform).get(openTask(platform, processInstanceId)!.handlers[0])
+      decidePurchase(platform, user, id, isPassed, isPassed ? '情况属实，同意' : '请补充任务清单')
     })
   })
   clock.time = now

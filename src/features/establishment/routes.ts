@@ -1,4 +1,5 @@
 import type { RowKeys } from '@/features/assets/business'
+import type { Code } from '@/outside/backend'
 import { given, routes, told } from '@/shell/navigation'
 import { adjustType } from './records'
 
@@ -7,6 +8,14 @@ const apply = (kind?: string) => given(() => import('./screens/pelOrganizationAp
 const approvals = (kind?: string) =>
   given(() => import('./screens/pelOrganizationApprovalList.vue'), { kind })
 const queries = (kind?: string) => given(() => import('./screens/pelOrganizationQueryList.vue'), { kind })
+const flow = told<{ processInstanceId?: string }>(() => import('./screens/pelOrganizationFlow.vue'))
+
+/** Nothing for a new request over a purchase beyond the standard; its record travels beside them. */
+interface PurchaseKeys {
+  id?: Code
+  taskId?: string
+  processInstanceId?: string
+}
 
 export const establishment = routes({
   pelOrganizationApply: apply(),
@@ -17,9 +26,7 @@ export const establishment = routes({
   },
   pelOrganizationApprovalList: approvals(),
   pelOrganizationApprovalDetail: told<RowKeys>(() => import('./screens/pelOrganizationApprovalDetail.vue')),
-  pelOrganizationFlow: told<{ processInstanceId?: string }>(
-    () => import('./screens/pelOrganizationFlow.vue'),
-  ),
+  pelOrganizationFlow: flow,
   pelOrganizationQueryList: queries(),
   pelOrganizationQueryDetail: told<RowKeys>(() => import('./screens/pelOrganizationQueryDetail.vue')),
   pelOrganizationQueryEdit: told<RowKeys>(() => import('./screens/pelOrganizationQueryEdit.vue')),
@@ -30,6 +37,20 @@ export const establishment = routes({
   }),
   pelOrganizationConsult: told<{ data?: string }>({
     load: () => import('./screens/pelOrganizationConsult.vue'),
+    home: 'indexPEL',
+  }),
+
+  pelOverproofAdd: told<PurchaseKeys>(() => import('./screens/pelOverproofAdd.vue')),
+  pelOverproofApprovalList: () => import('./screens/pelOverproofApprovalList.vue'),
+  pelOverproofQueryList: () => import('./screens/pelOverproofQueryList.vue'),
+  pelOverproofDetail: told<PurchaseKeys>(() => import('./screens/pelOverproofDetail.vue')),
+  pelOverproofFlow: flow,
+  pelOverproofBatchApproval: told<{ checkList?: string }>({
+    load: () => import('./screens/pelOverproofBatchApproval.vue'),
+    home: 'indexPEL',
+  }),
+  pelOverproofConsult: told<{ data?: string }>({
+    load: () => import('./screens/pelOverproofConsult.vue'),
     home: 'indexPEL',
   }),
 

@@ -1,0 +1,192 @@
+import { type PurchaseRow, purchaseStatus } from '../../../src/features/establishment/purchase/records.ts'
+import * as approvals from '../../core/approvals.ts'
+import { coded } from '../../core/endpoints.ts'
+import { isWithin, organisation } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { filter, includes, page, type Query, same, since, until } from '../../core/queries.ts'
+import { defineTable, type Holder, nextKeyOfDay } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
+import { permit, type User, view } from '../../core/users.ts'
+import { openTask, stop } from '../../core/workflow.ts'
+
+/** Where it stands is told by its process alone. */
+export interface Purchase extends Omit<PurchaseRow, 'taskId' | 'approvalStatus'> {
+  id: string
+  orgId: string
+  isRevoked?: boolean
+}
+
+export const purchases = defineTable<Purchase>('overstandardPurchases', 'id')
+
+export const start = '超标准购车申请'
+export const confirming = '业务确认'
+const pass = { name: '通过', status: { approvalResult: purchaseStatus.passed } }
+const back = { name: '驳回', to: start, status: { approvalResult: purchaseStatus.returned } }
+
+const approval = approvals.defineApproval<Purchase, never>({
+  name: start,
+  start,
+  records: purchases,
+  first: '业务处理',
+  nodes: {
+    业务处理: {
+      decides: { role: '业务处理人员', in: 'province' },
+      status: {},
+      lines: [{ ...pass, to: '业务审批' }, back],
+    },
+    业务审批: {
+      decides: { role: '业务审批人', in: 'province' },
+      status: {},
+      lines: [{ ...pass, to: confirming }, back],
+    },
+    [confirming]: { decides: { role: '业务处理人员', in: 'province' }, status: {}, lines: [pass] },
+    [start]: { decides: 'applicant', status: {}, lines: [{ name: '提交', to: '业务处理' }] },
+  },
+  approved: {},
+})
+
+export const tasksOf = (platform: Holder, user: User, which: 'open' | 'done') =>
+  approvals.tasksOf(platform, user, [approval], which)
+
+export function statusOf(platform: Holder, { processInstanceId }: Purchase) {
+  const task = openTask(platform, processInstanceId)
+  if (!task) return purchaseStatus.passed
+  return task.node === start ? purchaseStatus.returned : purchaseStatus.waiting
+}
+
+const written = [
+  'contactPerson',
+  'contactPhone',
+  'carTotalCount',
+  'carEstablishmentCount',
+  'personEstablishmentCount',
+  'detail',
+  'applyReason',
+  'applicationLetterUrl',
+  'evidenceUrl',
+] as const
+export type Written = Record<(typeof written)[number], string>
+
+/** What an applicant may write, once it is complete. */
+function checked(sent: Partial<Written>) {
+  const request = Object.fromEntries(
+    written.map((name) => [name, String(sent[name] ?? '').trim()]),
+  ) as Written
+  if (Object.values(request).some((text) => !text)) throw new Refusal('数据填写不完整！')
+  const { carTotalCount, carEstablishmentCount, personEstablishmentCount } = request
+  const counts = [carTotalCount, carEstablishmentCount, personEstablishmentCount]
+  if (!counts.every((count) => /^[1-9]\d*$/.test(count))) throw new Refusal('数量请输入正整数！')
+  return request
+}
+
+export function filePurchase(platform: Platform, user: User, sent: Partial<Written>) {
+  permit(user, '车辆购置申请')
+  const { orgId, orgName } = organisation(platform, user.unitId)
+  return approvals.file(platform, user, approval, {
+    ...checked(sent),
+    id: nextKeyOfDay(platform, 'CB'),
+    orgId,
+    orgName,
+    createTime: platform.time(),
+  })
+}
+
+export const changePurchase = (platform: Platform, { id }: Purchase, sent: Partial<Written>) =>
+  purchases(platform).change(id, checked(sent))
+
+export function revokePurchase(platform: Platform, user: User, { id, processInstanceId }: Purchase) {
+  stop(platform, processInstanceId, user, '撤销')
+  purchases(platform).change(id, { isRevoked: true })
+}
+
+const decision = (user: User, approvalAdvice = '') => ({ approvalPerson: user.username, approvalAdvice })
+
+/** For whoever completes the task and writes the record in one call. */
+export function decidePurchase(
+  platform: Platform,
+  user: User,
+  id: unknown,
+  isPassed: boolean,
+  opinion?: string,
+) {
+  const record = purchases(platform).get(id)
+  const taskId = openTask(platform, record.processInstanceId)?.taskId
+  if (!taskId) throw new Refusal('该申请已处理', 409)
+  const completion = { taskId, lineKey: isPassed ? pass.name : back.name, comment: opinion }
+  return approvals.decide(platform, user, record, completion, decision(user, opinion))
+}
+
+export const purchaseFilters = (platform: Holder) => ({
+  id: ({ id }: Purchase, text: string) => includes(id, text),
+  orgId: ({ orgId }: Purchase, place: string) =>
+    isWithin(platform, orgId, place) || isWithin(platform, place, orgId),
+  orgNature: ({ orgId }: Purchase, code: string) =>
+    same(organisation(platform, orgId).institutionalnature, code),
+  applyStartTime: ({ createTime }: Purchase, day: string) => since(createTime, day),
+  applyEndTime: ({ createTime }: Purchase, day: string) => until(createTime, day),
+  approvalStatus: (record: Purchase, code: string) => same(statusOf(platform, record), code),
+})
+
+/** Those that the user may see, the newest first. */
+export function visiblePurchases(platform: Holder, user: User) {
+  permit(user, '车辆购置查询')
+  const sees = view(platform, user)
+  return purchases(platform)
+    .rows.filter(({ orgId }) => sees(orgId))
+    .sort((one, other) => other.createTime.localeCompare(one.createTime))
+}
+
+export function servePurchases(platform: Platform) {
+  const { post } = platform
+
+  post<Partial<PurchaseRow>>(
+    '/api/carSuperStandard/add',
+    ({ body, user }) => {
+      if (!body.id) return filePurchase(platform, user, body).id
+      const record = purchases(platform).get(body.id)
+      return approvals.fileAgain(platform, user, record, checked(body)).id
+    },
+    coded,
+  )
+  post<PurchaseRow>(
+    '/api/carSuperStandard/approve',
+    ({ body: { id, taskId, approvalAdvice }, user }) => {
+      const record = purchases(platform).get(id)
+      approvals.recordDecision(platform, user, record, decision(user, approvalAdvice), taskId)
+    },
+    coded,
+  )
+
+  const list = (
+    found: { record: Purchase; taskId?: string }[],
+    { pageNum, pageSize }: Query,
+    first: 0 | 1,
+  ) => ({
+    data: page(found, pageNum, pageSize, first).map(({ record, taskId }): PurchaseRow => ({
+      ...record,
+      taskId,
+      approvalStatus: statusOf(platform, record),
+    })),
+    totalSize: found.length,
+  })
+  post<Query>('/api/carSuperStandard/queryApproval', ({ body, user }) => {
+    const found = tasksOf(platform, user, 'open').filter(
+      ({ record }) => filter([record], body, purchaseFilters(platform)).length,
+    )
+    return list(
+      found.map(({ record, task }) => ({ record, taskId: task.taskId })),
+      body,
+      1,
+    )
+  })
+  post<Query>('/api/carSuperStandard/query', ({ body, user }) => {
+    // What was revoked has no status here.
+    const standing = visiblePurchases(platform, user).filter(({ isRevoked }) => !isRevoked)
+    const found = filter(standing, body, purchaseFilters(platform))
+    return list(
+      found.map((record) => ({ record })),
+      body,
+      0,
+    )
+  })
+}

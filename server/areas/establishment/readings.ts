@@ -1,0 +1,55 @@
+import type { Leader } from '../../../src/features/pel/approvalItems.ts'
+import type { Platform } from '../../core/platform.ts'
+import { defineTable, type Holder } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
+import { hasRole, type User, users } from '../../core/users.ts'
+
+/** A leader has been sent a request to read; it is read once there is a time. */
+interface Reading {
+  key: string
+  /** The key of the request. */
+  about: string
+  userId: string
+  time?: string
+  opinion?: string
+}
+const readings = defineTable<Reading>('readings', 'key')
+const keyOf = (about: unknown, userId: unknown) => `${about} ${userId}`
+
+export const leaders = (platform: Holder, user: User) =>
+  users(platform)
+    .rows.filter(({ userId, password }) => password && userId !== user.userId)
+    .filter((other) => hasRole(other, '业务审核员', '业务审批人', '省级管理员'))
+    .map(({ name, userId }): Leader & { NAME: string } => ({ NAME: name, user_id: userId }))
+
+export function sendToRead(platform: Holder, about: string, userIds: unknown[]) {
+  for (const id of userIds) {
+    const { userId } = users(platform).get(id)
+    readings(platform).add({ key: keyOf(about, userId), about, userId })
+  }
+}
+
+/** A leader reads what was sent to them, and no more. */
+export function sentTo(platform: Holder, about: unknown, { userId }: User) {
+  const sent = readings(platform).find(keyOf(about, userId))
+  if (!sent) throw new Refusal('该申请没有发送给您查阅', 403)
+  return sent
+}
+
+export function awaitsReading(platform: Holder, about: string, { userId }: User) {
+  const sent = readings(platform).find(keyOf(about, userId))
+  return Boolean(sent && !sent.time)
+}
+
+export function read(platform: Platform, about: unknown, user: User, opinion?: string) {
+  const { key } = sentTo(platform, about, user)
+  if (!opinion?.trim()) throw new Refusal('请输入查阅意见')
+  readings(platform).change(key, { opinion, time: platform.time() })
+}
+
+/** What the leaders thought of a request. */
+export const readingsOf = (platform: Holder, about: string) =>
+  readings(platform)
+    .by('about', about)
+    .filter(({ time }) => time)
+    .map(({ userId, opinion, time }) => ({ by: users(platform).get(userId).name, opinion, time }))

@@ -1,0 +1,274 @@
+import type {
+  ApprovalRecord,
+  Defaults,
+  FoundReport,
+  ImportantLeader,
+  Nature,
+  Operation,
+  Report,
+  Review,
+  StatusOption,
+  WaitingReport,
+} from '../../../src/features/overstandard-reports/records.ts'
+import * as approvals from '../../core/approvals.ts'
+import { dictionary } from '../../core/dictionaries.ts'
+import { store } from '../../core/files.ts'
+import { fullName, organisation } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { filter, page, type Query } from '../../core/queries.ts'
+import type { Holder } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
+import { hasRole, type User, users } from '../../core/users.ts'
+import { instances, openTask, tasks } from '../../core/workflow.ts'
+import { vehiclesWithin } from '../fleet/vehicles.ts'
+import { decisionsOn } from './consulting.ts'
+import {
+  changePurchase,
+  confirming,
+  decidePurchase,
+  filePurchase,
+  type Purchase,
+  purchaseFilters,
+  purchases,
+  revokePurchase,
+  start,
+  tasksOf,
+  visiblePurchases,
+  type Written,
+} from './purchases.ts'
+import { awaitsReading, leaders, read, readingsOf, sendToRead } from './readings.ts'
+
+const follow = { filed: '0', accepted: '1', passed: '-1', returned: '-2' }
+/** The lists search by other codes than the records show. */
+const searched: Record<string, string> = {
+  0: follow.filed,
+  1: follow.accepted,
+  2: follow.passed,
+  3: follow.returned,
+}
+const revoked = '4'
+
+function followOf(platform: Holder, record: Purchase) {
+  const task = openTask(platform, record.processInstanceId)
+  if (!task) return follow.passed
+  if (task.node === start) return follow.returned
+  return decisionsOn(platform, record).length ? follow.accepted : follow.filed
+}
+
+const isOwn = (platform: Holder, user: User, { processInstanceId }: Purchase) =>
+  instances(platform).get(processInstanceId).applicantId === user.userId
+
+/** Pictures are kept as everywhere, and named as this interface names them. */
+const pathHere = (path: string) => `..${path}`
+const pathThere = (path = '') => path.replace(/^\.\.(\/Content)?\/files\/(Photo\/)?/, '/files/')
+
+const reportOf = (platform: Holder, record: Purchase): Report => ({
+  BizID: record.id,
+  GroupName: record.orgName,
+  ContactPerson: record.contactPerson,
+  ContactPhone: record.contactPhone,
+  CreateTime: record.createTime,
+  CarTotal: record.carTotalCount,
+  Vehicle: record.carEstablishmentCount,
+  PersonNum: record.personEstablishmentCount,
+  Matter: record.detail,
+  Cause: record.applyReason,
+  Img_Application: pathHere(record.applicationLetterUrl),
+  Certificate: pathHere(record.evidenceUrl),
+  Img_Application_Img: record.applicationLetterUrl,
+  Certificate_Img: record.evidenceUrl,
+  FollowStatus: followOf(platform, record),
+  IsDel: record.isRevoked ? '1' : '0',
+})
+
+const writtenIn = (body: Query): Written => ({
+  contactPerson: body.ContactPerson,
+  contactPhone: body.ContactPhone,
+  carTotalCount: body.CarTotal,
+  carEstablishmentCount: body.VehicleNum,
+  personEstablishmentCount: body.PersonnelCompilationNum,
+  detail: body.Matters,
+  applyReason: body.Cause,
+  applicationLetterUrl: pathThere(body.Application_letter_Url),
+  evidenceUrl: pathThere(body.Certificate_Url),
+})
+
+/** The older interface to the purchases beyond the standard. */
+export function serveReports(platform: Platform) {
+  const { page: answer, post } = platform
+
+  /** What the user sees in a list, decides on, or has been sent. */
+  function readable(user: User, id: unknown) {
+    const record = purchases(platform).get(id)
+    return awaitsReading(platform, record.id, user) ? record : approvals.readableBy(platform, user, record)
+  }
+  function pageOf<Row>(found: Purchase[], { PageIndex, PageSize }: Query, row: (record: Purchase) => Row) {
+    return {
+      dataList: page(found, PageIndex, PageSize).map(row),
+      pages: Math.ceil(found.length / (Number(PageSize) || 10)),
+      totalRecordNum: found.length,
+    }
+  }
+  const matching = (found: readonly Purchase[], body: Query) =>
+    filter(
+      found,
+      {
+        id: body.BizID,
+        orgId: body.GroupID,
+        orgNature: body.GroupType,
+        applyStartTime: body.StartTime,
+        applyEndTime: body.EndTime,
+      },
+      purchaseFilters(platform),
+    )
+
+  post('/ApplyRepair/GetStatusSelection', (): StatusOption[] => [
+    { Txt: '待审批', Val: '0', Selected: '1' },
+    { Txt: '已审批', Val: '1', Selected: '0' },
+  ])
+  answer('Excessive/QueryList_ExssiveApply.aspx', ({ user, body }) => {
+    const isDone = body.ApplyStatus === '1'
+    const own = tasksOf(platform, user, isDone ? 'done' : 'open').filter(({ task }) => task.node !== start)
+    const nodes = new Map(own.map(({ record, task }) => [record.id, task.node]))
+    const found = matching(
+      own.map(({ record }) => record),
+      body,
+    )
+    return pageOf(found, body, (record): WaitingReport => {
+      const confirms = nodes.get(record.id) === confirming
+      return {
+        ...reportOf(platform, record),
+        statusDes: isDone ? '已审批' : confirms ? '待确认' : '待审批',
+        Otype: isDone ? '3' : confirms ? '2' : '1',
+        UserType: hasRole(user, '业务处理人员') ? '3' : '5',
+      }
+    })
+  })
+  answer(
+    'Excessive/ApprovalOperation.aspx',
+    ({ user, body: { BizID, Otype, Oparams, Comments, userList } }) => {
+      const { id, processInstanceId } = purchases(platform).get(BizID)
+      const task = openTask(platform, processInstanceId)
+      const isSeen = task?.handlers.includes(user.userId) && (task.node === confirming) === (Otype === '2')
+      if (!isSeen) return { resultCode: 700 }
+      decidePurchase(platform, user, id, Otype === '2' || Oparams === '1', Comments)
+      sendToRead(platform, id, JSON.parse(userList || '[]') as string[])
+      return {}
+    },
+  )
+
+  answer('Excessive/QueryList_ExssiveSelect.aspx', ({ user, body }) => {
+    const { ApplyStatus: code } = body
+    const sent = purchases(platform).rows.filter(({ id }) => awaitsReading(platform, id, user))
+    const found = matching([...new Set([...sent, ...visiblePurchases(platform, user)])], body).filter(
+      (record) =>
+        !code || (record.isRevoked ? code === revoked : followOf(platform, record) === searched[code]),
+    )
+    return pageOf(found, body, (record): FoundReport => {
+      const { ContactPerson: LinkMan, ...report } = reportOf(platform, record)
+      return {
+        ...report,
+        LinkMan,
+        IsSpecialLeader: awaitsReading(platform, record.id, user) ? '1' : '0',
+        ApplyUser: isOwn(platform, user, record) ? '1' : '0',
+        isSuperAdmin: hasRole(user, '省级管理员') ? '1' : '0',
+      }
+    })
+  })
+  answer('Excessive/Excssive_ApplyInfo.aspx', ({ user, body }) =>
+    reportOf(platform, readable(user, body.BizID ?? body.bizID)),
+  )
+  answer('Excessive/GetUserInfo.aspx', ({ user }): Defaults => {
+    const unit = organisation(platform, user.unitId)
+    return {
+      GroupName: unit.orgName,
+      UserName: user.name,
+      MobilePhone: user.mobile,
+      UnitRealCarNum: String(vehiclesWithin(platform, unit.orgId).length),
+      UnitCarNum: String(unit.unitcarnum),
+      UnitPersonNum: String(unit.unitpersonnum),
+    }
+  })
+
+  answer('Excessive/Excessive_Apply.aspx', ({ user, body }) => {
+    filePurchase(platform, user, writtenIn(body))
+    return {}
+  })
+  /** Only what nobody has decided on can be changed or ended. */
+  function untouched(user: User, id: unknown, mayAdministrate = false) {
+    const record = purchases(platform).get(id)
+    const isAllowed = isOwn(platform, user, record) || (mayAdministrate && hasRole(user, '省级管理员'))
+    if (!isAllowed) throw new Refusal('只有申请人可以修改', 403)
+    if (record.isRevoked || followOf(platform, record) !== follow.filed) {
+      throw new Refusal('该申请已受理，不能修改', 409)
+    }
+    return record
+  }
+  answer('Excessive/Exssive_Edit', ({ user, body }) => {
+    changePurchase(platform, untouched(user, body.BizID), writtenIn(body))
+    return {}
+  })
+  answer('Excessive/Exssive_Delete.aspx', ({ user, body }) => {
+    revokePurchase(platform, user, untouched(user, body.bizID, true))
+    return {}
+  })
+  answer('Excessive/ExssiveDelete.aspx', ({ user, body }) => {
+    approvals.discard(platform, user, untouched(user, body.bizID, true))
+    return {}
+  })
+
+  answer('Excessive/ImportLeader_LookUp.aspx', ({ user, body }) => {
+    read(platform, body.BizID, user, body.Comment)
+    return {}
+  })
+  answer('Excessive/QueryReview_Leader.aspx', ({ user, body }) => ({
+    dataList: readingsOf(platform, readable(user, body.BizID).id).map(({ by, opinion }): Review => ({
+      RealName: by,
+      Comments: opinion,
+    })),
+  }))
+  answer('ApplyRepair/GetimportantLeader', ({ user }) => ({
+    dataList: leaders(platform, user).map(({ NAME, user_id }): ImportantLeader => ({
+      UserId: String(user_id),
+      RealName: NAME,
+    })),
+  }))
+  answer('Excessive/Query_ApproveRecord.aspx', ({ user, body }) => ({
+    dataList: decisionsOn(platform, readable(user, body.bizID)).map(
+      ({ node, by, line, comment, endTime }): ApprovalRecord => ({
+        UserType: node,
+        ApprovalTime: endTime!,
+        RealName: by,
+        Result: line!,
+        Comments: comment,
+      }),
+    ),
+  }))
+  answer('Excessive/QueryTask_ExcessiveApply.aspx', ({ user, body }) => {
+    const { processInstanceId } = readable(user, body.bizID)
+    const steps = tasks(platform)
+      .by('processInstanceId', processInstanceId)
+      .filter(({ endTime }) => endTime)
+      .map(({ node, handledBy, line, comment, endTime }): Operation => {
+        const { name, orgId } = users(platform).get(handledBy)
+        return {
+          UserName: name,
+          DeptName: fullName(platform, orgId),
+          Comments: comment,
+          Des: line ? `${node}：${line}` : node,
+          CreateDate: endTime!,
+        }
+      })
+    return { dataList: page(steps, body.PageIndex, body.PageSize) }
+  })
+  answer('GroupManage/getDepartmenttype.aspx', () => ({
+    dataList: dictionary('unitNatures').map(({ dicValue, dicDisplay }): Nature => ({
+      DICTVALUE: String(dicValue),
+      DESCRIPTION: dicDisplay,
+    })),
+  }))
+  answer('LogoUpLoad/UploadLogo', async (call) => {
+    const { path } = await store(platform, call)
+    return { msg: '1', path: path.replace('/files/', '') }
+  })
+}

@@ -1,0 +1,51 @@
+import type { Decision } from '@/kit/approval'
+import { asPage, type Listed } from '@/kit/pagedList'
+import { isApproving } from '@/kit/task'
+import { post, prepare } from '@/outside/backend'
+import { persistent } from '@/outside/storage'
+import type { noPurchaseFilter } from './purchase'
+import type { PurchaseRequest, PurchaseRow } from './records'
+
+const resource = '/api/carSuperStandard'
+type Filter = typeof noPurchaseFilter
+
+const list = (operation: string, pageNum: number, pageSize: number, filter: Filter, more?: object) =>
+  asPage(
+    post<Listed<PurchaseRow>>(`${resource}/${operation}`, {
+      pageNum,
+      pageSize,
+      applyStartTime: filter.startTime,
+      applyEndTime: filter.endTime,
+      id: filter.id,
+      orgId: filter.orgId,
+      ...more,
+    }),
+  )
+
+export const listWaitingPurchases = (filter: Filter, page: number, size: number) =>
+  list('queryApproval', page + 1, size, filter)
+
+/** This list counts its pages from 0. */
+export const listPurchases = (
+  { orgNature, approvalStatus, ...filter }: Filter & { orgNature: string; approvalStatus: string },
+  page: number,
+  size: number,
+) => list('query', page, size, filter, { orgNature, approvalStatus })
+
+export const filePurchase = (request: PurchaseRequest) => post(`${resource}/add`, request)
+
+/** Follow the completion of their task. */
+export const purchaseCorrection = (request: PurchaseRequest) =>
+  prepare('POST', `${resource}/add`, request, 'anyReply')
+export const purchaseDecision = ({ record, opinion, line }: Decision<PurchaseRow>) =>
+  prepare(
+    'POST',
+    `${resource}/approve`,
+    {
+      ...record,
+      approvalPerson: persistent.read('username'),
+      approvalAdvice: opinion,
+      approvalResult: isApproving(line) ? 1 : 3,
+    },
+    'anyReply',
+  )

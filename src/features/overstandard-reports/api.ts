@@ -1,0 +1,96 @@
+import type { noPurchaseFilter } from '@/features/establishment/purchase/purchase'
+import type { PurchaseRequest } from '@/features/establishment/purchase/records'
+import { asPage } from '@/kit/pagedList'
+import { type Download, megabyte, type Upload } from '@/kit/uploads'
+import type { Query } from '@/outside/address'
+import { partOf, postForm, uploadTo } from '@/outside/backend'
+import { settings } from '@/outside/settings'
+import { msg1, type Success } from '@/outside/success'
+import type {
+  ApprovalRecord,
+  Defaults,
+  FoundReport,
+  ImportantLeader,
+  Nature,
+  Operation,
+  Report,
+  Review,
+  StatusOption,
+  WaitingReport,
+} from './records'
+
+const ask = <Body>(operation: string, fields: Query, success?: Success) =>
+  postForm<Body>(`Excessive/${operation}`, fields, success)
+
+const listOf = <Row>(page: string, fields: Query) =>
+  partOf(postForm<{ dataList?: Row[] }>(page, fields), ({ dataList }) => dataList ?? [])
+
+const upload: Upload = (file, progress) =>
+  partOf(
+    uploadTo<{ path: string }>('/LogoUpLoad/UploadLogo', file, { part: 'fulFile', success: msg1, progress }),
+    ({ path }) => ({ data: { fileUrl: `../Content/files/Photo/${path}`, fileName: file.name } }),
+  )
+export const pictureAt: Download = async (path) => ({ ok: true, body: settings.images + path })
+/** Where the older interface keeps pictures, and how large they may be. */
+export const pictures = { upload, download: pictureAt, limit: megabyte }
+
+/** How it wants a request written. */
+const written = (form: PurchaseRequest) => ({
+  ContactPerson: form.contactPerson,
+  ContactPhone: form.contactPhone,
+  CarTotal: form.carTotalCount,
+  VehicleNum: form.carEstablishmentCount,
+  PersonnelCompilationNum: form.personEstablishmentCount,
+  Matters: form.detail,
+  Cause: form.applyReason,
+  Application_letter_Url: form.applicationLetterUrl,
+  Certificate_Url: form.evidenceUrl,
+})
+export const fileReport = (form: PurchaseRequest) =>
+  ask('Excessive_Apply.aspx', { GroupName: form.orgName, ...written(form) })
+export const changeReport = (BizID: string, form: PurchaseRequest, unit?: { GroupName: string }) =>
+  ask('Exssive_Edit', { BizID, ...unit, ...written(form) })
+export const revokeReport = (bizID: string) => ask('Exssive_Delete.aspx', { bizID })
+export const deleteReport = (bizID: string) => ask('ExssiveDelete.aspx', { bizID })
+export const reviewReport = (BizID: string, Comment: string) =>
+  ask('ImportLeader_LookUp.aspx', { BizID, Comment, Status: '1' })
+export const decideOnReport = (fields: Query) => ask('ApprovalOperation.aspx', fields)
+
+export const readReport = (id: { bizID: string } | { BizID: string }) =>
+  ask<Report>('Excssive_ApplyInfo.aspx', id)
+export const readDefaults = () => ask<Defaults>('GetUserInfo.aspx', { bizID: '' }, Boolean)
+
+export const readOperations = (bizID: string) =>
+  listOf<Operation>('Excessive/QueryTask_ExcessiveApply.aspx', { bizID, PageIndex: 0, PageSize: 10 })
+export const readApprovals = (bizID: string) =>
+  listOf<ApprovalRecord>('Excessive/Query_ApproveRecord.aspx', { bizID })
+export const readReviews = (BizID: string) => listOf<Review>('Excessive/QueryReview_Leader.aspx', { BizID })
+export const readLeaders = () => listOf<ImportantLeader>('ApplyRepair/GetimportantLeader', {})
+export const readNatures = () =>
+  listOf<Nature>('GroupManage/getDepartmenttype.aspx', { PageIndex: 0, PageSize: 50 })
+export const readStatuses = () =>
+  postForm<StatusOption[]>('ApplyRepair/GetStatusSelection', { PageIndex: 0, PageSize: 50 }, Array.isArray)
+
+type Filter = typeof noPurchaseFilter & { status: string }
+
+function list<Row>(operation: string, filter: Filter, PageIndex: number, PageSize: number, more?: Query) {
+  const fields = {
+    BizID: filter.id.trim(),
+    GroupID: filter.orgId,
+    ...more,
+    ApplyStatus: filter.status,
+    StartTime: filter.startTime.slice(0, 10),
+    EndTime: filter.endTime.slice(0, 10),
+    PageIndex,
+    PageSize,
+  }
+  return asPage(ask<{ dataList?: Row[]; pages?: number }>(operation, fields), ({ dataList, pages }) => [
+    dataList,
+    undefined,
+    pages,
+  ])
+}
+export const listWaitingReports = (filter: Filter, page: number, size: number) =>
+  list<WaitingReport>('QueryList_ExssiveApply.aspx', filter, page, size)
+export const listReports = (filter: Filter & { nature: string }, page: number, size: number) =>
+  list<FoundReport>('QueryList_ExssiveSelect.aspx', filter, page, size, { GroupType: filter.nature })

@@ -1,0 +1,174 @@
+import type { Page } from '@playwright/test'
+import { purchases, statusOf } from '../server/areas/establishment/purchases.ts'
+import { purchaseStatus } from '../src/features/establishment/purchase/records'
+import { box, upload } from './applications'
+import { drills, openFirst } from './drills'
+import { button, card, expect, open, type Platform, says, test } from './fixture'
+import { attach, field, file, fill } from './forms'
+
+async function fillIn(page: Page) {
+  await fill(page, {
+    '联系人：': '赵磊',
+    '联系人手机号：': '13800138000',
+    '车辆总数：': '12',
+    '车辆编制数：': '14',
+    '人员编制数：': '80',
+    '超标准事项：': '越野车三辆',
+    '申请理由：': '山区调研',
+  })
+  await upload(page, '申请函：')
+  await upload(page, '超标准证明材料：')
+}
+
+async function decide(page: Page, text: string, line: string) {
+  await open(page, 'indexPEL')
+  await openFirst('pelOverproofApprovalList', text)(page)
+  await page.getByPlaceholder('请输入审批意见').fill(`${line}的意见`)
+  await button(page, line).click()
+}
+
+const newest = (platform: Platform) => purchases(platform).rows.at(-1)!
+
+test('a purchase beyond the standard is filed, returned, sent again and passed', async ({ platform }) => {
+  test.slow()
+  const [page, handler, approver] = await Promise.all(['赵磊', '冯涛', '许峰'].map(platform.signIn))
+  await open(page, 'indexPEL')
+  await page.getByRole('button', { name: '超标准购车申请' }).click()
+  await button(page, '提交').click()
+  await says(page, '数据填写不完整！')
+  await field(page, '车辆总数：').fill('012')
+  await field(page, '车辆总数：').blur()
+  await says(page, '车辆总数请输入正整数！')
+  await expect(field(page, '车辆总数：')).toHaveValue('')
+  await fillIn(page)
+  await button(page, '提交').click()
+  await says(page, '申请成功')
+  await expect(field(page, '联系人：')).toHaveValue('')
+
+  await handler.route('**/carSuperStandard/approve', (route) => route.abort(), { times: 1 })
+  await decide(handler, '越野车三辆', '驳回')
+  await says(handler, '“驳回”已提交但尚未保存')
+  expect(newest(platform).approvalAdvice).toBeUndefined()
+  await open(handler, 'indexQE')
+  await expect.poll(() => newest(platform).approvalAdvice).toBe('驳回的意见')
+
+  await openFirst('pelOverproofApprovalList', '越野车三辆')(page)
+  await says(page, '驳回的意见')
+  await fill(page, { '超标准事项：': '越野车两辆' })
+  await button(page, '提交').click()
+  await says(page, '重新提交理由不能为空')
+  await fill(page, { '重新提交理由：': '减少一辆' })
+  await button(page, '提交').click()
+  await says(page, '操作成功！')
+
+  for (const phone of [handler, approver, handler]) {
+    await decide(phone, '越野车两辆', '通过')
+    await says(phone, '操作成功！')
+  }
+  await open(page, 'pelOverproofQueryList')
+  await expect(card(page, '越野车两辆')).toContainText('审批通过')
+  await card(page, '越野车两辆').getByRole('button', { name: '流程' }).click()
+  await says(page, '减少一辆')
+})
+
+const waiting = (platform: Platform) =>
+  purchases(platform)
+    .rows.filter((record) => statusOf(platform, record) === purchaseStatus.waiting)
+    .map(({ id: ID }) => ({ ID, STATE: 7 }))
+const openBatch = async (page: Page, platform: Platform) => {
+  await open(page, 'pelOverproofBatchApproval', { checkList: JSON.stringify(waiting(platform).slice(-1)) })
+  await page.getByPlaceholder('请输入审批意见').fill('同意购置')
+}
+
+test('a purchase is decided at the pel service, and a leader reads it there', async ({ platform }) => {
+  const [item] = waiting(platform).slice(-1)
+  const [handler, leader] = await Promise.all(['冯涛', '高琳'].map(platform.signIn))
+  await openBatch(handler, platform)
+  await handler.getByRole('checkbox', { name: '高琳' }).click()
+  await button(handler, '确定').click()
+  await says(handler, '审批提交成功')
+  await open(leader, 'pelOverproofConsult', { data: JSON.stringify(item) })
+  await says(leader, '同意购置')
+  await leader.getByPlaceholder('请输入查阅意见').fill('已了解')
+  await button(leader, '确定').click()
+  await says(leader, '查阅成功')
+})
+
+test('the older screens tell of the same purchases', async ({ platform }) => {
+  test.slow()
+  const [page, handler, leader] = await Promise.all(['赵磊', '冯涛', '高琳'].map(platform.signIn))
+  await open(page, 'overproofReportAdd')
+  await expect(field(page, '联系人：')).toHaveValue('赵磊')
+  await fill(page, { '超标准事项：': '越野车三辆', '申请理由：': '山区调研' })
+  for (const label of ['申请函：', '超标准证明材料：']) {
+    const stored = page.waitForResponse('**/UploadLogo')
+    await attach(box(page, label), file('letter.png'))
+    await stored
+  }
+  await button(page, '提交').click()
+  await says(page, '数据上传成功！')
+
+  await openFirst('overproofReportSelectList', '越野车三辆')(page)
+  await fill(page, { '超标准事项：': '越野车两辆' })
+  await button(page, '确认').click()
+  await says(page, '数据提交成功！')
+
+  await openFirst('overproofReportList', '越野车两辆')(handler)
+  await handler.getByRole('checkbox', { name: '高琳' }).click()
+  await button(handler, '审批').click()
+  await says(handler, '请输入意见！')
+  await fill(handler, { '审批意见：': '情况属实' })
+  await button(handler, '审批').click()
+  await says(handler, '数据提交成功！')
+
+  await openFirst('overproofReportSelectList', '越野车两辆')(leader)
+  await fill(leader, { '领导意见：': '已了解' })
+  await button(leader, '提交').click()
+  await says(leader, '数据提交成功！')
+
+  const own = purchases(platform).rows.find((record) => record.detail.startsWith('购置5辆'))!
+  await openFirst('overproofReportSelectList', own.id)(page)
+  await button(page, '撤销').click()
+  await button(page, '确认').last().click()
+  await says(page, '撤销成功！')
+  await expect(card(page, own.id)).toContainText('已撤销')
+})
+
+drills([
+  {
+    name: 'pelOverproofAdd',
+    user: '赵磊',
+    async ready(page) {
+      await open(page, 'pelOverproofAdd')
+      await fillIn(page)
+    },
+    ...{ tap: '提交', others: ['重置'], path: '/carSuperStandard/add', asks: '超标准购车查询' },
+  },
+  {
+    name: 'a returned purchase',
+    user: '赵磊',
+    async ready(page) {
+      await openFirst('pelOverproofApprovalList', '被退回')(page)
+      await fill(page, { '重新提交理由：': '已补充' })
+    },
+    ...{ tap: '提交', path: '/core/complete', done: '操作成功！' },
+  },
+  {
+    name: 'pelOverproofDetail',
+    user: '许峰',
+    async ready(page) {
+      await openFirst('pelOverproofApprovalList')(page)
+      await page.getByPlaceholder('请输入审批意见').fill('同意')
+    },
+    ...{ tap: '通过', others: ['驳回'], path: '/core/complete', done: '操作成功！' },
+  },
+  {
+    name: 'overproofReportDetail',
+    user: '许峰',
+    async ready(page) {
+      await openFirst('overproofReportList')(page)
+      await fill(page, { '审批意见：': '同意' })
+    },
+    ...{ tap: '审批', path: '/ApprovalOperation.aspx', asks: '超标准购车查询' },
+  },
+])
