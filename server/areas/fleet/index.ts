@@ -54,7 +54,8 @@ function serve(platform: Platform) {
     '/api/getCarList',
     ({ query, user }) => {
       const asked = { ...query, orgId: holderFor(platform, query.orgId) }
-      const found = freeFirst(findVehicles(platform, user, asked), query, ({ carId }) =>
+      const find = query.isStaffing ? reportedVehicles : findVehicles
+      const found = freeFirst(find(platform, user, asked), query, ({ carId }) =>
         Boolean(outingOfCar(platform, carId, periodOf(query))),
       )
       const rows = page(found, query.pageNum, query.pageSize, 1)
@@ -116,6 +117,17 @@ export function findVehicles(platform: Holder, user: User, query: Query) {
     cityCode: ({ areaCode }, code) => areaCode.startsWith(code.slice(0, 4)),
     provinceCode: ({ areaCode }, code) => areaCode.startsWith(code.slice(0, 2)),
   })
+}
+
+/** For reports: of an organisation that is asked for, only what the user sees. Pickers look further. */
+export const reportedVehicles = (platform: Holder, user: User, { orgId, ...query }: Query) =>
+  findVehicles(platform, user, query).filter(heldBy(platform, orgId))
+export const reportedDrivers = (platform: Holder, user: User, { orgId, ...query }: Query) =>
+  findDrivers(platform, user, query).filter(heldBy(platform, orgId))
+
+function heldBy(platform: Holder, orgId?: string) {
+  const top = holderFor(platform, orgId)
+  return (row: Vehicle | Driver) => !top || isWithin(platform, row.orgId, top)
 }
 
 /** The vehicles that a user looks after: those of the units in view, or of the own leasing company. */

@@ -4,7 +4,7 @@ import { fullName, isWithin } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { criteria, page, paged, type Query, same } from '../../core/queries.ts'
 import { fleetView, permit, type User } from '../../core/users.ts'
-import { findDrivers } from '../fleet/index.ts'
+import { findDrivers, reportedDrivers } from '../fleet/index.ts'
 import { grouped, outing, round, sum } from './usage.ts'
 import { centsOfUse, isLeased, type Use, usesIn } from './uses.ts'
 
@@ -43,7 +43,7 @@ const ordered = (uses: Use[]) => uses.filter((use): use is Ordered => Boolean(us
 function sumDrivers(platform: Platform, user: User, query: Query): DriverUsage[] {
   const { driverName, departmentId, useCarStartTime: from = '', useCarEndTime: to = '' } = query
   const uses = grouped(ordered(usesIn(platform, { from, to })), ({ order }) => order.sent.driverId)
-  return findDrivers(platform, user, { driverName, fleetid: departmentId })
+  return reportedDrivers(platform, user, { driverName, orgId: departmentId })
     .map(({ driverId, name, orgId }) => {
       const own = uses.get(driverId) ?? []
       return {

@@ -6,6 +6,7 @@ import type {
   Usage,
   VehicleUsage,
 } from '../../../src/features/reports/usage/api.ts'
+import { organisations } from '../../core/organisation.ts'
 import { servePlatform } from '../../testing.ts'
 
 const month = { startTime: '2026-02-01 00:00:00', endTime: '2026-03-04 23:59:59', pageSize: '1000' }
@@ -57,4 +58,20 @@ test('drivers and months add up the same outings', async () => {
 test('only those whose menu has a report read it', async () => {
   const { as } = await servePlatform()
   expect(await as('李明').post('/api/unitCarSummary', {})).not.toHaveProperty('data')
+})
+
+test('a unit reads nothing of another one, and its departments have the vehicles and drivers of its fleet', async () => {
+  const { as, platform } = await servePlatform()
+  const { get, post, user } = as('赵磊')
+  const [department] = organisations(platform).by('parentId', user.unitId)
+  const rows = async (orgId: string): Promise<number[]> => [
+    (await post('/api/carRunReport', { ...month, unitId: orgId })).totalSize,
+    (await get(`/api/getDriverUseCarStatistics?departmentId=${orgId}`)).recordsTotal,
+    (await get(`/api/getOverStandardList?orgId=${orgId}`)).data.totalSize,
+    (await get(`/api/getCarList?isStaffing=1&orgId=${orgId}`)).data.totalSize,
+  ]
+  const own = await rows(user.unitId)
+  expect(Math.min(...own)).toBeGreaterThan(0)
+  expect(await rows(department.orgId)).toEqual(own)
+  for (const name of ['钱勇', '郑军']) expect(await rows(as(name).user.unitId)).toEqual([0, 0, 0, 0])
 })

@@ -5,8 +5,8 @@ import type { Platform } from '../../core/platform.ts'
 import { filter, type Query, page, same } from '../../core/queries.ts'
 import { fleetView, permit, type User } from '../../core/users.ts'
 import { centsOf, type Cost, findCosts } from '../costs/costs.ts'
-import { findVehicles } from '../fleet/index.ts'
-import { vehicleOnRecord, yuanPerLitre } from '../fleet/vehicles.ts'
+import { reportedVehicles } from '../fleet/index.ts'
+import { holderFor, vehicleOnRecord, yuanPerLitre } from '../fleet/vehicles.ts'
 import { centsOfUse, isLeased, isOf, type Use, usesIn } from './uses.ts'
 
 const reports = ['部门用车分析', '车辆运行报表', '部门月度用车趋势']
@@ -71,7 +71,7 @@ export function usesOfUnits(platform: Platform, user: User, query: Query) {
 /** What the own vehicles did that a user looks after. */
 export function usesOfVehicles(platform: Platform, user: User, query: Query) {
   const sees = fleetView(platform, user)
-  const top = asked(platform, query)
+  const top = holderFor(platform, asked(platform, query))
   return usesIn(platform, periodOf(query)).filter(
     (use) =>
       !isLeased(use) && sees(use.vehicle.orgId) && (!top || isWithin(platform, use.vehicle.orgId, top)),
@@ -147,7 +147,7 @@ function sumVehicles(platform: Platform, user: User, query: Query): VehicleUsage
     ({ carId }) => vehicleOnRecord(platform, carId).carNo,
   )
   const top = asked(platform, query)
-  const held = top === 'unknown' ? [] : findVehicles(platform, user, { orgId: top })
+  const held = top === 'unknown' ? [] : reportedVehicles(platform, user, { orgId: top })
   const vehicles = new Map(
     [...[...uses.values()].flat().map(({ vehicle }) => vehicle), ...held].map((vehicle) => [
       vehicle.carNo,

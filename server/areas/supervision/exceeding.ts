@@ -5,7 +5,7 @@ import { unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { page } from '../../core/queries.ts'
 import { permit } from '../../core/users.ts'
-import { findVehicles } from '../fleet/index.ts'
+import { reportedVehicles } from '../fleet/index.ts'
 
 /** The vehicles above the standard. Those beyond the establishment stand in the list of all vehicles. */
 export function exceedingVehicles(platform: Platform) {
@@ -13,7 +13,7 @@ export function exceedingVehicles(platform: Platform) {
     '/api/getOverStandardList',
     ({ query, user }) => {
       permit(user, '超标准配置车辆')
-      const found = findVehicles(platform, user, query).filter(({ isexceed }) => isexceed === '1')
+      const found = reportedVehicles(platform, user, query).filter(({ isexceed }) => isexceed === '1')
       const carList = page(found, query.pageNum, query.pageSize, 1).map((vehicle): VehicleBeyondStandard => {
         const { orgName, institutionalnature } = unitOf(platform, vehicle.orgId)
         return {
