@@ -43,7 +43,7 @@ export async function chooseVehicle(page: Page, carNo: string, row = -1) {
   await page.getByRole('searchbox').fill(carNo)
   await button(page, '搜索').click()
   await page.getByRole('treeitem').filter({ hasText: carNo }).click()
-  await page.waitForURL(({ hash }) => !/^#\/car(TreeSelect|Choose)/.test(hash))
+  await page.waitForURL(({ hash }) => !/^#\/car(TreeSelect|SelectList|Choose)/.test(hash))
 }
 
 /** A file for an uploader; by default a picture that can be shown. */

@@ -52,7 +52,7 @@ test('a violation is entered with two photos, found by its plate, and loses one 
   await expect(field(page, '单位名称：')).toHaveValue('省财政厅')
   await fill(page, {
     '违章时间：': { hour: '07' },
-    '违章类型：': { choice: '违反禁止标线' },
+    '违章类型：': { choice: '违反道路标识' },
     '驾驶员姓名：': '钱进',
     '驾驶员电话：': '1380000',
   })
@@ -62,7 +62,7 @@ test('a violation is entered with two photos, found by its plate, and loses one 
   await button(page, '提交').click()
   await says(page, '添加成功！')
 
-  await expect(cards(page).first()).toContainText(/违反禁止标线[^]*越线停车/)
+  await expect(cards(page).first()).toContainText(/违反道路标识[^]*越线停车/)
   await button(page, '筛选').click()
   await chooseVehicle(page, carNo)
   await button(page, '查询').click()

@@ -36,15 +36,7 @@ const dictionaries = {
   unitLevels: ['省级', '市级', '县级', '乡镇级'],
   fenceAlarmTypes: ['驶入报警', '驶出报警', '驶入驶出报警'],
   fenceShapes: ['长方形', '多边形', '圆形', '行政区域'],
-  trafficViolations: [
-    '超速行驶',
-    '闯红灯',
-    '违章停车',
-    '违反禁止标线',
-    '不按规定车道行驶',
-    '未系安全带',
-    '其他',
-  ],
+  trafficViolations: ['超速', '闯红灯', '违反道路标识', '违停', '其他'],
   energyTypes: ['92号汽油', '95号汽油', '0号柴油', '充电'],
   tripStatuses: {
     0: '未审批',

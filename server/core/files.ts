@@ -61,8 +61,19 @@ export function files(platform: Platform) {
   platform.post('/api/showCommonImage', ({ query }) => picture(platform, query.picUrl))
   platform.open.post('/api/showImage', () => new Bytes('image/png', background()))
   /** The form-post interface and the pel service show files by their address alone; its names can't be guessed. */
-  platform.open.get('/files/*path', ({ params }) => picture(platform, `/files/${params.path}`))
+  platform.open.get('/files/*path', ({ params }) => picture(platform, fromPhotos(`/files/${params.path}`)))
+  platform.open.get('/Content/files/*path', ({ params }) =>
+    picture(platform, fromPhotos(`/files/${params.path}`)),
+  )
+  platform.post('/LogoUpLoad/UploadLogo', async (call) => {
+    if (!call.file) return { msg: '0' }
+    return { msg: '1', path: (await store(platform, call)).path.slice('/files/'.length) }
+  })
 }
+
+/** The form-post interface has a folder of its own for the same files, whose path its records hold. */
+export const asPhoto = (path: string) => path.replace(/^\/files\//, '../files/Photo/')
+export const fromPhotos = (path: string) => path.replace(/^(\.\.)?\/(Content\/)?files\/Photo\//, '/files/')
 
 /** Keeps an uploaded file under a name of its own; the records hold the path. */
 export async function store(platform: Platform, { file }: Pick<Call, 'file'>) {

@@ -189,7 +189,7 @@ export const isHeldBy = (platform: Holder, cost: Cost, name: string) =>
 export const centsOf = (costs: Pick<Cost, 'cents'>[]) => costs.reduce((all, cost) => all + cost.cents, 0)
 
 /** "2024/2/01" and "2024-02-01 00:00:00" are one day. Compared as texts, a 29 February needs no leap year. */
-function dayOf(bound = '') {
+export function dayOf(bound = '') {
   const [, year, month, day] = /^(\d{4})[-/](\d\d?)[-/](\d\d?)/.exec(bound) ?? []
   return year ? [year, month.padStart(2, '0'), day.padStart(2, '0')].join('-') : ''
 }

@@ -1,18 +1,21 @@
 import type { Area } from '../../core/platform.ts'
 import { etc } from './kinds/etc.ts'
+import { fine } from './kinds/fine.ts'
 import { inspection } from './kinds/inspection.ts'
 import { insurance } from './kinds/insurance.ts'
 import { maintenance } from './kinds/maintenance.ts'
 import { oil } from './kinds/oil.ts'
 import { other } from './kinds/other.ts'
 import { parking } from './kinds/parking.ts'
+import { toll } from './kinds/toll.ts'
+import { attachments } from './older.ts'
 import { keepPaying, seedCosts } from './seed.ts'
 
-const kinds = [oil, etc, parking, insurance, maintenance, inspection, other]
+const kinds = [oil, etc, parking, insurance, maintenance, inspection, other, toll, fine]
 
 /** What the vehicles cost to run, kind by kind. */
 export const costs: Area = {
-  serve: (platform) => kinds.forEach((serve) => serve(platform)),
+  serve: (platform) => [...kinds, attachments].forEach((serve) => serve(platform)),
   seed: seedCosts,
   goOn: keepPaying,
 }

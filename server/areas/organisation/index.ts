@@ -1,3 +1,4 @@
+import type { TreeRow } from '../../../src/features/organisation/api.ts'
 import type * as client from '../../../src/features/organisation/organisation.ts'
 import type { BaseCounts } from '../../../src/features/reports/analysis/api.ts'
 import { display } from '../../core/dictionaries.ts'
@@ -132,6 +133,13 @@ function serve(platform: Platform) {
     })
   }
 
+  platform.page('CarTraceReport/GetOrgListWithCarNumOnSql.aspx', ({ body: { model = '' }, user }) => {
+    const isState = /^\d$/.test(model)
+    const tree = vehicleTree(platform, user, { orgName: isState ? '' : model }, {})
+    const isAsked = ({ carStatus }: VehicleLeaf) => !isState || same(carStatus, model)
+    return { dataList: rowsOf(tree, '0', isAsked) }
+  })
+
   get('/api/system/vornOrgs/synAll', () => everythingBelow(platform, organisations(platform).rows[0]))
 
   get('/api/system/vornOrgs/:id', ({ params }) => {
@@ -234,6 +242,28 @@ const vehiclesIn = ({ carInfoVOList = [], childOrgList }: Branch): VehicleLeaf[]
   ...carInfoVOList,
   ...childOrgList.flatMap(vehiclesIn),
 ]
+
+/** A tree as rows that name their parent, the top one first. */
+function rowsOf(
+  { orgId, orgName, topOrgId, topOrgName, childOrgList, carInfoVOList = [] }: Branch,
+  pId: string,
+  isAsked: (vehicle: VehicleLeaf) => boolean,
+): TreeRow[] {
+  const top = pId === '0' ? { root: true } : { open: true }
+  return [
+    { id: orgId, pId, name: orgName, ...top },
+    ...childOrgList.flatMap((child) => rowsOf(child, orgId, isAsked)),
+    ...carInfoVOList.filter(isAsked).map(({ carId, carNo }) => ({
+      id: carId,
+      pId: orgId,
+      name: carNo,
+      carid: carId,
+      groupid: topOrgId,
+      groupname: topOrgName,
+      open: true,
+    })),
+  ]
+}
 
 /** The organisations below one, each with its own, companies included. */
 function everythingBelow(platform: Holder, parent: Organisation): client.Organisation[] {

@@ -1,3 +1,4 @@
+import type { CostOverview } from '../../../src/features/costs/overview.ts'
 import type * as client from '../../../src/features/reports/costs/costTotals.ts'
 import { yuan } from '../../../src/kit/money.ts'
 import { coded } from '../../core/endpoints.ts'
@@ -14,9 +15,10 @@ import type { Platform } from '../../core/platform.ts'
 import { filter, page, type Query, same } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { centsOf, type Cost, type CostKind, findCosts, isHeldBy } from '../costs/costs.ts'
-import { vehicleOnRecord } from '../fleet/vehicles.ts'
+import { centsOf, type Cost, type CostKind, dayOf, findCosts, isHeldBy } from '../costs/costs.ts'
+import { holderFor, vehicleOnRecord } from '../fleet/vehicles.ts'
 import { top } from '../organisation/index.ts'
+import { round, sum, usesOfVehicles } from './usage.ts'
 
 const ofKind = (costs: Cost[], asked: CostKind) => centsOf(costs.filter(({ kind }) => kind === asked))
 
@@ -87,6 +89,37 @@ export function costSums(platform: Platform) {
     return report(plates, body, (carNo, own): client.VehicleCosts => {
       return { carNo, unitName: unitOf(platform, own.at(-1)!.orgId).orgName, ...ofPeriod(own) }
     })
+  })
+
+  platform.page('ExpenseReports/QueryCarCostList.aspx', ({ body, user }) => {
+    const [from, to] = [dayOf(body['model.StartTime']), dayOf(body['model.EndTime'])]
+    const asked = { carNo: body['model.CarNo'], orgId: holderFor(platform, body['model.GroupID']), from, to }
+    const costs = filter(findCosts(platform, user, asked), body, {
+      'model.CarMoel': ({ carId }, code) => same(vehicleOnRecord(platform, carId).tCarModelId, code),
+    })
+    const uses = usesOfVehicles(platform, user, { startTime: from, endTime: to })
+    const plates = grouped(costs, ({ carId }) => [vehicleOnRecord(platform, carId).carNo])
+    const pageSize = body['model.PageSize']
+    const paging = { pageNum: String(Number(body['model.PageIndex']) + 1), pageSize }
+    const { data, totalSize } = report(plates, paging, (carNo, own): CostOverview => {
+      const driven = uses.filter(({ vehicle }) => vehicle.carNo === carNo)
+      const amount = (kind: CostKind) => yuan(ofKind(own, kind))
+      return {
+        CarNo: carNo,
+        TotalCost: yuan(centsOf(own)),
+        GroupName: unitOf(platform, own.at(-1)!.orgId).orgName,
+        TotalMillege: round(sum(driven, ({ kilometres }) => kilometres)),
+        UseCarCount: driven.length,
+        insurancecost: amount('insurance'),
+        checkcost: amount('inspection'),
+        OILCOST: amount('oil'),
+        maintenancecost: amount('maintenance'),
+        parkingcost: amount('parking'),
+        crosscost: amount('etc'),
+        othercost: amount('other'),
+      }
+    })
+    return { dataList: data, pages: Math.ceil(totalSize / Number(pageSize)) }
   })
 
   get(

@@ -18,6 +18,8 @@ export const violations = defineTable<StoredViolation>('violations', 'id')
 export const photos = defineTable<Photo & { id: string }>('violationPhotos', 'id')
 const live = 1
 
+export type NewViolation = Omit<StoredViolation, 'id' | 'carNo' | 'orgId' | 'orgName'>
+
 export function serveViolations(platform: Platform) {
   const { get, post } = platform
 
@@ -39,66 +41,74 @@ export function serveViolations(platform: Platform) {
     return { data, totalSize: found.length }
   })
 
-  post<StoredViolation>('/api/createTalViolations', ({ body, user }) => {
-    permit(user, '违章管理')
-    const vehicle = vehicles(platform).get(body.carId)
-    if (!fleetView(platform, user)(vehicle.orgId)) throw new Refusal('只能登记本单位的车辆', 403)
-    const unit = unitOf(platform, vehicle.orgId)
-    const { violationTime, violationType } = body
-    if (!isTime(violationTime) || violationTime > soon(platform)) throw new Refusal('违章时间不正确')
-    if (!dictionary('trafficViolations').some(({ dicValue }) => same(dicValue, violationType)))
-      throw new Refusal('请选择违章类型')
-    const [violationPlace, violationDescption, driverName, driverMobile] = (
-      ['violationPlace', 'violationDescption', 'driverName', 'driverMobile'] as const
-    ).map((name) => String(body[name] ?? '').trim())
-    if (!violationPlace || !violationDescption || !driverName) throw new Refusal('请填写完整的违章信息')
-    if (!/^1\d{10}$/.test(driverMobile)) throw new Refusal('手机号格式不正确！')
-    return violations(platform).add({
-      id: nextKey(platform, 'WZ'),
-      carNo: vehicle.carNo,
-      carId: vehicle.carId,
-      orgId: unit.orgId,
-      orgName: unit.orgName,
-      violationTime,
-      violationPlace,
-      violationDescption,
-      violationType,
-      driverName,
-      driverMobile,
-    })
+  post<NewViolation>('/api/createTalViolations', ({ body, user }) => {
+    if (!/^1\d{10}$/.test(body.driverMobile)) throw new Refusal('手机号格式不正确！')
+    return enterViolation(platform, user, body)
   })
 
-  const violationOf = (user: User, id: unknown) => {
-    const found = violationsOf(platform, user).find((row) => same(row.id, id))
-    if (!found) throw new Refusal('违章记录不存在', 404)
-    return found
-  }
-
   get('/api/talViolationAnnexsList', ({ query, user }) => {
-    const { id } = violationOf(user, query['violationId.equals'])
+    const { id } = violationOf(platform, user, query['violationId.equals'])
     return criteria(photos(platform).by('violationId', id), { ...query, size: '100' })
   })
 
   post('/api/uploadViolationAnnex', async (call) => {
-    const { id: violationId } = violationOf(call.user, call.query.violationId)
+    const { id: violationId } = violationOf(platform, call.user, call.query.violationId)
     const { file } = call
     if (!file || !['image/jpeg', 'image/png'].includes(file.type) || file.size > 5 * 1024 * 1024)
       return { result: '1', message: '只可上传5M以内的图片' }
     const { path: annexUrl, name: annexName } = await store(platform, call)
-    photos(platform).add({ id: nextKey(platform, 'WT'), violationId, annexName, annexUrl, deleteflag: live })
+    addPhoto(platform, { violationId, annexName, annexUrl })
     return { result: '0' }
   })
 
   post('/api/deleteTalViolationAnnexs', ({ query, user }) => {
     const { id, violationId } = photos(platform).get(query.id)
-    violationOf(user, violationId)
+    violationOf(platform, user, violationId)
     photos(platform).change(id, { deleteflag: 0 })
     return true
   })
 }
 
+export function enterViolation(platform: Platform, user: User, entered: NewViolation) {
+  permit(user, '违章管理')
+  const vehicle = vehicles(platform).get(entered.carId)
+  if (!fleetView(platform, user)(vehicle.orgId)) throw new Refusal('只能登记本单位的车辆', 403)
+  const unit = unitOf(platform, vehicle.orgId)
+  const { violationTime, violationType } = entered
+  if (!isTime(violationTime) || violationTime > soon(platform)) throw new Refusal('违章时间不正确')
+  if (!dictionary('trafficViolations').some(({ dicValue }) => same(dicValue, violationType)))
+    throw new Refusal('请选择违章类型')
+  const [violationPlace, violationDescption, driverName, driverMobile] = (
+    ['violationPlace', 'violationDescption', 'driverName', 'driverMobile'] as const
+  ).map((name) => String(entered[name] ?? '').trim())
+  if (!violationPlace || !violationDescption || !driverName || !driverMobile)
+    throw new Refusal('请填写完整的违章信息')
+  return violations(platform).add({
+    id: nextKey(platform, 'WZ'),
+    carNo: vehicle.carNo,
+    carId: vehicle.carId,
+    orgId: unit.orgId,
+    orgName: unit.orgName,
+    violationTime,
+    violationPlace,
+    violationDescption,
+    violationType,
+    driverName,
+    driverMobile,
+  })
+}
+
+export const addPhoto = (platform: Holder, photo: Omit<Photo, 'id' | 'deleteflag'>) =>
+  photos(platform).add({ id: nextKey(platform, 'WT'), ...photo, deleteflag: live })
+
+export function violationOf(platform: Holder, user: User, id: unknown) {
+  const found = violationsOf(platform, user).find((row) => same(row.id, id))
+  if (!found) throw new Refusal('违章记录不存在', 404)
+  return found
+}
+
 /** Those of the vehicles in view, the last recorded first. */
-function violationsOf(platform: Holder, user: User) {
+export function violationsOf(platform: Holder, user: User) {
   permit(user, '违章管理')
   const sees = fleetView(platform, user)
   return violations(platform)

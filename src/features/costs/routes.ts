@@ -23,6 +23,13 @@ export const costs = routes({
   otherCostList: told<CostQuery>(() => import('./screens/otherCostList.vue')),
   otherCostAdd: () => import('./screens/otherCostAdd.vue'),
   otherCostDetail: () => import('./screens/otherCostDetail.vue'),
+  roadBridgeCostList: () => import('./screens/roadBridgeCostList.vue'),
+  roadBridgeCostAdd: () => import('./screens/roadBridgeCostAdd.vue'),
+  roadBridgeCostDetail: () => import('./screens/roadBridgeCostDetail.vue'),
+  illegalCostList: () => import('./screens/illegalCostList.vue'),
+  illegalCostAdd: () => import('./screens/illegalCostAdd.vue'),
+  illegalCostDetail: () => import('./screens/illegalCostDetail.vue'),
+  vehicleCostList: () => import('./screens/vehicleCostList.vue'),
   inspectionCostFileList: told<{ infoId: string }>(() => import('./screens/inspectionCostFileList.vue')),
   inspectionCostFileUpload: told<{ infoId: string }>(() => import('./screens/inspectionCostFileUpload.vue')),
 })

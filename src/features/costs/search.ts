@@ -1,4 +1,4 @@
-import { by, byDays, type Period, periodIn, wholeDays } from '@/kit/period'
+import { by, byDays, daysOf, type Period, periodIn, wholeDays } from '@/kit/period'
 import { byPeriod } from '@/kit/periodList'
 import type { TextQuery } from '@/kit/screen'
 import type { Searching } from '@/kit/searchList'
@@ -51,3 +51,9 @@ export const costsByTwoDays = <Own extends object>(own: Own): Search<ByTwoDays &
 /** Some endpoints get the month of a monthly search without its leading zero. */
 export const withShortMonth = ({ timeTypevalue }: Period, day: string) =>
   Number(timeTypevalue) === by.month ? day.replace(/^(\d{4})-0/, '$1-') : day
+
+/** For endpoints that want days with slashes, unless they were picked one by one. */
+export const slashed = (period: Period) =>
+  daysOf(period).map((day) =>
+    Number(period.timeTypevalue) === by.day ? day : withShortMonth(period, day).replace(/-/g, '/'),
+  )

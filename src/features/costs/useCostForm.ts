@@ -13,7 +13,7 @@ import type { CostKind } from './costKind'
  */
 export function useCostForm<Row extends object, Filter extends object, Form extends object>(
   { title, form: { blank, fill, checks, send, ...texts } }: CostKind<Row, Filter, Form>,
-  picker: 'carTreeSelect' | 'carChoose' = 'carTreeSelect',
+  picker: 'carTreeSelect' | 'carChoose' | 'carSelectList' = 'carTreeSelect',
 ) {
   const write = useWrite()
   const { answer } = useScreen()
@@ -24,13 +24,16 @@ export function useCostForm<Row extends object, Filter extends object, Form exte
   const plate = reactive({ carNo: '', isAwaited, picker })
   const frame = reactive({ waits: isAwaited, send: onSubmit })
 
+  const [plateKey, idKey] =
+    picker === 'carSelectList' ? ['info-name', 'info-carid'] : ['info-carNo', 'info-carId']
+
   useHandover({
     pickers: [picker],
     fields: {
       'info-cost': whole(() => form),
       'info-costVehicle': card,
-      'info-carNo': toRef(plate, 'carNo'),
-      'info-carId': carId,
+      [plateKey]: toRef(plate, 'carNo'),
+      [idKey]: carId,
     },
     answered: onSelect,
   })

@@ -5,7 +5,7 @@ import type { CostKind } from './costKind'
 import { isMissingIn } from './deletion'
 
 /** The list of a kind of cost: `<CostList v-bind="frame">` around the fields of `filter`. */
-export function useCostList<Row extends { carNo: string }, Filter extends object, Form extends object>(
+export function useCostList<Row extends object, Filter extends object, Form extends object>(
   kind: CostKind<Row, Filter, Form>,
 ) {
   const { query } = useScreen()
@@ -28,11 +28,13 @@ export function useCostList<Row extends { carNo: string }, Filter extends object
   })
 
   const { keyOf, send, ...texts } = kind.deletion
-  const isGone = (row: Row) =>
-    isMissingIn(
-      (size) => kind.list.load({ ...search.noFilter, carNo: row.carNo }, 0, size),
+  function isGone(row: Row) {
+    const [[, carNo]] = kind.list.lines(row)
+    return isMissingIn(
+      (size) => kind.list.load({ ...search.noFilter, carNo }, 0, size),
       (other) => keyOf(other) === keyOf(row),
     )
+  }
   const deleteData = (row: Row) =>
     write(() => send(row), {
       ask: '是否确定删除？',

@@ -1,4 +1,4 @@
-import { get, post } from '@/outside/backend'
+import { type Code, get, partOf, post, postForm } from '@/outside/backend'
 import { dataPresent, recordPresent } from '@/outside/success'
 import type { AreaNode } from './areas'
 import type { Driver, Organisation, Unit } from './organisation'
@@ -15,6 +15,30 @@ export const fetchKindTree = (type: string | number) => fetchTree('/api/getKindT
 /** The organisations with their vehicles. */
 export const fetchVehicleTree = (filter: { carNo?: string } = {}) =>
   fetchTree('/api/getOrgByCondition', filter)
+
+/** An organisation or a vehicle, as the form-post interface lists them. */
+export interface TreeRow {
+  id: Code
+  pId: Code
+  name: string
+  /** Only a vehicle has one. */
+  carid?: Code
+  Vin?: string
+  groupid?: Code
+  groupname?: string
+  root?: boolean
+  open?: boolean
+}
+
+/** `model` is a part of a fleet's name, or the state of the terminals. */
+export const listTreeRows = (model = '') =>
+  partOf(
+    postForm<{ dataList?: TreeRow[] }>(
+      'CarTraceReport/GetOrgListWithCarNumOnSql.aspx',
+      model ? { model } : {},
+    ),
+    ({ dataList = [] }) => dataList,
+  )
 
 export const fetchAreaTree = () =>
   get<AreaNode[]>('/api/getAreaTree', { query: { parentId: 0 }, success: Array.isArray })

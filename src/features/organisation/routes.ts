@@ -37,5 +37,9 @@ export const organisation = routes({
     load: () => import('./screens/carChoose.vue'),
     answers: vehicleKeys,
   }),
+  carSelectList: told<{ flag?: 1 | 2; typeIndex?: string }>({
+    load: () => import('./screens/carSelectList.vue'),
+    answers: ['info-carid', 'info-name', 'info-Vin', 'info-groupid', 'info-groupname', 'CheckedKeys'],
+  }),
   treeTest: () => import('./screens/treeTest.vue'),
 })

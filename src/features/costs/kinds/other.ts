@@ -1,10 +1,9 @@
 import { asPage } from '@/kit/pagedList'
-import { by, daysOf, type Period } from '@/kit/period'
 import { get, post, remove } from '@/outside/backend'
 import { dataPresent } from '@/outside/success'
 import { badBills, badFee } from '../checks'
 import { costKind, type Entered } from '../costKind'
-import { costsByPeriod, withShortMonth } from '../search'
+import { costsByPeriod, slashed } from '../search'
 
 /** A cost that belongs to no other kind. */
 export interface OtherCost {
@@ -22,12 +21,6 @@ export interface OtherCost {
   /** The stored picture that goes with it. */
   annexUrl?: string
 }
-
-/** Days that were not picked one by one are written with slashes. */
-const slashed = (period: Period) =>
-  daysOf(period).map((day) =>
-    Number(period.timeTypevalue) === by.day ? day : withShortMonth(period, day).replace(/-/g, '/'),
-  )
 
 export const other = costKind<OtherCost>()({
   title: '其他费用',

@@ -1,0 +1,60 @@
+import type { Fine } from '../../../../src/features/costs/kinds/fine.ts'
+import { dictionary, display } from '../../../core/dictionaries.ts'
+import type { Platform } from '../../../core/platform.ts'
+import { filter, includes, page, since, until } from '../../../core/queries.ts'
+import {
+  enterViolation,
+  photos,
+  violationOf,
+  violations,
+  violationsOf,
+} from '../../supervision/violations.ts'
+import { pagesOf, sharedFilters } from '../older.ts'
+
+/** The violations that are also recorded in "违章管理". What was paid for one is not known. */
+export function fine(platform: Platform) {
+  platform.page('CarViolation/GetDataList.aspx', ({ body, user }) => {
+    const found = filter(violationsOf(platform, user), body, {
+      ...sharedFilters(platform),
+      'model.CarNo': ({ carNo }, text) => includes(carNo, text),
+      'model.StartDate': ({ violationTime }, bound) => since(violationTime, bound),
+      'model.EndDate': ({ violationTime }, bound) => until(violationTime, bound),
+      'model.ValueType': ({ violationType }, name) => display('trafficViolations', violationType) === name,
+    })
+    const dataList = page(found, body['model.PageIndex'], body['model.PageSize']).map((row): Fine => ({
+      ID: row.id,
+      CarID: row.carId,
+      CarNo: row.carNo,
+      GroupID: row.orgId,
+      GroupName: row.orgName,
+      ValueCreateTime: row.violationTime,
+      ValuePosition: row.violationPlace,
+      ValueType: display('trafficViolations', row.violationType),
+      ValueDescription: row.violationDescption,
+      DriverName: row.driverName,
+      ConnectNumber: row.driverMobile,
+    }))
+    return { dataList, pages: pagesOf(found.length, body) }
+  })
+  platform.page('CarViolation/SubmitAdd.aspx', ({ body, user }) => {
+    const type = dictionary('trafficViolations').find(
+      ({ dicDisplay }) => dicDisplay === body['model.ValueType'],
+    )
+    enterViolation(platform, user, {
+      carId: body['model.CarID'],
+      violationTime: `${body['model.ValueCreateTime']}:00`,
+      violationPlace: body['model.ValuePosition'],
+      violationType: String(type?.dicValue),
+      violationDescption: body['model.ValueDescription'],
+      driverName: body['model.DriverName'],
+      driverMobile: body['model.ConnectNumber'],
+    })
+  })
+  platform.page('CarViolation/SubmitDelete.aspx', ({ body, user }) => {
+    // What is gone already counts as deleted: the first answer may have been lost.
+    if (!violations(platform).find(body['model.ID'])) return
+    const { id } = violationOf(platform, user, body['model.ID'])
+    violations(platform).remove(id)
+    for (const photo of photos(platform).by('violationId', id)) photos(platform).remove(photo.id)
+  })
+}

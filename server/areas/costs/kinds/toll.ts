@@ -1,0 +1,54 @@
+import type { Toll } from '../../../../src/features/costs/kinds/toll.ts'
+import { organisation, orgTypes } from '../../../core/organisation.ts'
+import type { Platform } from '../../../core/platform.ts'
+import { filter } from '../../../core/queries.ts'
+import { deleteCost, listed, type Shown, takeEntry } from '../books.ts'
+import { findCosts } from '../costs.ts'
+import { pagesOf, sharedFilters } from '../older.ts'
+
+/** The form-post interface has the same tolls as the screens of the ETC costs. */
+const kind = 'etc'
+
+export function toll(platform: Platform) {
+  const row = ({ vehicle, ...cost }: Shown): Toll => {
+    const { orgType, orgName } = organisation(platform, cost.orgId)
+    return {
+      ID: cost.costId,
+      CarID: cost.carId,
+      CarNo: vehicle.carNo,
+      GroupID: vehicle.unitId,
+      GroupName: vehicle.unitName,
+      ValueCreateTime: cost.time,
+      ValuePosition: cost.place,
+      Value: cost.amount,
+      CardNumber: cost.billNumber,
+      DriverName: cost.driverName,
+      ConnectNumber: cost.driverPhone,
+      unitName: vehicle.unitName,
+      departmentName: orgType === orgTypes.department ? orgName : '',
+      fleetName: orgType === orgTypes.fleet ? orgName : '',
+    }
+  }
+
+  platform.page('CarCross/GetDataList.aspx', ({ body, user }) => {
+    const { 'model.CarNo': carNo, 'model.StartDate': from, 'model.EndDate': to } = body
+    const found = filter(findCosts(platform, user, { kind, carNo, from, to }), body, sharedFilters(platform))
+    const paging = { pageNum: body['model.PageIndex'], pageSize: body['model.PageSize'], first: 0 } as const
+    return { dataList: listed(platform, found, paging, row).data, pages: pagesOf(found.length, body) }
+  })
+  platform.page('CarCross/SubmitAdd.aspx', ({ body, user }) => {
+    takeEntry(platform, user, {
+      kind,
+      carId: body['model.CarID'],
+      time: `${body['model.ValueCreateTime']}:00`,
+      amount: body['model.Value'],
+      place: body['model.ValuePosition'],
+      billNumber: body['model.CardNumber'],
+      driverName: body['model.DriverName'],
+      driverPhone: body['model.ConnectNumber'],
+    })
+  })
+  platform.page('CarCross/SubmitDelete.aspx', ({ body, user }) =>
+    deleteCost(platform, user, kind, body['model.ID']),
+  )
+}

@@ -1,0 +1,64 @@
+import type { Attachment, Model } from '../../../src/features/costs/older.ts'
+import { dictionary } from '../../core/dictionaries.ts'
+import { asPhoto, fromPhotos, picture } from '../../core/files.ts'
+import { fullName, organisation } from '../../core/organisation.ts'
+import type { Platform } from '../../core/platform.ts'
+import { type Filters, includes, page, type Query, same } from '../../core/queries.ts'
+import type { Holder } from '../../core/records.ts'
+import { fleetView } from '../../core/users.ts'
+import { vehicleOnRecord } from '../fleet/vehicles.ts'
+import { addPhoto, photos, violationOf, violations } from '../supervision/violations.ts'
+import { ownCost } from './books.ts'
+import { findCost } from './costs.ts'
+import { receipts } from './documents.ts'
+
+/** What the form-post interface calls the natures of units, each with the codes that the others know. */
+const natures: Partial<Record<string, string>> = { 0: '1', 2: '3', 3: '2', 4: '2', 5: '4567', 6: '4567' }
+
+/** The filters that its lists share, besides plate and days. */
+export const sharedFilters = (
+  platform: Holder,
+): Filters<{ carId: string; orgId: string; driverName?: string }> => ({
+  'model.CarType': ({ carId }, code) => same(vehicleOnRecord(platform, carId).tCarModelId, code),
+  'model.GroupName': ({ orgId }, text) => includes(fullName(platform, orgId), text),
+  'model.InstitutionalNature': ({ orgId }, digit) =>
+    includes(natures[digit], organisation(platform, orgId).institutionalnature),
+  'model.DriverName': ({ driverName }, text) => includes(driverName, text),
+})
+
+export const pagesOf = (total: number, { 'model.PageSize': size }: Query) => Math.ceil(total / Number(size))
+
+/** The pictures of tolls and of violations, which the newer screens show too. */
+export function attachments(platform: Platform) {
+  platform.page('CarManage/QueryCarModel', () => ({
+    data: dictionary('vehicleTypes').map(({ dicValue, dicDisplay }): Model => ({
+      MODEL_ID: dicValue,
+      MODEL_NAME: dicDisplay,
+    })),
+  }))
+
+  platform.page('AttachmentCarManage/GetDocDownLoadList.aspx', ({ body, user }) => {
+    const paths = () => {
+      if (violations(platform).find(body.FileID)) {
+        const { id } = violationOf(platform, user, body.FileID)
+        const held = photos(platform).by('violationId', id)
+        return held.filter(({ deleteflag }) => Number(deleteflag)).map(({ annexUrl }) => annexUrl)
+      }
+      const cost = findCost(platform, body.FileID)
+      const receipt = cost && fleetView(platform, user)(cost.orgId) && receipts(platform).find(cost.costId)
+      return receipt ? [receipt.annexUrl] : []
+    }
+    const found = paths().map((path): Attachment => ({ AttachmentPath: asPhoto(path) }))
+    return { totalRecordNum: found.length, dataList: page(found, body.pageIndex, body.pageSize) }
+  })
+
+  platform.page('AttachmentCarManage/AddAttachmentCarManage.aspx', ({ body, user }) => {
+    const annexUrl = fromPhotos(body.AttachmentPath)
+    // Only what was uploaded can be attached.
+    picture(platform, annexUrl)
+    if (violations(platform).find(body.FileID)) {
+      const { id: violationId } = violationOf(platform, user, body.FileID)
+      addPhoto(platform, { violationId, annexName: annexUrl.slice('/files/'.length), annexUrl })
+    } else receipts(platform).add({ costId: ownCost(platform, user, body.FileID, 'etc').costId, annexUrl })
+  })
+}

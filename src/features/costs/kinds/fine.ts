@@ -1,0 +1,81 @@
+import type { Choice } from '@/kit/dictionary'
+import { phoneLine } from '@/kit/lines'
+import { postForm } from '@/outside/backend'
+import { costKind } from '../costKind'
+import { listOlder, model, olderSearch } from '../older'
+
+/** A violation for which somebody was fined. */
+export interface Fine {
+  ID: string
+  CarID: string
+  CarNo: string
+  GroupID?: string
+  GroupName?: string
+  ValueCreateTime: string
+  ValuePosition?: string
+  ValueType: string
+  ValueDescription?: string
+  DriverName?: string
+  ConnectNumber?: string
+}
+
+export const violationTypes: Choice[] = ['超速', '闯红灯', '违反道路标识', '违停', '其他'].map((text) => ({
+  text,
+  value: text,
+}))
+
+export const fine = costKind<Fine>()({
+  title: '违章费用',
+  grantedAs: '违章管理',
+
+  list: {
+    search: () => olderSearch({ type: '' }),
+    load: ({ type: ValueType, ...filter }, page, size) =>
+      listOlder('CarViolation/GetDataList.aspx', filter, page, size, { ValueType }),
+    lines: (row) => [
+      ['车牌号', row.CarNo],
+      ['违章类型', row.ValueType],
+      ['违章时间', row.ValueCreateTime],
+      ['违章地点', row.ValuePosition],
+      ['违章描述', row.ValueDescription],
+      ['单位名称', row.GroupName],
+      ['驾驶员姓名', row.DriverName],
+      ['联系人手机号', row.ConnectNumber],
+    ],
+  },
+
+  detail: {
+    screen: 'illegalCostDetail',
+    title: '违章费用信息',
+    lines: (row) => [
+      ['车牌号：', row.CarNo],
+      ['违章类型：', row.ValueType],
+      ['单位名称：', row.GroupName],
+      ['违章时间：', row.ValueCreateTime],
+      ['违章地点：', row.ValuePosition],
+      ['违章描述：', row.ValueDescription],
+      ['驾驶员姓名：', row.DriverName],
+      phoneLine('联系人手机号：', row.ConnectNumber),
+    ],
+  },
+
+  form: {
+    screen: 'illegalCostAdd',
+    blank: {
+      ValueCreateTime: '',
+      ValuePosition: '',
+      ValueType: '',
+      ValueDescription: '',
+      DriverName: '',
+      ConnectNumber: '',
+    },
+    checks: () => [],
+    send: (form, { carId: CarID, unitId: GroupID }) =>
+      postForm('CarViolation/SubmitAdd.aspx', model({ CarID, GroupID, ...form })),
+  },
+
+  deletion: {
+    keyOf: ({ ID }) => ID,
+    send: ({ ID }) => postForm('CarViolation/SubmitDelete.aspx', model({ ID })),
+  },
+})

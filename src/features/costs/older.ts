@@ -1,0 +1,99 @@
+import type { Choice } from '@/kit/dictionary'
+import { asPage } from '@/kit/pagedList'
+import { endFits, orderedInTheEnd, type RangeRule } from '@/kit/timeRules'
+import type { Query } from '@/outside/address'
+import { get, partOf, postForm } from '@/outside/backend'
+import { dataPresent } from '@/outside/success'
+import type { Search } from './search'
+
+/** What tolls and violations share: they are kept behind the form-post interface. */
+const noFilter = {
+  carNo: '',
+  startTime: '',
+  endTime: '',
+  carType: '',
+  orgName: '',
+  nature: '',
+  driverName: '',
+}
+type Filter = typeof noFilter
+
+export const olderSearch = <Own extends object>(own: Own): Search<Filter & Own> => ({
+  noFilter: { ...noFilter, ...own },
+  presetIn: () => ({}),
+  onReset: ({ clear }) => clear(),
+})
+
+export const daysInOrder: RangeRule = (...days) => endFits('申请')(...days) || orderedInTheEnd(...days)
+
+export const natures: Choice[] = [
+  '党政机关',
+  '民主党派',
+  '社会团体',
+  '直属参公事业单位',
+  '所属参公事业单位',
+  '直属非参公事业单位',
+  '所属非参公事业单位',
+].map((text, digit) => ({ text, value: String(digit) }))
+
+/** The fields of a record as that interface names them. */
+export const model = (fields: Query): Query =>
+  Object.fromEntries(Object.entries(fields).map(([name, value]) => [`model.${name}`, value]))
+
+export const listOlder = <Row>(
+  path: string,
+  filter: Filter,
+  PageIndex: number,
+  PageSize: number,
+  own?: Query,
+) =>
+  asPage(
+    postForm<{ dataList: Row[]; pages: number }>(
+      path,
+      model({
+        CarNo: filter.carNo,
+        StartDate: filter.startTime,
+        EndDate: filter.endTime,
+        CarType: filter.carType,
+        GroupName: filter.orgName,
+        InstitutionalNature: filter.nature,
+        DriverName: filter.driverName,
+        PageIndex,
+        PageSize,
+        ...own,
+      }),
+    ),
+    ({ dataList, pages }) => [dataList, undefined, pages],
+  )
+
+/** A type of vehicles. */
+export interface Model {
+  MODEL_ID: string
+  MODEL_NAME: string
+}
+
+export const fetchModels = () => get<{ data: Model[] }>('/CarManage/QueryCarModel', { success: dataPresent })
+
+export interface Attachment {
+  AttachmentPath: string
+}
+
+/** The path of the newest picture of a record, if it has any. */
+export const readPicture = (FileID: string) =>
+  partOf(
+    postForm<{ dataList?: Attachment[] }>('AttachmentCarManage/GetDocDownLoadList.aspx', {
+      FileID,
+      pageIndex: 0,
+      pageSize: 1000,
+    }),
+    ({ dataList = [] }) =>
+      dataList.map(({ AttachmentPath }) => AttachmentPath).findLast((path) => /\.(jpe?g|png)$/.test(path)) ??
+      '',
+  )
+
+export const attachPicture = (FileID: string, AttachmentPath: string) =>
+  postForm('AttachmentCarManage/AddAttachmentCarManage.aspx', {
+    FileID,
+    AttachmentTitle: FileID,
+    AttachmentPath,
+  })
