@@ -40,7 +40,7 @@ test('a reset takes the red marks away', async ({ platform }) => {
 test('a cost list offers nothing that would be refused', async ({ platform }) => {
   const [keeper, reader] = await Promise.all(['吴敏', '周强'].map(platform.signIn))
   await open(keeper, 'otherCostList')
-  await expect(card(keeper, '更换脚垫').first()).toContainText('删除')
+  await expect(cards(keeper).filter({ hasNotText: '车辆回场' }).first()).toContainText('删除')
   await expect(card(keeper, '车辆回场').first()).not.toContainText('删除')
 
   await tab(reader, '数据分析').click()
