@@ -123,8 +123,13 @@ function tree(platform: Platform, user: User, query: Query): ProvisionNode[] {
 
 /** The trips behind a node, one row for each car that was sent. */
 function orders(platform: Platform, user: User, query: Query): ProvisionOrder[] {
-  const { startTime: starttime = '', endTime: endtime = '9999', carUseModel: orderType } = query
-  const outings = provided(platform, user, { ...ofTiles, starttime, endtime, orderType })
+  const { startTime: starttime = '', endTime, carUseModel: orderType } = query
+  const outings = provided(platform, user, {
+    ...ofTiles,
+    starttime,
+    endtime: endTime || platform.time(),
+    orderType,
+  })
   return filter(outings, query, {
     parentOrgId: ({ vehicle }, top) => isWithin(platform, vehicle.orgId, top),
     bizid: ({ trip }, text) => includes(trip.bizid, text),
