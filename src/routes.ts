@@ -11,6 +11,7 @@ import { lease } from './features/lease/routes'
 import { insurance } from './features/insurance/routes'
 import { maintenance } from './features/maintenance/routes'
 import { monitoring } from './features/monitoring/routes'
+import { olderAssets } from './features/older-assets/routes'
 import { organisation } from './features/organisation/routes'
 import { overstandardReports } from './features/overstandard-reports/routes'
 import { pel } from './features/pel/routes'
@@ -29,6 +30,7 @@ export const table = {
   ...monitoring,
   ...fences,
   ...assets,
+  ...olderAssets,
   ...establishment,
   ...overstandardReports,
   ...costs,

@@ -13,7 +13,7 @@ export const box = (page: Page, label: string) =>
   page.locator('.van-field').filter({ has: page.getByText(label, { exact: true }) })
 
 export async function upload(page: Page, label: string, row = 0) {
-  const stored = page.waitForResponse('**/api/uploadFile*')
+  const stored = page.waitForResponse(/\/upload\w*File/i)
   await attach(box(page, label).nth(row), file(`${label}.png`))
   await stored
   await expect(box(page, label).nth(row).locator('.van-uploader__mask')).toHaveCount(0)

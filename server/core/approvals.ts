@@ -149,6 +149,19 @@ export function withdraw<Row extends Filed>(platform: Platform, user: User, reco
   return change(platform, record, approvalOf(platform, record).withdrawn ?? {})
 }
 
+/** Whoever has passed a record on may think again, until somebody decides after them. */
+export function takeBack<Row extends Filed>(platform: Platform, user: User, record: Row, comment = '撤回') {
+  const { nodes } = approvalOf(platform, record)
+  const last = decisions(platform, record).at(-1)
+  const open = openTask(platform, record.processInstanceId)
+  const isPassedOn = open && last?.handledBy === user.userId && open.node !== last.node
+  if (!isPassedOn || [open, last].some(({ node }) => nodes[node].decides === 'applicant')) {
+    throw new Refusal('该申请当前不能撤回', 409)
+  }
+  workflow.reopen(platform, last, comment)
+  return change(platform, record, nodes[last.node].status as Partial<Row>)
+}
+
 /** Takes the record out of its table, and its task from whoever had it. */
 export function discard(platform: Platform, user: User, record: Filed) {
   workflow.stop(platform, record.processInstanceId, user, '删除')

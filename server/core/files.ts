@@ -90,7 +90,8 @@ export async function store(platform: Platform, { file }: Pick<Call, 'file'>) {
 }
 
 /** The path is only looked up, never opened. */
-export function picture(platform: Platform, path: string) {
+export function picture(platform: Platform, named: string) {
+  const path = fromPhotos(named)
   const sample = samples.get(path)
   if (sample) return new Bytes('image/png', sample())
   const { type } = storedFiles(platform).get(path)

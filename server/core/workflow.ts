@@ -118,6 +118,14 @@ export function stop(platform: Platform, processInstanceId: string, user: User, 
   else open(platform, instance, '取消', [user.userId], ended)
 }
 
+/** Takes a decision back: its node is open again in place of the one that had followed. */
+export function reopen(platform: Platform, { taskId, processInstanceId, node }: Task, comment: string) {
+  const { handledBy } = tasks(platform).change(taskId, { line: undefined })
+  const followed = openTask(platform, processInstanceId)!
+  tasks(platform).change(followed.taskId, { endTime: platform.time(), handledBy, comment })
+  enter(platform, instances(platform).get(processInstanceId), node)
+}
+
 /** Adds to the last step of a history what came of it. */
 export function noteOutcome(
   platform: Holder,

@@ -213,9 +213,14 @@ export const prepare = (
 export const sendPrepared = ({ method, path, data, success }: Prepared) =>
   ({ POST: post, PUT: put })[method](path, data, { success: tests[success] })
 
-/** The older interface of the same server: a form of named texts to an area and an action. */
-export function postForm<Body>(page: string, fields: Query, success: Success = resultCode100) {
-  const data = new URLSearchParams()
+/** The older interface of the same server: a form of named texts to an area and an action; some want it in parts. */
+export function postForm<Body>(
+  page: string,
+  fields: Query,
+  success: Success = resultCode100,
+  Form: typeof URLSearchParams | typeof FormData = URLSearchParams,
+) {
+  const data = new Form()
   for (const [name, value] of Object.entries(fields)) data.append(name, String(value ?? ''))
   return send<Body>({ method: 'POST', url: `/${page}`, data }, success)
 }

@@ -35,10 +35,14 @@ export const bodyPresent: Success = (body) => Boolean(body) && !isRefusal(body)
 
 export const dataPresent: Success = (body) => Boolean(field(body, 'data')) && !isRefusal(body)
 
-function isRefusal(body: unknown) {
-  const code = field(body, 'code')
-  return code !== undefined && code !== null && !isOneOf(code, [0, 100, 200])
-}
+/** The codes of each kind of envelope that refuse nothing. */
+const harmless = { code: [0, 100, 200], resultCode: [100] }
+
+const isRefusal = (body: unknown) =>
+  Object.entries(harmless).some(([name, codes]) => {
+    const code = field(body, name)
+    return code !== undefined && code !== null && !isOneOf(code, codes)
+  })
 
 const envelopeMembers = ['code', 'msg', 'message', 'errorMsg', 'detail', 'type', 'data']
 const isMereEnvelope = (body: object) => Object.keys(body).every((name) => envelopeMembers.includes(name))

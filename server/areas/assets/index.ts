@@ -1,4 +1,6 @@
 import type { Area } from '../../core/platform.ts'
+import { serveOlderPasses } from './older/passes.ts'
+import { serveOlderPlates } from './older/plates.ts'
 import { servePasses } from './passes.ts'
 import { servePlates } from './plates.ts'
 import { servePurchases } from './purchases.ts'
@@ -8,7 +10,15 @@ import { serveUnitVehicles } from './unitVehicles.ts'
 /** A vehicle is bought, plated, given its pass, and one day disposed of. */
 export const assets: Area = {
   serve(platform) {
-    for (const serve of [serveUnitVehicles, servePurchases, servePlates, servePasses]) serve(platform)
+    const all = [
+      serveUnitVehicles,
+      servePurchases,
+      servePlates,
+      servePasses,
+      serveOlderPasses,
+      serveOlderPlates,
+    ]
+    for (const serve of all) serve(platform)
   },
   seed: seedApplications,
 }

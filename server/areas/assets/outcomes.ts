@@ -73,6 +73,7 @@ export function deliver(
     buyDate: inAYear,
     bookprice: like.flowerlimit,
     driverMiles: 0,
+    dlicensePic: '',
     driverId: '',
     keyId: '',
     termid: '',
@@ -103,8 +104,9 @@ export function retire(platform: Platform, unitId: string, carId: string) {
   vehicles(platform).remove(carId)
 }
 
-/** The vehicle gets the next plate that is free in its region. */
-export function register(platform: Platform, carId: string) {
+/** The vehicle gets its new plate; without one, the next that is free in its region. */
+export function register(platform: Platform, carId: string, carNo?: string) {
+  if (carNo) return vehicles(platform).change(carId, { carNo }).carNo
   const vehicle = vehicles(platform).get(carId)
   const start = region(platform, vehicle.orgId) + (vehicle.platecolor === greenPlate ? 'D' : '')
   let number = 60_001
@@ -122,6 +124,13 @@ export function checkPassNo(platform: Holder, passNo: string, carId?: string) {
     .by('passNo', passNo)
     .find((other) => other.carId !== carId)
   if (holder) throw new Refusal(`该通行证号已发给${holder.carNo}`)
+}
+
+/** The next number that no vehicle has. */
+export function freePassNo(platform: Holder) {
+  let number = 6001
+  while (vehicles(platform).by('passNo', `省直${number}`).length) number++
+  return `省直${number}`
 }
 
 const isFree = (platform: Holder, carNo: string) => !vehicles(platform).by('carNo', carNo).length

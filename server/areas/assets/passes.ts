@@ -18,15 +18,17 @@ import * as shared from './applications.ts'
 import { checkPassNo, issuePass } from './outcomes.ts'
 import type { Code } from '../../../src/outside/backend.ts'
 
-interface Pass extends shared.Item {
+export interface Pass extends shared.Item {
   /** As it was when it was named; a change of passes has none. */
   vehicle?: PassVehicle & { carid: string }
+  /** Who holds the vehicle, where the form has asked. */
+  owner?: string
   passNo?: string
 }
 
-const passes = defineTable<Pass>('passes', 'id')
+export const passes = defineTable<Pass>('passes', 'id')
 
-const passing = shared.defineBusiness({
+export const passing = shared.defineBusiness({
   name: '通行证申请',
   prefix: 'TX',
   records: passes,
@@ -101,7 +103,7 @@ const headIn = (sent: Filed) => ({
   letters: sent.multifiles,
 })
 
-function written(
+export function written(
   platform: Holder,
   user: User,
   { carid, caruser = '' }: Partial<PassVehicle>,
@@ -120,7 +122,7 @@ function written(
   }
 }
 
-function submit(platform: Platform, user: User, { bizid, taskId, comment, todo }: Submission) {
+export function submit(platform: Platform, user: User, { bizid, taskId, comment, todo }: Submission) {
   const pass = passes(platform).get(bizid)
   if (pass.stage === stage.confirmation) throw new Refusal('该申请已到确认环节')
   decide(platform, user, pass, { taskId, comment, lineKey: todo === 'submit' ? '通过' : '退回' })

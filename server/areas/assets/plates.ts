@@ -4,6 +4,7 @@ import type {
   PlateRow,
   PlateVehicle,
 } from '../../../src/features/assets/plates/records.ts'
+import type { Registration } from '../../../src/features/older-assets/plates/records.ts'
 import { progressTexts, stageTexts } from '../../../src/features/assets/stages.ts'
 import { coded, coded200, type Fields } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
@@ -18,7 +19,7 @@ import { register } from './outcomes.ts'
 import type { AttachmentReference } from '../../../src/kit/uploads.ts'
 import type { Code } from '../../../src/outside/backend.ts'
 
-interface Plate extends shared.Item {
+export interface Plate extends shared.Item {
   carId: string
   /** As it was when it was named. */
   vehicle: Pick<PlateRow, 'oldcarno' | 'oldcarnocolor' | 'carvin' | 'brandid' | 'displacement' | 'carModel'>
@@ -26,18 +27,20 @@ interface Plate extends shared.Item {
   letter?: AttachmentReference
   /** The plate that it was given. */
   newPlate?: string
+  /** How the handler has registered it, where that was entered. */
+  registration?: Registration
 }
 
-const plates = defineTable<Plate>('plates', 'id')
+export const plates = defineTable<Plate>('plates', 'id')
 
-const plating = shared.defineBusiness({
+export const plating = shared.defineBusiness({
   name: '车辆上牌申请',
   prefix: 'SP',
   records: plates,
   functions: { apply: '车辆上牌申请', approve: '车牌上牌审批', query: '车牌管理查询' },
   vehicleOf: ({ carId }) => carId,
   confirmed(platform, plate) {
-    const newPlate = register(platform, plate.carId)
+    const newPlate = register(platform, plate.carId, plate.registration?.NewCarNo)
     plates(platform).change(plate.id, { newPlate })
     noteOutcome(platform, plate, `新车牌号：${newPlate}`)
   },
@@ -108,7 +111,7 @@ export function attachLetter(
 }
 
 /** What a resubmission leaves out stays as it was. */
-function written(
+export function written(
   platform: Holder,
   user: User,
   sent: Partial<PlateVehicle>,

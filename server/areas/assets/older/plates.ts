@@ -1,0 +1,267 @@
+import {
+  type CarModel,
+  type Handler,
+  type Mark,
+  type OtherLeader,
+  plateColours,
+  type PlateDecision,
+  type PlateLogEntry,
+  type PlatePage,
+  type PlateRequest,
+  type PlateRow,
+  type PlateVehicle,
+  type Registration,
+  type SelectablePlate,
+} from '../../../../src/features/older-assets/plates/records.ts'
+import { stage } from '../../../../src/features/assets/stages.ts'
+import { decide, discard, inBatch, takeBack } from '../../../core/approvals.ts'
+import { dictionary, display } from '../../../core/dictionaries.ts'
+import { store } from '../../../core/files.ts'
+import { organisation } from '../../../core/organisation.ts'
+import type { Platform } from '../../../core/platform.ts'
+import { includes, page, type Query } from '../../../core/queries.ts'
+import type { Holder } from '../../../core/records.ts'
+import { Refusal } from '../../../core/refusal.ts'
+import { hasRole, type User, users } from '../../../core/users.ts'
+import { noteOutcome, tasks } from '../../../core/workflow.ts'
+import { card, findVehicles } from '../../fleet/index.ts'
+import { vehicles } from '../../fleet/vehicles.ts'
+import * as shared from '../applications.ts'
+import { type Plate, plates, plating, written } from '../plates.ts'
+import { standing, stepsOf, taskSeen } from './flow.ts'
+
+const marks = ['公务用车统一标识', '执法执勤标识', '不喷涂标识']
+
+const nameOfColour = (code: string) => display('plateColours', code).replace('牌', '色')
+const codeOfColour = (name: string) => Object.keys(plateColours).find((code) => plateColours[code] === name)
+
+/** The older way to the same applications for plates, and their registration with a photo of the vehicle. */
+export function serveOlderPlates(platform: Platform) {
+  const { page: answer } = platform
+  const plate = (id: unknown) => plates(platform).get(id)
+  const entry = (user: User, id: unknown) => {
+    const found = shared.entry(platform, plate(id))
+    shared.checkSees(platform, user, found)
+    return found
+  }
+
+  platform.post('/CarNo/UploadImgFile', async (call) => ({
+    msg: '1',
+    path: (await store(platform, call)).path,
+  }))
+  // The client puts the folder before the name.
+  platform.post('/CarNo/UploadCarImgFile', async (call) => ({
+    msg: '1',
+    path: (await store(platform, call)).path.replace('/files/', ''),
+  }))
+
+  answer('CarNo/GetUserInfo.aspx', ({ user }): Handler => ({
+    UserId: user.userId,
+    RealName: user.name,
+    UserPhone: user.mobile,
+  }))
+  answer('CarManage/GetCarAttributeOptions.aspx', () => ({
+    dataList: marks.map((DESCRIPTION, index): Mark => ({ DICTVALUE: String(index + 1), DESCRIPTION })),
+  }))
+  answer('CarManage/QueryCarModel', () => ({
+    data: dictionary('vehicleTypes').map(({ dicValue, dicDisplay }): CarModel => ({
+      MODEL_ID: dicValue,
+      MODEL_NAME: dicDisplay,
+    })),
+  }))
+  platform.post('/CarNo/GetOtherLeaderList.aspx', ({ user }) => leaders(platform, user))
+
+  answer('CarNo/GetCarNoApplyDetailList.aspx', ({ body, user }) => list(platform, user, body))
+  answer('CarNo/GetCarNoApplyById.aspx', ({ body, user }) => read(entry(user, body.detailId)))
+  answer('CarNo/GetCarNoLogList.aspx', ({ body, user }) => ({
+    dataList: stepsOf(platform, entry(user, body.detailId)).map(
+      ({ by, comment = '', node, line, endTime }): PlateLogEntry => ({
+        CreateUserName: by.name,
+        GroupName: organisation(platform, by.orgId).orgName,
+        ApprovelRemark: comment,
+        OperationRemark: line ? `${node}：${line}` : node,
+        CreateTime: endTime!,
+      }),
+    ),
+  }))
+  answer('CarNo/GetCarList.aspx', ({ body, user }): PlatePage<SelectablePlate> => {
+    const found = findVehicles(platform, user, { orgId: user.unitId, carNo: body.CarNo })
+    return {
+      ...pagesOf(found, body),
+      dataList: page(found, body.PageIndex, body.PageSize).map((vehicle) => {
+        const { carId, carNo, platecolor, orgName, tcarModelIdStr, tCarModelId, ...more } = card(
+          platform,
+          vehicle,
+        )
+        return {
+          ...{ carId, carNo, carNoColor: codeOfColour(nameOfColour(platecolor)) ?? '9' },
+          ...{ carNoColorName: nameOfColour(platecolor), carGroupName: orgName },
+          ...{ carModelId: tCarModelId, carModelName: tcarModelIdStr },
+          ...{ carVin: more.vin, carBrand: more.comsolidversion, carDisplacement: more.carowner },
+        }
+      }),
+    }
+  })
+
+  answer('CarNo/CarNoApplyHandle.aspx', ({ body, user }) => register(platform, user, body))
+  answer('CarNo/UpdateCarNoDetail.aspx', ({ body, user }) => {
+    const former = plate(body.ApplyDetailId)
+    const sent = {
+      oldcarid: body.OldCarId,
+      oriInvoiceUrl: body.PurchaseInvoiceOriginal,
+      copy0fInvoiceUrl: body.PurchaseInvoiceCopy,
+      dlicensePicUrl: body.DrivingLicenseCopy,
+    }
+    shared.applyAgain(platform, user, former, {}, () => written(platform, user, sent, former))
+    return {}
+  })
+  answer('CarNo/CarNoApplyRevoke.aspx', ({ body, user }) => {
+    const seen = entry(user, body.ApplyDetailId)
+    taskSeen(platform, seen, body.FlowStatus)
+    if (seen.applicantId === user.userId) shared.withdraw(platform, user, seen)
+    else takeBack(platform, user, seen)
+    return {}
+  })
+  answer('CarNo/DeleteCarNoDetail.aspx', ({ body, user }) => {
+    if (!hasRole(user, '省级管理员')) throw new Refusal('只有省级管理员可以删除', 403)
+    discard(platform, user, plate(body.ApplyDetailId))
+    return {}
+  })
+  answer('CarNo/CarNoBatchApproval.aspx', ({ body, user }) => {
+    const decisions: PlateDecision[] = JSON.parse(body.dataJson || '[]')
+    if (!decisions.length) throw new Refusal('请选择审批记录')
+    const { fail_count, message } = inBatch(decisions, (decision) => decideOn(platform, user, decision))
+    if (fail_count) throw new Refusal(message)
+    return {}
+  })
+}
+
+const leaders = (platform: Holder, user: User) =>
+  users(platform)
+    .rows.filter(({ userId, password }) => password && userId !== user.userId)
+    .filter((other) => hasRole(other, '业务审核员', '业务审批人', '省级管理员'))
+    .map(({ userId, name }): OtherLeader => ({ UserID: userId, RealName: name }))
+
+function decideOn(
+  platform: Platform,
+  user: User,
+  { ApplyDetailId, FlowStatus, ApplyOpinion, IsAgreed, OtherLeaderIdList = [] }: PlateDecision,
+) {
+  const plate = plates(platform).get(ApplyDetailId)
+  const { taskId, handlers } = taskSeen(platform, plate, FlowStatus)
+  if (plate.stage === stage.confirmation) throw new Refusal('该申请待办理上牌')
+  // The heads of the bureau decide in place of whoever would have to.
+  if (hasRole(user, '省级管理员')) tasks(platform).change(taskId, { handlers: [...handlers, user.userId] })
+  decide(platform, user, plate, { taskId, lineKey: IsAgreed ? '通过' : '退回', comment: ApplyOpinion })
+  const told = OtherLeaderIdList.map((id) => users(platform).get(id).name)
+  if (told.length) noteOutcome(platform, plate, `抄送：${told.join('、')}`)
+}
+
+/** The confirmation of an application, with the plate that the vehicle was given. */
+function register(platform: Platform, user: User, sent: Query) {
+  const plate = plates(platform).get(sent.ApplyDetailId)
+  const { taskId } = shared.confirmationOf(platform, user, plate)
+  const { NewCarNo, CarPhoto, DrivingLicenseOriginal, HandlertTel } = sent
+  if (!NewCarNo || !CarPhoto || !DrivingLicenseOriginal) throw new Refusal('请填写车牌号并上传照片')
+  const holder = vehicles(platform)
+    .by('carNo', NewCarNo)
+    .find(({ carId }) => carId !== plate.carId)
+  if (holder) throw new Refusal('该车牌号已被其他车辆使用')
+  const colour = dictionary('plateColours').find(
+    ({ dicValue }) => nameOfColour(String(dicValue)) === plateColours[sent.NewCarNoColor],
+  )
+  const registration: Registration = {
+    ...{ NewCarNo, CarPhoto, DrivingLicenseOriginal, HandlertTel },
+    HandlerId: user.userId,
+    HandlerName: user.name,
+    NewCarNoColorName: plateColours[sent.NewCarNoColor],
+    CarIdentificationName: marks[Number(sent.CarIdentification) - 1],
+  }
+  const pictures = { ...plate.pictures, oriInvoiceUrl: sent.PurchaseInvoiceOriginal }
+  decide(platform, user, plate, { taskId, lineKey: '通过', comment: '办理上牌' }, { registration, pictures })
+  vehicles(platform).change(plate.carId, {
+    dlicensePic: DrivingLicenseOriginal,
+    carPic: CarPhoto,
+    ...(colour && { platecolor: String(colour.dicValue) }),
+  })
+  return {}
+}
+
+const pagesOf = (found: unknown[], { PageSize }: Query) => ({
+  totalCount: found.length,
+  pageIndex: Math.ceil(found.length / (Number(PageSize) || 10)),
+})
+
+const isHandled = ({ stage: at }: shared.Item) => at === stage.approved
+
+/** Whoever registers sees only what has come that far. */
+function list(platform: Holder, user: User, body: Query): PlatePage<PlateRow> {
+  const found = shared
+    .find(platform, user, plating, 'all', body, {
+      SearchDetailId: ({ id }, text) => includes(id, text),
+      SearchGroupId: shared.filedIn(platform),
+      SearchCarVin: ({ vehicle }, text) => includes(vehicle.carvin, text),
+      SearchCarBrand: ({ vehicle }, text) => includes(vehicle.brandid, text),
+      SearchHandleStatus: (plate, code) => isHandled(plate) === (code === '1'),
+      StartTime: shared.filedSince,
+      EndTime: shared.filedUntil,
+    })
+    .filter((plate) => body.IsHandlePage !== 'true' || isHandled(plate) || plate.stage === stage.confirmation)
+  return {
+    ...pagesOf(found, body),
+    dataList: page(found, body.PageIndex, body.PageSize).map((plate) => {
+      const { vehicle } = plate
+      return {
+        applyDetailId: plate.id,
+        groupName: plate.orgName,
+        carVin: vehicle.carvin,
+        carBrand: vehicle.brandid,
+        carModelName: display('vehicleTypes', vehicle.carModel),
+        carDisplacement: vehicle.displacement,
+        oldCarNo: vehicle.oldcarno,
+        oldCarNoColorName: vehicle.oldcarnocolor.replace('牌', '色'),
+        contactName: plate.contact,
+        contactTel: plate.phone,
+        createTime: plate.filed,
+        isHandled: Number(isHandled(plate)),
+        isHandledName: isHandled(plate) ? '已反馈' : '未反馈',
+        createUserId: plate.applicantId,
+        viewStatus: plate.stage === stage.returned ? -1 : 0,
+        ...standing(user, plate),
+      }
+    }),
+  }
+}
+
+function read(plate: shared.Entry<Plate>): PlateRequest {
+  const { vehicle, pictures, registration } = plate
+  const colour = vehicle.oldcarnocolor.replace('牌', '色')
+  const own: PlateVehicle = {
+    ApplyDetailId: plate.id,
+    CreateTime: plate.filed,
+    GroupId: plate.orgId,
+    GroupName: plate.orgName,
+    OldCarId: plate.carId,
+    OldCarNo: vehicle.oldcarno,
+    OldCarNoColor: codeOfColour(colour) ?? '9',
+    OldCarNoColorName: colour,
+    CarVin: vehicle.carvin,
+    BrandId: vehicle.brandid,
+    CarModelId: vehicle.carModel ?? '',
+    CarModelName: display('vehicleTypes', vehicle.carModel),
+    Displacement: vehicle.displacement,
+    PurchaseInvoiceOriginal: pictures.oriInvoiceUrl,
+    PurchaseInvoiceCopy: pictures.copy0fInvoiceUrl,
+    DrivingLicenseCopy: pictures.dlicensePicUrl,
+    NewCarNo: plate.newPlate,
+    ...registration,
+  }
+  return {
+    GroupName: plate.orgName,
+    ContactName: plate.contact,
+    ContactTel: plate.phone,
+    ApplyRemark: plate.remark,
+    ApplyLetterFile: plate.letters[0]?.annexurl,
+    ApplyDetailList: [own],
+  }
+}

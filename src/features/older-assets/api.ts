@@ -1,0 +1,23 @@
+import type { Download, Upload } from '@/kit/uploads'
+import type { Query } from '@/outside/address'
+import { partOf, postForm, uploadTo } from '@/outside/backend'
+import { settings } from '@/outside/settings'
+import { msg1, type Success } from '@/outside/success'
+
+/** These areas want their texts in parts. */
+export const ask = <Body>(page: string, fields: Query = {}, success?: Success) =>
+  postForm<Body>(page, fields, success, FormData)
+
+/** Some pictures are stored under their name alone. */
+const stored = (path: string) => (path.includes('/') ? path : `../Content/files/Photo/${path}`)
+
+/** Where they keep pictures: for uploaders. */
+export const uploadAt =
+  (page: string): Upload =>
+  (file, progress) =>
+    partOf(
+      uploadTo<{ path: string }>(page, file, { part: 'Filedata', success: msg1, progress }),
+      ({ path }) => ({ data: { fileUrl: stored(path), fileName: file.name } }),
+    )
+
+export const pictureAt: Download = async (path) => ({ ok: true, body: settings.images + path })

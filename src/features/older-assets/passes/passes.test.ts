@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest'
+import { offersFor } from './passes'
+import type { PassRow } from './records'
+
+test('each user type is offered what the stage and the mark of a vehicle allow', () => {
+  const offered = (user: string | undefined, flowStatus: number, operationStatus: number, unit = '7') =>
+    Object.entries(offersFor(user, unit, { groupId: 7, flowStatus, operationStatus } as PassRow))
+      .filter(([, isOffered]) => isOffered)
+      .map(([name]) => name)
+      .join(' ')
+  expect([
+    offered('0', 0, 0),
+    offered('0', 0, 2),
+    offered('0', 0, 0, '8'),
+    offered('1', 0, 0, ''),
+    offered('1', 1, 0, ''),
+    offered('1', 1, 1, ''),
+    offered('1', 3, 0, ''),
+    offered('2', 1, 0, ''),
+    offered('3', 3, 0, ''),
+    offered(undefined, 0, 0, ''),
+  ]).toEqual([
+    'correct remove',
+    'remove',
+    '',
+    'decide',
+    'revoke',
+    'decide',
+    'confirm',
+    'decide',
+    'revoke',
+    '',
+  ])
+})

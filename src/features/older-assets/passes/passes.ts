@@ -1,0 +1,112 @@
+import type { Choice } from '@/kit/dictionary'
+import type { Fault } from '@/kit/faults'
+import type { Lines } from '@/kit/lines'
+import type { Code } from '@/outside/backend'
+import { persistent } from '@/outside/storage'
+import { type PassHead, type PassRow, passStages, type PassVehicle, type SelectableVehicle } from './records'
+
+type Text = Exclude<keyof PassHead, 'CarPassDetailList' | `Apply${string}` | `Group${string}`>
+
+/** The head of an application: each text with its label, its longest length and what a check calls it. */
+export const headFields: [name: Text, label: string, length: number, word?: string][] = [
+  ['LeaderName', '分管领导：', 10, '分管领导'],
+  ['ContactName', '联系人：', 20],
+  ['ContactTel', '联系人手机号：', 13],
+  ['AdministrativePerson', '行政负责人：', 10, '行政负责人'],
+  ['AdministrativeJob', '职务：', 10, '行政负责人职务'],
+  ['AdministrativeTel', '行政负责人手机号：', 13, '行政负责人手机号'],
+  ['AdministrativePostcode', '邮编：', 6, '邮编'],
+  ['ChargePerson', '车管负责人：', 10, '车管负责人'],
+  ['ChargeJob', '职务：', 10, '车管负责人职务'],
+  ['ChargeTel', '车管负责人手机号：', 13, '车管负责人手机号'],
+  ['ChargeFax', '传真：', 13],
+]
+export const isNumber = (name: Text) => /Tel|Postcode|Fax/.test(name)
+
+export const noVehicle = (): PassVehicle => ({
+  CarOwner: '',
+  CarNo: '',
+  CarId: '',
+  CarUserAndJob: '',
+  BrandId: '',
+  CarModelId: '',
+  Displacement: '1.0',
+})
+
+export const newApplication = (): PassHead => ({
+  AdministrativeJob: '',
+  AdministrativePerson: '',
+  AdministrativePostcode: '',
+  AdministrativeTel: '',
+  ApplyFormFile: '',
+  ApplyLetterFile: '',
+  ApplyRemark: '',
+  CarPassDetailList: [noVehicle()],
+  ChargeFax: '',
+  ChargeJob: '',
+  ChargePerson: '',
+  ChargeTel: '',
+  ContactName: persistent.read('name'),
+  ContactTel: persistent.read('mobile'),
+  GroupId: persistent.read('unitId'),
+  GroupName: persistent.read('unitName'),
+  LeaderName: '',
+})
+
+export function applicationFault(form: PassHead): Fault | undefined {
+  if (!form.ApplyFormFile) return ['请上传申领表', '申领表']
+  if (!form.ApplyLetterFile) return ['请上传申请函', '申请函']
+  for (const [index, [name, label, , word]] of headFields.entries()) {
+    if (!word) continue
+    const place = headFields.slice(0, index).filter(([, other]) => other === label).length
+    if (!form[name].trim()) return [`请填写${word}`, label, place]
+    if (word.endsWith('手机号') && !/^1\d{10}$/.test(form[name])) return [`${word}格式不正确！`, label, place]
+  }
+  if (!form.ApplyRemark.trim()) return ['请填写申请事由', '申请事由：']
+  for (const [row, { CarNo, CarOwner, CarUserAndJob }] of form.CarPassDetailList.entries()) {
+    if (!CarNo) return ['请选择车辆信息', '车牌号：', row]
+    if (!CarOwner.trim()) return ['请填写车辆所有人', '车辆所有人：', row]
+    if (!CarUserAndJob.trim()) return ['请填写车辆使用人及其职务', '使用人及职务：', row]
+  }
+}
+
+/** 1.0 to 10.0. */
+export const displacements: Choice[] = [
+  ...Array.from({ length: 91 }, (_, step) => (1 + step / 10).toFixed(1)),
+  '其他',
+].map((text) => ({ text, value: text }))
+
+export const displacementOf = ({ carLen, carDisplacement }: SelectableVehicle) =>
+  Number(carLen) === 1 ? '其他' : String(carDisplacement || '1.0')
+
+export const factsOf = (row: PassRow): Lines => [
+  ['车辆所有人', row.carOwner],
+  ['使用人及职务', row.carUserAndJob],
+  ['品牌型号', row.carBrand],
+  ['车辆类型', row.carModelName],
+  ['排气量', row.displacement],
+]
+
+export const stages: Choice[] = passStages.map((text, value) => ({ text, value: String(value) }))
+
+export const levels = [
+  ['处理人员审批', 'ministerApprove'],
+  ['副处长审批', 'deputyDirectorApprove'],
+  ['处长审批', 'directorApprove'],
+] as const
+
+/** What is offered to a user of this type; the server checks it again. */
+export function offersFor(userType: Code | undefined, unit: string, row?: PassRow) {
+  const [user, flow, mark] = [userType, row?.flowStatus, row?.operationStatus].map((code) =>
+    code === undefined || code === '' ? NaN : Number(code),
+  ) as [number, number, number]
+  const isLevel = user >= 1 && user <= levels.length
+  const isOwn = unit !== '' && String(row?.groupId) === unit
+  return {
+    correct: user === 0 && isOwn && flow === 0 && mark !== 2,
+    revoke: isLevel && flow === user && mark === 0,
+    remove: isOwn,
+    decide: isLevel && (mark === 0 ? flow === user - 1 : flow === user),
+    confirm: user === 1 && flow === 3 && mark === 0,
+  }
+}

@@ -1,0 +1,49 @@
+import { constant } from '@/kit/constant'
+import type { Fault } from '@/kit/faults'
+import type { Code } from '@/outside/backend'
+import { isSame } from '@/shell/menu'
+import type { PlateRow, PlateVehicle } from './records'
+
+interface Viewer {
+  userId?: Code
+  /** 1 to 5: the handler, the office's deputy and head, the bureau's deputy and head. */
+  userType?: Code
+  isSuperAdmin?: Code | boolean
+}
+
+/** What is offered to whoever opens a request; the server checks it again. */
+export function offersFor({ userId, userType, isSuperAdmin }: Viewer, row?: PlateRow) {
+  const isOwn = Boolean(userId) && isSame(row?.createUserId, userId!)
+  const isCorrected = Number(row?.viewStatus) < 0
+  const waits = row !== undefined && Number(row.operationStatus) === 0
+  const level = Number(userType)
+  const revoke =
+    waits && level >= 1 && level <= 5 && Number(row.flowStatus) === level
+      ? '撤回'
+      : waits && isOwn && Number(row.flowStatus) === 0 && !isCorrected
+        ? '撤销'
+        : undefined
+  return {
+    revoke,
+    correct: isOwn && isCorrected,
+    remove: [true, 'true', '1', 1].includes(isSuperAdmin ?? ''),
+  }
+}
+
+/** A vehicle that had a plate needs its licence, a new one the invoices. */
+export const papersOf = ({ OldCarNo }: PlateVehicle) =>
+  OldCarNo
+    ? ([['行驶证复印件', 'DrivingLicenseCopy']] as const)
+    : ([
+        ['购置发票原件', 'PurchaseInvoiceOriginal'],
+        ['购置发票复印件', 'PurchaseInvoiceCopy'],
+      ] as const)
+
+export function vehicleFault(vehicle: PlateVehicle): Fault | undefined {
+  const row = (text: string, label: string): Fault => [`车辆信息表中，第1行的${text}`, label]
+  if (!constant.VinReg.test(vehicle.CarVin))
+    return row('车架号不能为空且为长度17位的只能包含字母和数字！', '车架号：')
+  if (/\.\d{2}/.test(vehicle.Displacement)) return row('排气量最多只能输入一位小数！', '排气量：')
+  const [name] = papersOf(vehicle).find(([, path]) => !vehicle[path]) ?? []
+  return name && [`请上传车辆信息表中，第1行的${name}图片！`, name]
+}
