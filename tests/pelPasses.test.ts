@@ -39,7 +39,11 @@ async function fillCar(page: Page, plate: string) {
   await expect(picker).toBeHidden()
 }
 
-const without = (platform: Platform) => ownVehicles(platform).filter(({ passNo }) => !passNo)
+/** Those that have no pass, and for which none was asked. */
+const without = (platform: Platform) =>
+  ownVehicles(platform).filter(
+    ({ carId, passNo }) => !passNo && !pelPasses(platform).by('carId', carId).length,
+  )
 
 async function fillForm(page: Page, platform: Platform) {
   await open(page, 'pelPassportApply')

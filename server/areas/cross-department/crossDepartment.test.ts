@@ -70,8 +70,13 @@ test('a request goes through the hands of three units, and each sees where it st
   expect(await send('孙丽', [first, second])).toMatchObject({ result: 0 })
   expect(await state('郑军', 'Dispatch')).toBe(1)
   expect(await at('郑军', 'finishApply', { id })).toMatchObject({ result: 1 })
+  // A colleague who had opened the request before does not replace them unseen.
+  expect(await send('孙丽', [second, third])).toMatchObject({
+    message: '本单位已派出车辆，请返回后重新打开',
+  })
   // Sent once more, the cars take the place of the former ones, which are free again.
-  expect(await send('孙丽', [first, third])).toMatchObject({ result: 0 })
+  const [{ id: known }] = await cars('孙丽', { disState: true })
+  expect(await send('孙丽', [{ ...first, id: known }, third])).toMatchObject({ result: 0 })
   const carId = ({ carNo }: { carNo: string }) => vehicles(platform).by('carNo', carNo)[0].carId
   const day = { from: '2026-03-04 12:00:00', to: '2026-03-04 13:00:00' }
   expect([first, second, third].map((car) => Boolean(outingOfCar(platform, carId(car), day)))).toEqual([

@@ -116,7 +116,7 @@ export interface Dispatch {
   carTypeList: (Demand & { groupId: string; carList: DispatchedCar[] })[]
 }
 
-/** Sends all the cars that a unit was asked for, in the place of those that it sent before. */
+/** Sends all the cars that a unit was asked for, in the place of those that it sent before and the user has seen. */
 export function dispatch(platform: Platform, user: User, { id, carTypeList }: Dispatch) {
   permit(user, '车辆分派')
   const request = requestIn(platform, user, views.dispatch, id)
@@ -125,6 +125,12 @@ export function dispatch(platform: Platform, user: User, { id, carTypeList }: Di
   if (!shares.length) throw new Refusal('该申请单没有向本单位申请车辆', 403)
   if (shares.some((share) => sentCarsOf(platform, share.id).some(isBack)))
     throw new Refusal('已有车辆回场，不能重新派车', 409)
+  const isUnseen = ({ id }: Share) => {
+    const stored = sentCarsOf(platform, id)
+    const cars = carTypeList.flatMap(({ carList }) => carList)
+    return stored.length && !stored.some(({ carSendId }) => cars.some((car) => same(car.id, carSendId)))
+  }
+  if (shares.some(isUnseen)) throw new Refusal('本单位已派出车辆，请返回后重新打开', 409)
   const sent = shares.map((share) => {
     const cars = carTypeList.find(({ groupId }) => same(groupId, share.id))?.carList ?? []
     if (cars.length !== share.carNum) throw new Refusal('请填写完整的车辆信息!')

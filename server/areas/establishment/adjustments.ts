@@ -100,6 +100,8 @@ export function serveAdjustments(platform: Platform) {
     '/api/establishAdjust/updateOneRecord',
     ({ body, user }) => {
       const former = adjustments(platform).get(body.establishCarId)
+      // It may have been sent on from another phone.
+      if (former.approveStatus !== '1') throw new Refusal('该申请当前不能修改', 409)
       const changes = checked(platform, user, { ...body, adjustType: former.adjustType }, former)
       approvals.fileAgain(platform, user, former, changes)
     },

@@ -78,3 +78,16 @@ test('what has changed since the approval is looked at again when it is confirme
     msg: '已通过的申请不能删除',
   })
 })
+
+test('a returned request is sent on once, and stays as it was sent', async () => {
+  const { first, second, file, find, decide, applicant } = await world()
+  const toUseNature = '调研用车'
+  const { data: number } = await file('0', [{ carNo: first.carNo, toUseNature }])
+  await decide(number, 'back')
+  const row = await find(applicant, number)
+  const again = ({ carNo }: typeof first) =>
+    applicant.post('/api/establishAdjust/updateOneRecord', { ...row, carTable: [{ carNo, toUseNature }] })
+  expect(await again(second)).toMatchObject({ code: '200' })
+  expect(await again(first)).toMatchObject({ msg: '该申请当前不能修改' })
+  expect((await find(applicant, number)).carTable).toMatchObject([{ carNo: second.carNo }])
+})

@@ -3,6 +3,7 @@ import type { IssuedPass, PassApplication, PassRecord } from '../../../src/featu
 import { endAllAbout } from '../../core/approvals.ts'
 import { servePlatform } from '../../testing.ts'
 import { vehicles } from '../fleet/vehicles.ts'
+import { pelPasses } from './passes.ts'
 
 async function office() {
   const { as, platform } = await servePlatform()
@@ -13,7 +14,7 @@ async function office() {
     (await ask(name, 'queryPassCheckListForApproval', { CARNO })).object.list[0]
   const free = vehicles(platform)
     .by('orgId', phones['赵磊'].user.orgId)
-    .filter(({ passNo }) => !passNo)
+    .filter(({ carId, passNo }) => !passNo && !pelPasses(platform).by('carId', carId).length)
   return {
     as,
     platform,
@@ -73,6 +74,22 @@ test('a unit applies for vehicles and passes of its own', async () => {
   expect((await ask('赵磊', 'addPassCheck', LIST(foreign))).message).toBe(`${foreign}不是本单位的车辆`)
   expect((await ask('赵磊', 'addPassCheck')).message).toBe('车辆信息不能为空！')
   expect((await ask('高琳', 'addPassCheck', LIST(foreign))).result).toBe(1)
+})
+
+test('a vehicle, and a pass that is changed, stand in one open application', async () => {
+  const { ask, free, issued } = await office()
+  const [one, other, third] = free.map(({ carNo }) => carNo)
+  const refused = (CARNO: string) => ({ result: 1, message: `${CARNO}已有通行证申请正在办理` })
+  expect(await ask('赵磊', 'addPassCheck', { LIST: [{ CARNO: one }, { CARNO: one }] })).toMatchObject(
+    refused(one),
+  )
+  expect(await ask('赵磊', 'addPassCheck', LIST(one))).toMatchObject({ result: 0 })
+  expect(await ask('赵磊', 'addPassCheck', LIST(one))).toMatchObject(refused(one))
+
+  const [{ ID: OLDAPPLYID, CORRCARD }] = await issued()
+  const change = (CARNO: string) => ask('赵磊', 'changePassCheck', LIST(CARNO, { OLDAPPLYID, CORRCARD }))
+  expect(await change(other)).toMatchObject({ result: 0 })
+  expect((await change(third)).message).toBe(`通行证${CORRCARD}已有变更申请正在办理`)
 })
 
 test('what was asked for a vehicle ends with it, and its history says why', async () => {

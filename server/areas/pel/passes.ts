@@ -172,10 +172,25 @@ export function filePelPasses(platform: Platform, user: User, sent: PassApplicat
     ...(sent.APPLYTYPE === applyType.change && changed(platform, user, car)),
     carId: ownVehicle(platform, user, car.CARNO).carId,
   }))
+  checkOnce(platform, cars)
   return cars.map((car) => {
     const ID = nextKey(platform, `TXZ${filed.slice(2, 10).replaceAll('-', '')}`, 3)
     return file(platform, user, approval, { ...head, ...car, ID })
   })
+}
+
+/** Of two applications for one vehicle, or to change one pass, the later would undo the earlier. */
+function checkOnce(platform: Holder, cars: Pick<Pass, 'carId' | 'CARNO' | 'OLDAPPLYID' | 'CORRCARD'>[]) {
+  const named: typeof cars = pelPasses(platform).rows.filter(({ LCSTATE }) => LCSTATE === underWay)
+  for (const car of cars) {
+    if (named.some(({ carId }) => carId === car.carId)) {
+      throw new Refusal(`${car.CARNO}已有通行证申请正在办理`, 409)
+    }
+    if (car.OLDAPPLYID && named.some(({ OLDAPPLYID }) => OLDAPPLYID === car.OLDAPPLYID)) {
+      throw new Refusal(`通行证${car.CORRCARD}已有变更申请正在办理`, 409)
+    }
+    named.push(car)
+  }
 }
 
 function ownVehicle(platform: Holder, user: User, plate: string) {
