@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
-import { back, expect, open, test } from './fixture'
+import { back, expect, open, says, test } from './fixture'
+import { fieldAsking } from './forms'
 
 async function openOwnData(page: Page) {
   await page.getByText('我的').click()
@@ -75,4 +76,20 @@ test('a form that was left from within its picker is empty when it is opened ane
   await page.evaluate(() => history.go(-2))
   await page.getByText('用车申请', { exact: true }).click()
   await expect(remark).toHaveValue('')
+})
+
+test('a form that one user has begun does not come back to another', async ({ platform }) => {
+  const page = await platform.signIn('李明')
+  const other = await (await platform.signIn('孙丽')).evaluate(() => ({ ...localStorage }))
+  for (const kept of [{}, other]) {
+    await open(page, 'carApply')
+    await fieldAsking(page, '出发地址').fill('李明家')
+    await fieldAsking(page, '请选择用车事由').click()
+    await says(page, '接待调研')
+    await page.evaluate((kept) => void Object.assign(localStorage, kept), kept)
+    await page.reload()
+    await back(page)
+    await expect(fieldAsking(page, '出发地址')).toHaveValue(kept === other ? '' : '李明家')
+    await back(page)
+  }
 })

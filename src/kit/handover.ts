@@ -1,5 +1,5 @@
 import { computed, getCurrentInstance, onMounted, type Ref, ref } from 'vue'
-import { temporary } from '@/outside/storage'
+import { persistent, temporary } from '@/outside/storage'
 import { preloadScreens, type RouteName, router } from '@/shell/navigation'
 import { tellUnkept } from './messages'
 import { useEntry, useKept, wasAnswered } from './screen'
@@ -45,6 +45,9 @@ export const membersOf = <Form extends object>(
 const placeKey = 'info-index'
 export const placeInHand = () => (temporary.has(placeKey) ? Number(temporary.read(placeKey)) : undefined)
 
+/** Whose fields these are: another tab may have signed somebody else in before the app is loaded anew. */
+const userKey = 'info-userId'
+
 /**
  * Hands fields to a screen's pickers and takes their answers. The screen stays as it is meanwhile, so only
  * what a picker has changed changes. Call it before the screen's first request.
@@ -84,6 +87,9 @@ export function useHandover<Row extends object = never>({
   useEntry({
     entered(from) {
       if (!from || !pickers.includes(from)) return
+      const isLoadedAnew = !Object.keys(handed).length
+      if (isLoadedAnew && temporary.read(userKey) !== persistent.read('userId'))
+        return temporary.remove(placeKey, ...shared().map(([key]) => key), ...answers(from))
       // Some pickers answer under the same key.
       const handedPlace = rows && temporary.take(placeKey)
       if (place.value < 0 && handedPlace) place.value = Number(handedPlace)
@@ -103,6 +109,7 @@ export function useHandover<Row extends object = never>({
     leaving(to) {
       if (!pickers.includes(to)) return
       temporary.remove(...answers(to))
+      temporary.write(userKey, persistent.read('userId'))
       if (place.value >= 0) temporary.write(placeKey, String(place.value))
       for (const [key, field] of shared())
         if (!temporary.write(key, (handed[key] = textOf(field)))) tellUnkept()
