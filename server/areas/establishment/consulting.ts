@@ -32,7 +32,8 @@ export function serveConsulting(platform: Platform) {
   function decideAll<Item>(items: Item[], decideOn: (item: Item) => unknown) {
     if (!items.length) throw new Refusal('请选择审批记录!')
     const { fail_count, message } = inBatch(items, decideOn)
-    if (fail_count) throw new Refusal(message, 409)
+    const decided = items.length - fail_count
+    if (fail_count) throw new Refusal(decided ? `${decided}条已审批，其余未成功：${message}` : message, 409)
     return {}
   }
   const tell = (id: string, { checkOptionsOne = [] }: Partial<Decision>) =>

@@ -91,3 +91,16 @@ test('a returned request is sent on once, and stays as it was sent', async () =>
   expect(await again(first)).toMatchObject({ msg: '该申请当前不能修改' })
   expect((await find(applicant, number)).carTable).toMatchObject([{ carNo: second.carNo }])
 })
+
+test('a batch of which a part fails says what stands', async () => {
+  const { as, first, second, file, find } = await world()
+  const items = []
+  for (const { carNo } of [first, second]) {
+    const { data: number } = await file('0', [{ carNo, toUseNature: '调研用车' }])
+    items.push({ ID: (await find(as('许峰'), number, 'queryApproval')).establishCarId, RESULT: '0' })
+  }
+  const decide = (...batch: object[]) =>
+    as('许峰').post('/pel/api/Authorization/batchApprovalAuthorization', { ...batch })
+  expect(await decide(items[0])).toMatchObject({ result: 0 })
+  expect((await decide(...items)).message).toBe('1条已审批，其余未成功：该申请已到确认环节')
+})
