@@ -1,13 +1,10 @@
 /** Screens that are still to come. Others may lead to them already: a tap answers with a short notice. */
 export type AwaitedScreen =
-  | 'borrowcompanyscoreList'
   | 'carDispositionBatchApproval'
   | 'carPurchaseBatchApproval'
   | 'companyquerydetail'
   | 'companyqueryList'
-  | 'InsurancecompanyscoreList'
   | 'orderEdit'
-  | 'repaircompanyscoreList'
   | 'socialmoneydetail'
   | 'userdepartmentChooseList'
   | 'userManagementEdit'

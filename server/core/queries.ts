@@ -1,3 +1,5 @@
+import type { FormPage } from '../../src/kit/pagedList.ts'
+
 export type Query = Record<string, string>
 
 /** Which rows a member of a query keeps. Members that are absent or empty keep them all. */
@@ -35,6 +37,13 @@ export function page<Row>(rows: readonly Row[], index = '0', size = '10', first 
 export function paged<Row>(rows: readonly Row[], { page: index, size }: Query) {
   return { data: page(rows, index, size), recordsTotal: rows.length }
 }
+
+/** The same on the form-post interface, which tells the number of pages. */
+export const formPage = <Row>(rows: readonly Row[], { PageIndex, PageSize }: Query) =>
+  ({
+    dataList: page(rows, PageIndex, PageSize),
+    pages: Math.ceil(rows.length / (Number(PageSize) || 10)),
+  }) satisfies FormPage<Row>
 
 const operators = new Map<string, (held: unknown, value: string) => boolean>([
   ['equals', same],

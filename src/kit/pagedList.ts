@@ -1,5 +1,6 @@
 import { onScopeDispose, reactive, ref, shallowReactive } from 'vue'
-import type { Reason, Reply } from '@/outside/backend'
+import type { Query } from '@/outside/address'
+import { postForm, type Reason, type Reply } from '@/outside/backend'
 import { onSessionRenewed } from '@/outside/session'
 import { toast } from './messages'
 import { useKept } from './screen'
@@ -45,6 +46,20 @@ export async function asPage<Row>(
     body: { rows, total: Number(total) || 0, pages: pages === undefined ? undefined : Number(pages) },
   }
 }
+
+/** A page as the form-post interface answers it. */
+export interface FormPage<Row> {
+  dataList?: Row[]
+  pages?: number | string
+}
+
+/** A list of that interface. */
+export const formPage = <Row>(path: string, filter: Query, PageIndex: number, PageSize: number) =>
+  asPage(postForm<FormPage<Row>>(path, { ...filter, PageIndex, PageSize }), ({ dataList, pages }) => [
+    dataList,
+    undefined,
+    pages,
+  ])
 
 /** What `PagedList` shows. */
 export interface ShownList<Row> {

@@ -1,7 +1,7 @@
-import type { Ratings } from '../../../src/features/reports/ratings/api.ts'
+import type { Ratings, Scores } from '../../../src/features/reports/ratings/api.ts'
 import { organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { filter, includes, page, type Query, since, until } from '../../core/queries.ts'
+import { filter, formPage, includes, page, type Query, since, until } from '../../core/queries.ts'
 import { permit, type User, view } from '../../core/users.ts'
 import { outingsOf } from '../fleet/index.ts'
 import { applications, asItStands } from '../insurance/insurances.ts'
@@ -44,22 +44,53 @@ const ratingsOf: Record<string, (platform: Platform, user: User) => Rating[]> = 
     })),
 }
 
+/** The older report of each kind of company. */
+const scoreReports = {
+  GetLeaseScoreStatics: '0',
+  GetInsuranceScoreStatics: '1',
+  GetRepairScoreStatics: '2',
+}
+
 export function serviceRatings(platform: Platform) {
   platform.post<Query>('/api/serviceQuality/query', ({ body, user }) => {
-    permit(user, '监督检查信息管理')
-    const given = ratingsOf[body.analysisType]?.(platform, user) ?? []
-    const found = filter(
-      given.filter(({ name, stars }) => name && stars),
-      body,
-      {
-        companyName: ({ name }, text) => includes(name, text),
-        startTime: ({ time }, bound) => since(time, bound),
-        endTime: ({ time }, bound) => until(time, bound),
-      },
-    )
-    const rows = counted(found)
+    const rows = countRatings(platform, user, body)
     return { data: page(rows, body.pageNum, body.pageSize, 1), totalSize: rows.length }
   })
+
+  for (const [report, analysisType] of Object.entries(scoreReports)) {
+    platform.page(`Report/${report}.aspx`, ({ body, user }) => {
+      const { groupName: companyName, startTime, endTime } = body
+      const asked = { analysisType, companyName, startTime: padded(startTime), endTime: padded(endTime) }
+      return formPage(countRatings(platform, user, asked).map(asScores), body)
+    })
+  }
+}
+
+/** "2026-3-4" as it stands in records. */
+const padded = (day = '') => day.replace(/\b\d\b/g, '0$&')
+
+const asScores = ({ companyName, veryBad, bad, general, good, veryGood }: Ratings): Scores => ({
+  groupName: companyName,
+  one: veryBad,
+  two: bad,
+  three: general,
+  four: good,
+  five: veryGood,
+})
+
+function countRatings(platform: Platform, user: User, query: Query) {
+  permit(user, '监督检查信息管理')
+  const given = ratingsOf[query.analysisType]?.(platform, user) ?? []
+  const found = filter(
+    given.filter(({ name, stars }) => name && stars),
+    query,
+    {
+      companyName: ({ name }, text) => includes(name, text),
+      startTime: ({ time }, bound) => since(time, bound),
+      endTime: ({ time }, bound) => until(time, bound),
+    },
+  )
+  return counted(found)
 }
 
 const levels = ['veryBad', 'bad', 'general', 'good', 'veryGood'] as const

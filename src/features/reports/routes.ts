@@ -10,6 +10,10 @@ type ReportQuery = Partial<Period & Unit & { carNo: string }>
 const rated = (whose: { analysisType: string; title: string; party: string }) =>
   given(() => import('./screens/serviceQualityRent.vue'), whose)
 
+/** The older counts of the companies of one kind. */
+const scored = (report: string, party: string) =>
+  given(() => import('./screens/repaircompanyscoreList.vue'), { report, party })
+
 export const reports = routes({
   departmentUseCarAnalysis: told<Partial<Period & { orgName: string }>>(
     () => import('./screens/departmentUseCarAnalysis.vue'),
@@ -31,6 +35,9 @@ export const reports = routes({
   serviceQualityInsurance: rated({ analysisType: '1', title: '保险服务', party: '保险公司' }),
   serviceQualityMaintain: rated({ analysisType: '2', title: '维修服务', party: '维修公司' }),
   serviceQualityCar: rated({ analysisType: '3', title: '用车质量', party: '司机姓名' }),
+  repaircompanyscoreList: scored('GetRepairScoreStatics', '维修公司'),
+  InsurancecompanyscoreList: scored('GetInsuranceScoreStatics', '保险公司'),
+  borrowcompanyscoreList: scored('GetLeaseScoreStatics', '租赁公司'),
 
   dataAnalysis: () => import('./screens/dataAnalysis.vue'),
   dataAnalysisdetail: () => import('./screens/dataAnalysisdetail.vue'),

@@ -1,5 +1,5 @@
-import { asPage, type Listed } from '@/kit/pagedList'
-import { post } from '@/outside/backend'
+import { asPage, formPage, type Listed } from '@/kit/pagedList'
+import { partOf, post } from '@/outside/backend'
 
 /** How often somebody's service got one to five stars. */
 export interface Ratings {
@@ -27,3 +27,33 @@ export const countRatings = (
       isExport: 0,
     }),
   )
+
+/** The older reports of the companies of one kind name the grades by their stars. */
+export interface Scores {
+  groupName: string
+  one: number
+  two: number
+  three: number
+  four: number
+  five: number
+}
+
+const asRatings = ({ groupName, one, two, three, four, five }: Scores): Ratings => ({
+  companyName: groupName,
+  veryBad: one,
+  bad: two,
+  general: three,
+  good: four,
+  veryGood: five,
+})
+
+export const countScores = (
+  report: string,
+  filter: Record<'groupName' | 'startTime' | 'endTime', string>,
+  page: number,
+  size: number,
+) =>
+  partOf(formPage<Scores>(`Report/${report}.aspx`, filter, page, size), ({ rows, ...rest }) => ({
+    ...rest,
+    rows: rows?.map(asRatings),
+  }))
