@@ -80,7 +80,9 @@ function assemble(
 
 /** The accounts follow the setting, also when they were written with another password. */
 function renewPasswords(platform: Platform) {
-  const outdated = users(platform).rows.filter((user) => user.password && !isPassword(user, password))
+  const outdated = users(platform).rows.filter(
+    (user) => user.password && !user.hasOwnPassword && !isPassword(user, password),
+  )
   const renewed = hash(password)
   for (const { userId } of outdated) users(platform).change(userId, { password: renewed })
 }

@@ -6,7 +6,3 @@ export type AwaitedScreen =
   | 'companyqueryList'
   | 'orderEdit'
   | 'socialmoneydetail'
-  | 'userdepartmentChooseList'
-  | 'userManagementEdit'
-  | 'userManagementList'
-  | 'userRoleList'

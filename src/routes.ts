@@ -18,12 +18,14 @@ import { pel } from './features/pel/routes'
 import { reports } from './features/reports/routes'
 import { supervision } from './features/supervision/routes'
 import { samples } from './features/samples/routes'
+import { users } from './features/users/routes'
 import { vehicleUse } from './features/vehicle-use/routes'
 
 export const table = {
   ...account,
   ...home,
   ...organisation,
+  ...users,
   ...vehicleUse,
   ...dispatch,
   ...lease,

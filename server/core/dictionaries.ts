@@ -2,7 +2,7 @@ import type { DictionaryEntry, PelDictionaryEntry } from '../../src/kit/dictiona
 import { type DictionaryName, dictionaryTypes } from '../../src/outside/dictionaryTypes.ts'
 import { coded } from './endpoints.ts'
 import type { Area } from './platform.ts'
-import { criteria } from './queries.ts'
+import { criteria, formPage } from './queries.ts'
 import { defineTable } from './records.ts'
 
 type Texts = string[] | Record<string, string>
@@ -146,6 +146,14 @@ export const firstSettings = {
 export const lookups: Area = {
   serve(platform) {
     platform.get('/api/getDicByType', ({ query }) => entries[Number(query.dicType)] ?? [], coded)
+    platform.page('GroupManage/getDepartmenttype.aspx', ({ body }) => {
+      const types = dictionary('unitNatures')
+      const row = ({ dicValue, dicDisplay }: DictionaryEntry) => ({
+        DICTVALUE: dicValue,
+        DESCRIPTION: dicDisplay,
+      })
+      return formPage(types.map(row), body)
+    })
     platform.pel('dicNoPageByTypes', ({ query: { dicTypes } }) => ({
       object: {
         [dicTypes]: (entries[dicTypes] ?? []).map(({ dicValue, dicDisplay }): PelDictionaryEntry => ({

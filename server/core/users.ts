@@ -1,5 +1,5 @@
 import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto'
-import { isWithin, organisation } from './organisation.ts'
+import { isWithin, organisation, organisations, unitOf } from './organisation.ts'
 import { defineTable, type Holder } from './records.ts'
 import { Refusal } from './refusal.ts'
 import { holds, type Role, roles } from './roles.ts'
@@ -17,6 +17,14 @@ export interface User {
   menuType: '1' | '2'
   /** Absent for staff who appear in the records only and cannot sign in. */
   password?: string
+  /** It was set for this user, and is no longer that of all accounts. */
+  hasOwnPassword?: boolean
+  /** The organisations whose records an administrator lets the user see, in place of what the roles say. */
+  dataOrgIds?: string[]
+  email?: string
+  remark?: string
+  /** Deleted by an administrator; what the user did stays on record. */
+  hasLeft?: boolean
 }
 
 export const users = defineTable<User>('users', 'userId')
@@ -37,16 +45,28 @@ export function permit(user: User, ...functions: string[]) {
   if (!functions.some((name) => holds(user.roles, name))) throw new Refusal('没有该操作的权限', 403)
 }
 
-/** Whether a place belongs to what the user may see: the own department, the own unit, or all. */
-export function view(platform: Holder, user: User) {
-  const reach = user.roles.map((role) => roles[role].sees)
-  if (reach.includes('province')) return () => true
-  const top = reach.includes('unit') ? user.unitId : user.orgId
-  return (orgId = '') => isWithin(platform, orgId, top)
+/** The organisations whose records the user may see, each with all below it: the own department, the own unit, or all. */
+export function reachOf(platform: Holder, user: User) {
+  if (user.dataOrgIds) return user.dataOrgIds
+  const sees = user.roles.map((role) => roles[role].sees)
+  if (sees.includes('province')) return [organisations(platform).rows[0].orgId]
+  return [sees.includes('unit') ? user.unitId : user.orgId]
 }
 
+/** Whether a place belongs to what the user may see. */
+export const view = (platform: Holder, user: User) => within(platform, reachOf(platform, user))
+
 /** The same for vehicles and what they cost: a fleet serves its whole unit, so every department sees them. */
-export const fleetView = (platform: Holder, user: User) => view(platform, { ...user, orgId: user.unitId })
+export const fleetView = (platform: Holder, user: User) =>
+  within(
+    platform,
+    reachOf(platform, user).map((orgId) => unitOf(platform, orgId).orgId),
+  )
+
+function within(platform: Holder, tops: string[]) {
+  if (tops.some((top) => organisation(platform, top).parentId === '0')) return () => true
+  return (orgId = '') => tops.some((top) => isWithin(platform, orgId, top))
+}
 
 /** The staff can look one another up across the province; a company knows its own people only. */
 export const knowsPeopleOf = (user: User, orgId: string) =>

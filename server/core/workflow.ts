@@ -164,7 +164,7 @@ function open(
 }
 
 /** A department without a holder of the role is served by its unit, a unit by the province. */
-function handlersOf(platform: Platform, { applicantId, orgId }: Instance, { decides }: Node) {
+function handlersOf(platform: Holder, { applicantId, orgId }: Instance, { decides }: Node) {
   if (decides === 'applicant') return [applicantId]
   const unit = decides.in === 'province' ? undefined : unitOf(platform, orgId).orgId
   const staff = unit ? users(platform).by('unitId', unit) : users(platform).rows
@@ -172,6 +172,16 @@ function handlersOf(platform: Platform, { applicantId, orgId }: Instance, { deci
   const nearest = decides.in === 'department' ? holders.filter((user) => user.orgId === orgId) : []
   const found = nearest.length ? nearest : holders.length ? holders : administrators(platform)
   return found.map(({ userId }) => userId)
+}
+
+/** The open tasks go to those who hold the roles now. */
+export function renewHandlers(platform: Holder) {
+  for (const task of tasks(platform).by('endTime', undefined)) {
+    const node = nodeOf(platform, task)
+    if (!node || node.decides === 'applicant') continue
+    const handlers = handlersOf(platform, instances(platform).get(task.processInstanceId), node)
+    if (String(handlers) !== String(task.handlers)) tasks(platform).change(task.taskId, { handlers })
+  }
 }
 
 const administrators = (platform: Holder) =>

@@ -94,7 +94,7 @@ function serve(platform: Platform) {
       const holds = sent && sent.tries-- > 0 && platform.now().getTime() <= sent.until
       if (!user || !holds || sent.code !== body.verificationcode) throw new Refusal('验证码不正确')
       resetCodes.delete(body.username)
-      users(platform).change(user.userId, { password: hash(platform.password) })
+      users(platform).change(user.userId, { password: hash(platform.password), hasOwnPassword: false })
     },
     coded,
   )
@@ -125,7 +125,7 @@ export function signIn(platform: Holder, user: User) {
 export function userOf(platform: Holder, token = '') {
   const session = sessions(platform).find(digest(token))
   const user = session && users(platform).find(session.userId)
-  if (!user) throw new Refusal('身份认证信息已失效，请重新登录。', 401)
+  if (!user || user.hasLeft) throw new Refusal('身份认证信息已失效，请重新登录。', 401)
   return user
 }
 

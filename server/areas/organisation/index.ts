@@ -123,7 +123,7 @@ function serve(platform: Platform) {
       const seesAll = isLeased && holds(user.roles, '租赁用车补单')
       const tree = vehicleTree(
         platform,
-        seesAll ? { ...user, roles: ['省级管理员'] } : user,
+        seesAll ? { ...user, roles: ['省级管理员'], dataOrgIds: undefined } : user,
         body,
         filters,
         isLeased,

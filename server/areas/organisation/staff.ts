@@ -6,7 +6,8 @@ import { knowsPeopleOf, type User, users } from '../../core/users.ts'
 
 /** The people whom a trip can name as its passenger or contact. */
 export function staff(platform: Platform) {
-  const known = (user: User) => users(platform).rows.filter(({ orgId }) => knowsPeopleOf(user, orgId))
+  const known = (user: User) =>
+    users(platform).rows.filter(({ orgId, hasLeft }) => !hasLeft && knowsPeopleOf(user, orgId))
 
   platform.get('/api/system/findVornUserByParms', ({ query, user }) => {
     const matches = filter(known(user), query, {

@@ -1,0 +1,160 @@
+import type { DataPlace, UserRecord, UserRole, UserRow } from '../../../src/features/users/api.ts'
+import { emailFault, passwordFault, usernameFault } from '../../../src/features/users/checks.ts'
+import { above, isWithin, organisation, organisations, unitOf } from '../../core/organisation.ts'
+import type { Area, Platform } from '../../core/platform.ts'
+import { filter, formPage, includes, type Query, same } from '../../core/queries.ts'
+import type { Holder } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
+import { type Role, roles } from '../../core/roles.ts'
+import { hash, hasRole, reachOf, type User, users as table, view } from '../../core/users.ts'
+import { renewHandlers } from '../../core/workflow.ts'
+
+/** Administrators keep the accounts: one of a unit those of the unit, one of the province all. */
+export const users: Area = { serve }
+
+const roleNames = Object.keys(roles) as Role[]
+const roleId = (role: Role) => String(roleNames.indexOf(role) + 1)
+
+/** Where an administrator's realm begins. */
+function realmOf(platform: Holder, admin: User) {
+  if (hasRole(admin, '省级管理员')) return organisations(platform).rows[0].orgId
+  if (hasRole(admin, '单位管理员')) return admin.unitId
+  throw new Refusal('只有管理员可以管理用户', 403)
+}
+
+/** Nobody gives away more than the own realm. */
+const rolesOf = (admin: User) =>
+  roleNames.filter((role) => hasRole(admin, '省级管理员') || roles[role].sees !== 'province')
+
+/** Whoever is more than an administrator is none of that one's users. */
+function managedBy(platform: Holder, admin: User) {
+  const realm = realmOf(platform, admin)
+  const given = rolesOf(admin)
+  return (user: User) =>
+    !user.hasLeft &&
+    isWithin(platform, user.orgId, realm) &&
+    user.roles.every((role) => given.includes(role)) &&
+    reachOf(platform, user).every((orgId) => isWithin(platform, orgId, realm))
+}
+
+function managedUser(platform: Holder, admin: User, userId: string) {
+  const isManaged = managedBy(platform, admin)
+  const user = table(platform).find(userId)
+  if (!user || !isManaged(user)) throw new Refusal('用户不存在，或不由您管理', 404)
+  return user
+}
+
+function serve(platform: Platform) {
+  const { page } = platform
+
+  page('UserManage/QueryUserList.aspx', ({ body, user: admin }) => {
+    const found = filter(table(platform).rows.filter(managedBy(platform, admin)), body, {
+      UserName: ({ name, username }, text) => includes(name, text) || includes(username, text),
+      CombGroup: ({ orgId }, text) => above(platform, orgId).some(({ orgName }) => includes(orgName, text)),
+      GroupType: ({ orgId }, nature) => same(organisation(platform, orgId).institutionalnature, nature),
+      GroupId: (user, id) => user.roles.some((role) => roleId(role) === id),
+    })
+    const { dataList, pages } = formPage(found.reverse(), body)
+    return { dataList: dataList.map((user) => rowOf(platform, user)), pages }
+  })
+  page('UserManage/QueryRoleList.aspx', ({ user: admin }) => ({
+    dataList: rolesOf(admin).map((role) => ({ DicValue: roleId(role), DicName: role })),
+  }))
+  page('UserManage/GetOneUserByID.aspx', ({ body, user: admin }): UserRecord => {
+    const user = managedUser(platform, admin, body.UserID)
+    const { USERPHONE, GROUPName, EMAIL, REALNAME } = rowOf(platform, user)
+    const { username: USER_NAME, orgId: GROUPID, remark: USER_DESC = '' } = user
+    return { USER_NAME, REALNAME, GROUPName, GROUPID, EMAIL, USERPHONE, USER_DESC }
+  })
+
+  page('UserManage/AddUser.aspx', ({ body, user: admin }) => {
+    const userId = String(1000 + table(platform).size)
+    const password = checkedPassword(body)
+    const about = checked(platform, admin, body)
+    table(platform).add({ userId, ...about, roles: [], menuType: admin.menuType, ...password })
+  })
+  page('UserManage/UpdateUser.aspx', ({ body, user: admin }) => {
+    const { userId } = managedUser(platform, admin, body.UserID)
+    table(platform).change(userId, checked(platform, admin, body))
+    renewHandlers(platform)
+  })
+  page('UserManage/UpdateUserPass.aspx', ({ body, user: admin }) => {
+    table(platform).change(managedUser(platform, admin, body.UserID).userId, checkedPassword(body))
+  })
+  page('UserManage/DeleteUser.aspx', ({ body, user: admin }) => {
+    const { userId } = managedUser(platform, admin, body.UserID)
+    if (userId === admin.userId) throw new Refusal('不能删除自己')
+    table(platform).change(userId, { hasLeft: true, roles: [], password: undefined, dataOrgIds: undefined })
+    renewHandlers(platform)
+  })
+
+  page('UserManage/CheckUserRole.aspx', ({ body, user: admin }) => {
+    const user = managedUser(platform, admin, body.userId)
+    const row = (role: Role): UserRole => ({ id: roleId(role), name: role, checked: hasRole(user, role) })
+    return { dataList: rolesOf(admin).map(row) }
+  })
+  page('UserManage/SetUserRole.aspx', ({ body, user: admin }) => {
+    const { userId } = managedUser(platform, admin, body.UserID)
+    const ids = idsIn(body.RoleIDS)
+    const given = rolesOf(admin).filter((role) => ids.includes(roleId(role)))
+    if (given.length < ids.length) throw new Refusal('不能授予该角色', 403)
+    // Else nobody might be left who could give it back.
+    const own = userId === admin.userId && admin.roles.filter((role) => role.endsWith('管理员'))
+    if (own && !own.every((role) => given.includes(role))) throw new Refusal('不能取消自己的管理员角色')
+    table(platform).change(userId, { roles: given })
+    renewHandlers(platform)
+  })
+
+  page('UserManage/CheckUserGroup.aspx', ({ body, user: admin }) => {
+    const sees = view(platform, managedUser(platform, admin, body.userId))
+    const realm = realmOf(platform, admin)
+    const within = organisations(platform).rows.filter(({ orgId }) => isWithin(platform, orgId, realm))
+    const row = ({ orgId: id, parentId: pId, orgName: name }: (typeof within)[number]): DataPlace => ({
+      id,
+      pId,
+      name,
+      checked: sees(id),
+      root: id === realm,
+    })
+    return { dataList: within.map(row) }
+  })
+  page('UserManage/SetUserGroup.aspx', ({ body, user: admin }) => {
+    const user = managedUser(platform, admin, body.UserID)
+    const realm = realmOf(platform, admin)
+    const ids = idsIn(body.groupIDS)
+    if (!ids.every((id) => isWithin(platform, id, realm))) throw new Refusal('不能授予该部门的数据权限', 403)
+    const tops = ids.filter((id) => !ids.includes(organisation(platform, id).parentId))
+    // As long as it is what the roles say, it goes with them.
+    const byRoles = reachOf(platform, { ...user, dataOrgIds: undefined })
+    table(platform).change(user.userId, { dataOrgIds: same(tops, byRoles) ? undefined : tops })
+  })
+}
+
+const idsIn = (joined = '') => joined.split('|').filter(Boolean)
+
+const rowOf = (platform: Holder, { userId, mobile, roles, orgId, email = '', name }: User): UserRow => ({
+  USER_ID: userId,
+  USERPHONE: mobile,
+  USER_ROLE: roles.join('、'),
+  GROUPName: organisation(platform, orgId).orgName,
+  EMAIL: email,
+  REALNAME: name,
+})
+
+function checkedPassword({ UserPass = '' }: Query) {
+  const fault = passwordFault(UserPass)
+  if (fault) throw new Refusal(fault)
+  return { password: hash(UserPass), hasOwnPassword: true }
+}
+
+/** What a form says of a user, if it can be so. */
+function checked(platform: Holder, admin: User, body: Query) {
+  const { UserID, UserName: username, RealName: name, CombGroup: orgId, Email: email, Phone: mobile } = body
+  if (![username, name, orgId, email, mobile, body.Mark].every(Boolean)) throw new Refusal('数据填写不完整！')
+  const sameName = table(platform).rows.filter((user) => user.username === username && !user.hasLeft)
+  if (sameName.some(({ userId }) => userId !== UserID)) throw new Refusal('该用户名已被使用')
+  const fault = (!sameName.length && usernameFault(username)) || emailFault(email)
+  if (fault) throw new Refusal(fault)
+  if (!isWithin(platform, orgId, realmOf(platform, admin))) throw new Refusal('只能管理本单位的用户', 403)
+  return { username, name, mobile, orgId, unitId: unitOf(platform, orgId).orgId, email, remark: body.Mark }
+}

@@ -1,0 +1,104 @@
+import { formPage } from '@/kit/pagedList'
+import { type Code, partOf, postForm } from '@/outside/backend'
+
+export interface UserRow {
+  USER_ID: Code
+  USERPHONE: string
+  /** Names of the roles. */
+  USER_ROLE: string
+  GROUPName: string
+  EMAIL: string
+  REALNAME: string
+}
+
+export interface UserRecord {
+  USER_NAME: string
+  REALNAME: string
+  GROUPName: string
+  GROUPID: string
+  EMAIL: string
+  USERPHONE: string
+  USER_DESC: string
+}
+
+export interface UserFilter {
+  /** Part of the department's name. */
+  CombGroup: string
+  UserName: string
+  /** A role. */
+  GroupId: string
+  /** A type of department. */
+  GroupType: string
+}
+
+export const listUsers = (filter: Partial<UserFilter>, page: number, size: number) =>
+  formPage<UserRow>('UserManage/QueryUserList.aspx', filter, page, size)
+
+export const fetchRoles = () =>
+  partOf(
+    postForm<{ dataList: { DicValue: Code; DicName: string }[] }>('UserManage/QueryRoleList.aspx', {}),
+    ({ dataList }) => dataList.map(({ DicValue, DicName }) => ({ text: DicName, value: String(DicValue) })),
+  )
+
+export const fetchDepartmentTypes = () =>
+  partOf(
+    postForm<{ dataList: { DICTVALUE: Code; DESCRIPTION: string }[] }>('GroupManage/getDepartmenttype.aspx', {
+      PageIndex: 0,
+      PageSize: 50,
+    }),
+    ({ dataList }) =>
+      dataList.map(({ DICTVALUE, DESCRIPTION }) => ({ text: DESCRIPTION, value: String(DICTVALUE) })),
+  )
+
+export const readUser = (UserID: string) => postForm<UserRecord>('UserManage/GetOneUserByID.aspx', { UserID })
+
+const fieldsOf = ({ USER_NAME, REALNAME, GROUPID, EMAIL, USERPHONE, USER_DESC }: UserRecord) => ({
+  UserName: USER_NAME,
+  RealName: REALNAME,
+  CombGroup: GROUPID,
+  Email: EMAIL,
+  Phone: USERPHONE,
+  Mark: USER_DESC,
+})
+
+export const addUser = (user: UserRecord, UserPass: string) =>
+  postForm('UserManage/AddUser.aspx', { ...fieldsOf(user), UserPass })
+
+export const changeUser = (UserID: string, user: UserRecord) =>
+  postForm('UserManage/UpdateUser.aspx', { UserID, ...fieldsOf(user) })
+
+export const changePassword = (UserID: string, UserPass: string) =>
+  postForm('UserManage/UpdateUserPass.aspx', { UserID, OldPass: 'true', UserPass })
+
+export const deleteUser = (UserID: Code) => postForm('UserManage/DeleteUser.aspx', { UserID, CmbDuty: '' })
+
+/** A role, and whether the user holds it. */
+export interface UserRole {
+  id: Code
+  name: string
+  checked: boolean
+}
+
+export const readRoles = (userId: string) =>
+  partOf(
+    postForm<{ dataList: UserRole[] }>('UserManage/CheckUserRole.aspx', { userId }),
+    ({ dataList }) => dataList,
+  )
+
+export const setRoles = (UserID: string, ids: string[]) =>
+  postForm('UserManage/SetUserRole.aspx', { UserID, RoleIDS: ids.join('|') })
+
+/** An organisation, and whether the user sees its records. */
+export interface DataPlace extends UserRole {
+  pId: Code
+  root: boolean
+}
+
+export const readDataPlaces = (userId: string) =>
+  partOf(
+    postForm<{ dataList: DataPlace[] }>('UserManage/CheckUserGroup.aspx', { userId }),
+    ({ dataList }) => dataList,
+  )
+
+export const setDataPlaces = (UserID: string, ids: string[]) =>
+  postForm('UserManage/SetUserGroup.aspx', { UserID, groupIDS: ids.join('|') })
