@@ -2,7 +2,3 @@
 export type AwaitedScreen =
   | 'carDispositionBatchApproval'
   | 'carPurchaseBatchApproval'
-  | 'companyquerydetail'
-  | 'companyqueryList'
-  | 'orderEdit'
-  | 'socialmoneydetail'

@@ -1,16 +1,87 @@
-import type { Company, Offer } from '../../../src/features/lease/api.ts'
+import type { Company, CompanyRecord, CompanyRow, Offer } from '../../../src/features/lease/api.ts'
 import { display } from '../../core/dictionaries.ts'
-import { organisation, organisations, orgTypes } from '../../core/organisation.ts'
+import { type Organisation, organisation, organisations, orgTypes } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { includes, type Query } from '../../core/queries.ts'
-import type { Holder } from '../../core/records.ts'
+import { filter, formPage, includes, type Query } from '../../core/queries.ts'
+import { defineTable, type Holder } from '../../core/records.ts'
+import { Refusal } from '../../core/refusal.ts'
+import { hasRole } from '../../core/users.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 import { outingOfCar, requestedTypes } from '../vehicle-use/trips.ts'
 
 export const leasingCompanies = (platform: Holder) => organisations(platform).by('orgType', orgTypes.leasing)
 
+/** What is kept of a leasing company beside its place among the organisations. */
+interface Registration {
+  orgId: string
+  /** 统一社会信用代码 */
+  code: string
+  /** Its place in every list of companies. */
+  sort: number
+  createdon: string
+}
+export const registrations = defineTable<Registration>('leasingRegistrations', 'orgId')
+
+const inOrder = (platform: Holder) => {
+  const place = ({ orgId }: Organisation) => registrations(platform).find(orgId)?.sort ?? 0
+  return leasingCompanies(platform).sort((one, other) => place(one) - place(other))
+}
+
+/** The companies themselves, as the older interface keeps them. */
+export function companyRecords(platform: Platform) {
+  const { page } = platform
+
+  page('LeaseManager/QueryCompanyList.aspx', ({ body }) => {
+    const rows = inOrder(platform).map((org): CompanyRow => ({
+      Bizid: org.orgId,
+      companyname: org.orgName,
+      GroupName: organisation(platform, org.parentId).orgName,
+      ApplicantName: org.chargepersonforcar,
+      ApplicantPhone: org.chargetelforcar,
+      companyaddress: org.gadderess,
+      CreateDate: registrations(platform).find(org.orgId)?.createdon ?? '',
+    }))
+    const found = filter(rows, body, {
+      GroupName: ({ GroupName }, text) => includes(GroupName, text),
+      companyname: ({ companyname }, text) => includes(companyname, text),
+    })
+    return formPage(found, body)
+  })
+  page('LeaseManager/QueryCompanyByID.aspx', ({ body }): CompanyRecord => {
+    const org = leasingCompanies(platform).find(({ orgId }) => orgId === body.bizid)
+    if (!org) throw new Refusal('租赁公司不存在', 404)
+    const { code = '', sort = '' } = registrations(platform).find(org.orgId) ?? {}
+    return {
+      companyname: org.orgName,
+      code,
+      ApplicantName: org.chargepersonforcar,
+      ApplicantPhone: org.chargetelforcar,
+      sort: String(sort),
+      companyaddress: org.gadderess,
+    }
+  })
+  page('LeaseManager/AddCompany.aspx', ({ body, user }) => {
+    if (!hasRole(user, '单位管理员', '省级管理员')) throw new Refusal('只有管理员可以新增租赁公司', 403)
+    const orgName = body.companyname?.trim()
+    if (!orgName) throw new Refusal('请填写公司名称')
+    const all = leasingCompanies(platform)
+    if (all.some((org) => org.orgName === orgName)) throw new Refusal('该租赁公司已存在')
+    const { orgId } = organisations(platform).add({
+      ...all[0],
+      orgId: String(organisations(platform).size + 1),
+      orgName,
+      chargepersonforcar: body.ApplicantName,
+      chargetelforcar: body.ApplicantPhone,
+      gadderess: body.companyaddress,
+    })
+    const { code } = body
+    const sort = Number(body.sort) || all.length + 1
+    registrations(platform).add({ orgId, code, sort, createdon: platform.time() })
+  })
+}
+
 export const findCompanies = (platform: Holder, name = '') =>
-  leasingCompanies(platform)
+  inOrder(platform)
     .filter(({ orgName }) => includes(orgName, name.trim()))
     .map(({ orgId, orgName, parentId }): Company => ({
       id: orgId,

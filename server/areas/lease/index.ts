@@ -3,7 +3,7 @@ import type { Area, Platform } from '../../core/platform.ts'
 import { page } from '../../core/queries.ts'
 import * as steps from '../vehicle-use/steps.ts'
 import { bill, confirm } from './bills.ts'
-import { findCompanies, offers } from './companies.ts'
+import { companyRecords, findCompanies, offers } from './companies.ts'
 import { reports } from './reports.ts'
 import { keepLeasing, seedLeases } from './seed.ts'
 
@@ -13,6 +13,7 @@ export const lease: Area = { serve, seed: seedLeases, goOn: keepLeasing }
 function serve(platform: Platform) {
   const { get, post, put } = platform
   reports(platform)
+  companyRecords(platform)
 
   get('/api/getTalLeasingsbyName', ({ query }) => findCompanies(platform, query.companyName))
   get('/api/getLeasingCarInfo', ({ query }) => {

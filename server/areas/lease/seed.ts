@@ -2,6 +2,7 @@ import dayjs, { type Dayjs } from 'dayjs'
 import { dictionary } from '../../core/dictionaries.ts'
 import type { Clock, Platform, Round } from '../../core/platform.ts'
 import { Chance } from '../../core/samples/chance.ts'
+import { written } from '../../core/time.ts'
 import { type User, users } from '../../core/users.ts'
 import { stop } from '../../core/workflow.ts'
 import { vehicles } from '../fleet/vehicles.ts'
@@ -22,7 +23,7 @@ import {
 import * as steps from '../vehicle-use/steps.ts'
 import { isLease, isServedBy, kind, sentCarsOf, type Trip, trips } from '../vehicle-use/trips.ts'
 import { confirm } from './bills.ts'
-import { leasingCompanies } from './companies.ts'
+import { leasingCompanies, registrations } from './companies.ts'
 
 const complaints = ['停车费与票据不符', '服务里程偏多', '司机迟到，费用应减免']
 
@@ -30,6 +31,14 @@ const complaints = ['停车费与票据不符', '服务里程偏多', '司机迟
 export function seedLeases(platform: Platform, clock: Clock) {
   const chance = new Chance(13)
   const today = dayjs(clock.time).startOf('day')
+  const createdon = written(today.subtract(3, 'year').add(9, 'hour').toDate())
+  for (const [index, { orgId }] of leasingCompanies(platform).entries())
+    registrations(platform).add({
+      orgId,
+      code: `9136010${index + 1}MA35K${orgId}X`,
+      sort: index + 1,
+      createdon,
+    })
   const plans = [...yearOfLeases(platform, chance, today), ...waitingLeases(platform, chance, today)]
   play(clock, chance, plans, (plan) => run(platform, chance, plan))
 }
@@ -74,7 +83,10 @@ function waitingLeases(platform: Platform, chance: Chance, today: Dayjs): Plan[]
 
 function* run(platform: Platform, chance: Chance, plan: Plan): Generator<void> {
   const { applicant, fails, until } = plan
-  const companies = leasingCompanies(platform)
+  // One that was added since has no cars yet.
+  const companies = leasingCompanies(platform).filter(
+    ({ orgId }) => vehicles(platform).by('orgId', orgId).length,
+  )
   // What waits, waits at the company that has an account.
   const { orgId } = until ? companies[0] : chance.pick(companies)
   const held = inTurn(chance, vehicles(platform).by('orgId', orgId))

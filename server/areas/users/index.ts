@@ -54,7 +54,11 @@ function serve(platform: Platform) {
       GroupType: ({ orgId }, nature) => same(organisation(platform, orgId).institutionalnature, nature),
       GroupId: (user, id) => user.roles.some((role) => roleId(role) === id),
     })
-    const { dataList, pages } = formPage(found.reverse(), body)
+    // Most staff of the samples only appear in the records.
+    const [accounts, others] = [true, false].map((hasAccount) =>
+      found.filter(({ password }) => Boolean(password) === hasAccount).reverse(),
+    )
+    const { dataList, pages } = formPage([...accounts, ...others], body)
     return { dataList: dataList.map((user) => rowOf(platform, user)), pages }
   })
   page('UserManage/QueryRoleList.aspx', ({ user: admin }) => ({

@@ -12,6 +12,7 @@ import { vehicles } from '../fleet/vehicles.ts'
 import { sendBill } from '../lease/bills.ts'
 import { contacts } from './contacts.ts'
 import { keepTravelling } from './goingOn.ts'
+import { orderEdit } from './orderEdit.ts'
 import { enterCars, enterTrip } from './pastTrips.ts'
 import { normalUse, otherUse } from './processes.ts'
 import { seedTrips } from './seed.ts'
@@ -141,6 +142,8 @@ function serve(platform: Platform) {
     },
     coded,
   )
+
+  orderEdit(platform)
 
   post('/api/patchApply', ({ body, user }) => enterTrip(platform, user, body))
   post('/api/patchSend', ({ query, body, user }) => enterCars(platform, user, query.bizid, body))

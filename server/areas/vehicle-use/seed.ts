@@ -1,8 +1,9 @@
 import dayjs, { type Dayjs } from 'dayjs'
 import { dictionary } from '../../core/dictionaries.ts'
 import { samplePaper } from '../../core/files.ts'
-import { organisation } from '../../core/organisation.ts'
+import { organisation, organisations, orgTypes } from '../../core/organisation.ts'
 import type { Clock, Platform } from '../../core/platform.ts'
+import { Refusal } from '../../core/refusal.ts'
 import type { Role } from '../../core/roles.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { people } from '../../core/samples/people.ts'
@@ -102,8 +103,12 @@ export function sampleStaff(platform: Platform) {
   return [...units].map((unit) => others.filter(({ unitId }) => unitId === unit))
 }
 
-export const sampleFleets = (platform: Platform): Fleet[] =>
-  sampleStaff(platform).map((staff) => ({ staff, orgId: colleague(platform, staff[0], '车队管理员').orgId }))
+export const sampleFleets = (platform: Platform) =>
+  sampleStaff(platform).flatMap((staff): Fleet[] => {
+    const parts = organisations(platform).by('parentId', staff[0].unitId)
+    const fleet = parts.find(({ orgType }) => orgType === orgTypes.fleet)
+    return fleet ? [{ staff, orgId: fleet.orgId }] : []
+  })
 
 /** The trips of one unit. */
 export const lastWeek = (chance: Chance, now: Dayjs) =>
@@ -168,11 +173,13 @@ function timesOf(chance: Chance, { departure, hours, notice = 2 }: Plan): Record
   }
 }
 
-/** Who has this role in the applicant's unit. */
-export const colleague = (platform: Platform, { unitId }: User, role: Role) =>
-  users(platform)
-    .by('unitId', unitId)
-    .find((user) => hasRole(user, role))!
+/** Who has this role in the applicant's unit. An administrator may have taken it from everybody. */
+export function colleague(platform: Platform, { unitId }: User, role: Role) {
+  const staff = users(platform).by('unitId', unitId)
+  const holder = staff.find((user) => hasRole(user, role))
+  if (!holder) throw new Refusal(`单位没有${role}`)
+  return holder
+}
 
 /** The course of one trip; it stands still after each step until the next one's time. */
 export function* run(platform: Platform, chance: Chance, plan: Plan): Generator<void> {

@@ -1,7 +1,7 @@
 import { isOfKind, type Trip } from '@/features/vehicle-use/trip'
-import { asPage, type Listed } from '@/kit/pagedList'
+import { asPage, formPage, type Listed } from '@/kit/pagedList'
 import type { Query } from '@/outside/address'
-import { get, partOf, post, put } from '@/outside/backend'
+import { get, partOf, post, postForm, put } from '@/outside/backend'
 import { bodyPresent, code0or200, dataPresent, status200 } from '@/outside/success'
 
 export const isLeased = (trip?: Trip) => isOfKind(trip, 'lease')
@@ -41,6 +41,35 @@ export interface Company {
 
 export const findCompanies = (companyName: string) =>
   get<Company[]>('/api/getTalLeasingsbyName', { query: { companyName }, success: status200 })
+
+/** A leasing company as it is kept, in the older interface. */
+export interface CompanyRecord {
+  companyname: string
+  /** 统一社会信用代码 */
+  code: string
+  ApplicantName: string
+  ApplicantPhone: string
+  sort: string
+  companyaddress: string
+}
+
+export interface CompanyRow extends Omit<CompanyRecord, 'code' | 'sort'> {
+  Bizid: string
+  /** To whom the company belongs. */
+  GroupName: string
+  CreateDate: string
+}
+
+export const listCompanies = (
+  filter: Record<'GroupName' | 'companyname', string>,
+  page: number,
+  size: number,
+) => formPage<CompanyRow>('LeaseManager/QueryCompanyList.aspx', filter, page, size)
+
+export const readCompany = (bizid: string) =>
+  postForm<CompanyRecord>('LeaseManager/QueryCompanyByID.aspx', { bizid })
+
+export const addCompany = (company: CompanyRecord) => postForm('LeaseManager/AddCompany.aspx', { ...company })
 
 type Said = string | number | null
 

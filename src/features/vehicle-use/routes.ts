@@ -12,6 +12,7 @@ export const vehicleUse = routes({
   carApplyAgain: told<TripKeys>(() => import('./screens/carApplyAgain.vue')),
   orderList: told<{ bizid?: string }>(() => import('./screens/orderList.vue')),
   orderDetail: told<{ Bizid: string; carNoList?: string[] }>(() => import('./screens/orderDetail.vue')),
+  orderEdit: told<{ Bizid: string }>(() => import('./screens/orderEdit.vue')),
   carApplyDoneList: () => import('./screens/carApplyDoneList.vue'),
   carApplyDoneDetail: told<{ Bizid: string }>(() => import('./screens/carApplyDoneDetail.vue')),
   carApply: told<{ flag?: string }>(() => import('./screens/carApply.vue')),

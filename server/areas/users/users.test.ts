@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest'
+import { organisations } from '../../core/organisation.ts'
+import { isPassword, users } from '../../core/users.ts'
+import { servePlatform } from '../../testing.ts'
+
+const newUser = {
+  UserName: 'chenlu',
+  UserPass: 'Abc@12345',
+  RealName: '陈露',
+  Email: 'chenlu@example.cn',
+  Phone: '13800000001',
+  Mark: '新入职',
+}
+
+test('an administrator adds a user, whose roles and data permission hold at once', async () => {
+  const { platform, as } = await servePlatform()
+  const admin = as('吴敏')
+  const ask = (page: string, body: object) => admin.post(`/UserManage/${page}.aspx`, body)
+  expect(await ask('AddUser', { ...newUser, CombGroup: admin.user.orgId })).toMatchObject({ resultCode: 100 })
+  expect(await ask('AddUser', { ...newUser, CombGroup: admin.user.orgId })).toMatchObject({
+    errorMsg: '该用户名已被使用',
+  })
+  const { userId: UserID, ...held } = users(platform).by('username', 'chenlu')[0]
+  expect(isPassword({ userId: UserID, ...held }, newUser.UserPass)).toBe(true)
+
+  const phone = as('chenlu')
+  const seen = async () => (await phone.get('/api/nomalUseCarApplyList?size=500')).recordsTotal
+  const isOwn = await seen()
+  const { dataList } = await ask('CheckUserRole', { userId: UserID })
+  const idOf = (role: string) => dataList.find(({ name }: { name: string }) => name === role)?.id
+  expect(idOf('省级管理员')).toBeUndefined()
+  await ask('SetUserRole', { UserID, RoleIDS: idOf('单位审批人') })
+  const ofUnit = await seen()
+  expect(ofUnit).toBeGreaterThan(isOwn)
+
+  await ask('SetUserGroup', { UserID, groupIDS: '' })
+  expect(await seen()).toBe(0)
+  const { dataList: places } = await ask('CheckUserGroup', { userId: UserID })
+  await ask('SetUserGroup', { UserID, groupIDS: places.map(({ id }: { id: string }) => id).join('|') })
+  expect(await seen()).toBe(ofUnit)
+})
+
+test('the tasks of a deleted user go to who holds the role now, and the name stays on record', async () => {
+  const { platform, as } = await servePlatform()
+  const [admin, approver, other] = ['吴敏', '张伟', '王芳'].map(as)
+  const waiting = async (user: typeof admin) => (await user.get('/api/todoTask')).userCarApproval
+  const open = await waiting(approver)
+  const own = await waiting(other)
+  expect(open).toBeGreaterThan(0)
+  const { dataList } = await admin.post('/UserManage/QueryRoleList.aspx')
+  const RoleIDS = dataList.find(({ DicName }: { DicName: string }) => DicName === '部门审批人').DicValue
+  await admin.post('/UserManage/SetUserRole.aspx', { UserID: other.user.userId, RoleIDS })
+  await admin.post('/UserManage/DeleteUser.aspx', { UserID: approver.user.userId })
+  expect(await waiting(other)).toBe(own + open)
+  expect((await approver.get('/api/todoTask')).code).toBe('401')
+  expect(users(platform).get(approver.user.userId).name).toBe('张伟')
+})
+
+test('nobody administers beyond the own realm', async () => {
+  const { platform, as } = await servePlatform()
+  const admin = as('吴敏')
+  const refused = async (user: typeof admin, page: string, body: object) =>
+    expect(await user.post(`/UserManage/${page}.aspx`, body)).toMatchObject({ resultCode: 1 })
+  const UserID = as('李明').user.userId
+  const [root] = organisations(platform).rows
+  await refused(as('李明'), 'UpdateUserPass', { UserID, UserPass: 'Abc@12345' })
+  await refused(admin, 'UpdateUserPass', { UserID: as('郑军').user.userId, UserPass: 'Abc@12345' })
+  await refused(admin, 'SetUserGroup', { UserID, groupIDS: root.orgId })
+  await refused(admin, 'SetUserRole', { UserID, RoleIDS: '8' })
+  await refused(admin, 'SetUserRole', { UserID: admin.user.userId, RoleIDS: '1' })
+  await refused(admin, 'DeleteUser', { UserID: admin.user.userId })
+})

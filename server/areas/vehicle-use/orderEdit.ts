@@ -1,0 +1,77 @@
+import dayjs from 'dayjs'
+import type { LegacyOrder } from '../../../src/features/vehicle-use/orderEdit.ts'
+import * as approvals from '../../core/approvals.ts'
+import type { Platform } from '../../core/platform.ts'
+import { same } from '../../core/queries.ts'
+import { Refusal } from '../../core/refusal.ts'
+import type { User } from '../../core/users.ts'
+import { openTask } from '../../core/workflow.ts'
+import { normalUse } from './processes.ts'
+import { cancel } from './steps.ts'
+import { formOf, sentCarsOf, status, type Trip, trips, visibleTrip } from './trips.ts'
+
+/** A trip as the older interface reads it, edits it and takes it back. */
+export function orderEdit(platform: Platform) {
+  const { page } = platform
+
+  page('CarApply/LoadCarApplyForDetail.aspx', ({ body, user }) =>
+    asOrder(visibleTrip(platform, user, body.BizId ?? body.bizid)),
+  )
+  page('CarApply/EditApply.aspx', ({ body, user }) => {
+    const trip = ownTrip(platform, user, body.BizId)
+    if (!isUndecided(platform, trip)) throw new Refusal('该订单已审批，不能修改', 409)
+    const form = formOf({
+      usernum: body.VehiclesCount,
+      contactsname: body.UserName,
+      contactsmobile: body.UserMobile,
+      preusetime: withSeconds(body.PreUseTime),
+      prereturntime: withSeconds(body.PreReturnTime),
+      startplace: body.StartPlace,
+      toplace: body.ToPlace,
+      usereason: body.UseReason,
+      applymark: body.ApplyMark,
+    })
+    if (!form.preusetime || !form.prereturntime) throw new Refusal('请填写出发时间和回场时间')
+    const useTime = dayjs(form.prereturntime).diff(form.preusetime, 'hour', true).toFixed(1)
+    trips(platform).change(trip.bizid, { ...form, ...(trip.useTime && { useTime }) })
+  })
+  page('CarApply/CancelApply.aspx', ({ body, user }) => {
+    cancel(platform, user, ownTrip(platform, user, body.BizId).bizid)
+  })
+  page('CarApply/DeleteApply.aspx', ({ body, user }) => {
+    const trip = ownTrip(platform, user, body.BizId)
+    const isOver = trip.isapproval === status.cancelled && !sentCarsOf(platform, trip.bizid).length
+    if (!isOver && !isUndecided(platform, trip)) throw new Refusal('该订单已审批，不能删除', 409)
+    approvals.discard(platform, user, trip)
+  })
+}
+
+function ownTrip(platform: Platform, user: User, bizid: string) {
+  const trip = visibleTrip(platform, user, bizid)
+  if (!same(trip.userid, user.userId)) throw new Refusal('只有申请人可以修改', 403)
+  return trip
+}
+
+/** Nobody has approved what would change: it waits for the first approver, or for its applicant. */
+function isUndecided(platform: Platform, { processInstanceId }: Trip) {
+  const node = openTask(platform, processInstanceId)?.node
+  return node === normalUse.first || normalUse.nodes[node ?? '']?.decides === 'applicant'
+}
+
+const withSeconds = (time = '') => (time.length === 16 ? `${time}:00` : time)
+
+const asOrder = (trip: Trip): LegacyOrder => ({
+  BIZID: trip.bizid,
+  DeptName: trip.orgName,
+  Vehiclescount: trip.usernum ?? '',
+  CONTACTPERSON: trip.contactsname,
+  CONTACTPERSONP: trip.contactsmobile,
+  ActualUsername: trip.username,
+  ActualUsermobil: trip.usermobile ?? '',
+  PREUSETIME: trip.preusetime.slice(0, 16),
+  PRERETURNTIME: trip.prereturntime.slice(0, 16),
+  STARTPLACE: trip.startplace,
+  TOPLACE: trip.toplace,
+  USEREASON: trip.usereason,
+  APPLYMARK: trip.applymark ?? '',
+})
