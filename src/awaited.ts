@@ -1,4 +1,2 @@
 /** Screens that are still to come. Others may lead to them already: a tap answers with a short notice. */
-export type AwaitedScreen =
-  | 'carDispositionBatchApproval'
-  | 'carPurchaseBatchApproval'
+export type AwaitedScreen = 'carDispositionBatchApproval' | 'carPurchaseBatchApproval'
