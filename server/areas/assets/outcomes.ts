@@ -1,11 +1,11 @@
 import { dictionary } from '../../core/dictionaries.ts'
-import { isWithin, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
+import { isWithin, type Organisation, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { dayBefore } from '../../core/samples/days.ts'
 import { formerVehicles, type Vehicle, vehicles } from '../fleet/vehicles.ts'
-import { outingOfCar } from '../vehicle-use/trips.ts'
+import { outingOfCar, sentCars } from '../vehicle-use/trips.ts'
 
 /** What is known of a vehicle before it is bought. */
 export interface Wanted {
@@ -102,6 +102,14 @@ export function retire(platform: Platform, unitId: string, carId: string) {
   if (isBooked(platform, vehicle.carId)) throw new Refusal('该车辆还有出车任务，请回场后再确认')
   formerVehicles(platform).add({ ...vehicle, leftOn: platform.time() })
   vehicles(platform).remove(carId)
+}
+
+/** A vehicle joins another fleet. Its driver, and what it did so far, stay with the former one. */
+export function handOver(platform: Holder, carId: string, { orgId, areaCode }: Organisation) {
+  const { orgId: formerFleet } = vehicles(platform).get(carId)
+  for (const sent of [...sentCars(platform).by('carid', carId)])
+    if (!sent.formerFleet) sentCars(platform).change(sent.carSendId, { formerFleet })
+  vehicles(platform).change(carId, { orgId, areaCode, driverId: '' })
 }
 
 /** The vehicle gets its new plate; without one, the next that is free in its region. */

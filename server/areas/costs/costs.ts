@@ -3,7 +3,7 @@ import type { functionTable } from '../../../src/shell/functionTable.ts'
 import { above, fullName, isWithin } from '../../core/organisation.ts'
 import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { fleetView, type User } from '../../core/users.ts'
-import { type Vehicle, vehicleOnRecord, vehicles } from '../fleet/vehicles.ts'
+import { type Vehicle, vehicleOnRecord, vehicles, vehicleSent } from '../fleet/vehicles.ts'
 import { isLease, type SentCar, sentCars, trips } from '../vehicle-use/trips.ts'
 
 /** Each kind of cost, with the function of the menu whose holders may enter and delete it. */
@@ -128,7 +128,7 @@ const timeOfFees = ({ startusetime, returndate }: SentCar) => startusetime || re
 
 /** The fees of a trip are written once, at the car's return, and read from there. A leased car's go on its bill. */
 export function feesAtReturn(platform: Holder, sent: SentCar): Cost[] {
-  const vehicle = sent.carid && vehicleOnRecord(platform, sent.carid)
+  const vehicle = sent.carid && vehicleSent(platform, sent)
   const trip = trips(platform).get(sent.bizid)
   if (!vehicle || isLease(trip)) return []
   const { bizid, startplace, toplace } = trip

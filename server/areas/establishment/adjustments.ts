@@ -19,7 +19,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { holds } from '../../core/roles.ts'
 import { permit, type User, view } from '../../core/users.ts'
 import { openTask } from '../../core/workflow.ts'
-import { fleetOf, heldBy, isBooked } from '../assets/outcomes.ts'
+import { fleetOf, handOver, heldBy, isBooked } from '../assets/outcomes.ts'
 import type { Submission } from '../assets/passes.ts'
 import { card, findVehicles } from '../fleet/index.ts'
 import { vehicles, vehiclesWithin } from '../fleet/vehicles.ts'
@@ -299,9 +299,7 @@ function takeEffect(
     if (kind === adjustType.use) {
       vehicles(platform).change(carId, { carUseid: natureOf(toUseNature)!.dicValue })
     } else {
-      // Its driver stays with the former fleet.
-      const to = newHolder(platform, String(toOrgId))
-      vehicles(platform).change(carId, { orgId: to.orgId, areaCode: to.areaCode, driverId: '' })
+      handOver(platform, carId, newHolder(platform, String(toOrgId)))
     }
   }
 }

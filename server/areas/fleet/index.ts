@@ -32,6 +32,7 @@ import {
   type Vehicle,
   vehicleOnRecord,
   vehicles,
+  vehicleSent,
 } from './vehicles.ts'
 
 /** Vehicles and drivers: where they belong, what they do now, how far a vehicle went. */
@@ -149,7 +150,7 @@ export function outingsOf(platform: Holder, user: User, { from, to }: Period) {
     .map((sent) => ({
       sent,
       trip: trips(platform).get(sent.bizid),
-      vehicle: vehicleOnRecord(platform, sent.carid),
+      vehicle: vehicleSent(platform, sent),
     }))
     .filter(({ sent, trip }) => !isLease(trip) && (sent.returndate || trip.isapproval !== status.cancelled))
     .filter(({ vehicle }) => sees(vehicle.orgId))

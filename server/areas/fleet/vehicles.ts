@@ -100,6 +100,15 @@ export const formerVehicles = defineTable<Vehicle & { leftOn: string }>('formerV
 export const vehicleOnRecord = (platform: Holder, carId: unknown) =>
   vehicles(platform).find(carId) ?? formerVehicles(platform).get(carId)
 
+/** The vehicle that was sent, with the fleet that had it then: what it did and cost stays there. */
+export function vehicleSent(
+  platform: Holder,
+  { carid, formerFleet }: { carid: string; formerFleet?: string },
+) {
+  const vehicle = vehicleOnRecord(platform, carid)
+  return formerFleet ? { ...vehicle, orgId: formerFleet } : vehicle
+}
+
 /** Whoever files it, an application is approved and paid by its vehicle's unit, and stays there when corrected. */
 export function applyingUnit(platform: Holder, vehicle: Vehicle, corrected?: { orgId: string }) {
   const unit = unitOf(platform, vehicle.orgId)

@@ -7,6 +7,7 @@ import type {
   VehicleUsage,
 } from '../../../src/features/reports/usage/api.ts'
 import { organisations } from '../../core/organisation.ts'
+import { handOver } from '../assets/outcomes.ts'
 import { servePlatform } from '../../testing.ts'
 
 const month = { startTime: '2026-02-01 00:00:00', endTime: '2026-03-04 23:59:59', pageSize: '1000' }
@@ -74,4 +75,19 @@ test('a unit reads nothing of another one, and its departments have the vehicles
   expect(Math.min(...own)).toBeGreaterThan(0)
   expect(await rows(department.orgId)).toEqual(own)
   for (const name of ['钱勇', '郑军']) expect(await rows(as(name).user.unitId)).toEqual([0, 0, 0, 0])
+})
+
+test('what a vehicle did and cost stays with its unit when it moves to another one', async () => {
+  const { as, platform } = await servePlatform()
+  const reports = async (name: string) =>
+    Promise.all(
+      ['unitCarSummary', 'carRunReport'].map(async (path) => {
+        const { data }: { data: Usage[] } = await as(name).post(`/api/${path}`, month)
+        return [added(data, 'useCarTotalCount'), Math.round(added(data, 'serviceTotalAmount'))]
+      }),
+    )
+  const before = [await reports('赵磊'), await reports('钱勇')]
+  const [{ carId }]: VehicleUsage[] = (await as('赵磊').post('/api/carRunReport', month)).data
+  handOver(platform, carId, organisations(platform).get(as('钱勇').user.orgId))
+  expect([await reports('赵磊'), await reports('钱勇')]).toEqual(before)
 })

@@ -3,7 +3,7 @@ import { isWithin, organisation, orgTypes } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { since, until } from '../../core/queries.ts'
 import { centsOf, feesAtReturn } from '../costs/costs.ts'
-import { type Vehicle, vehicleOnRecord, vehicles } from '../fleet/vehicles.ts'
+import { type Vehicle, vehicles, vehicleSent } from '../fleet/vehicles.ts'
 import { chargesOf } from '../lease/bills.ts'
 import { instant, mileage } from '../monitoring/movement.ts'
 import { drivesWithoutOrder } from '../vehicle-use/noOrderUses.ts'
@@ -40,10 +40,10 @@ export function usesIn(platform: Platform, { from, to }: Period): Use[] {
     .map((sent) => ({ sent, trip: trips(platform).get(sent.bizid) }))
     .filter(({ sent, trip }) => sent.returndate || trip.isapproval !== status.cancelled)
     .map((order): Use => {
-      const { carid, startusetime: start = '', endusetime, returndate, totalmileage = 0 } = order.sent
+      const { startusetime: start = '', endusetime, returndate, totalmileage = 0 } = order.sent
       const { orgId, toplace } = order.trip
       const end = returndate && (endusetime ?? returndate)
-      const vehicle = vehicleOnRecord(platform, carid)
+      const vehicle = vehicleSent(platform, order.sent)
       return {
         vehicle,
         orgId,
