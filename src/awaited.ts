@@ -1,2 +1,1 @@
 /** Screens that are still to come. Others may lead to them already: a tap answers with a short notice. */
-export type AwaitedScreen = 'carDispositionBatchApproval' | 'carPurchaseBatchApproval'

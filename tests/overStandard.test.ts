@@ -172,3 +172,18 @@ drills([
     ...{ tap: '审批', path: '/ApprovalOperation.aspx', asks: '超标准购车查询' },
   },
 ])
+
+test('purchases that wait for the same approver are decided together', async ({ platform }) => {
+  const approver = await platform.signIn('许峰')
+  const listed = approver.waitForResponse('**/api/buyOrHandleTodo*')
+  await open(approver, 'carPurchaseApprovalList')
+  const { data } = (await (await listed).json()) as { data: { did: string; flowstatus: string }[] }
+  const checkList = data.map(({ did, flowstatus }) => ({ Did: did, Flowstatus: flowstatus }))
+  await open(approver, 'carPurchaseBatchApproval', { checkList: JSON.stringify(checkList) })
+  await button(approver, '确定').click()
+  await says(approver, '请输入审批意见！')
+  await approver.getByPlaceholder('请输入审批意见').fill('同意购置')
+  await button(approver, '确定').click()
+  await says(approver, '审批成功！')
+  await expect(card(approver, '待业务审批人审批')).toHaveCount(0)
+})

@@ -1,3 +1,4 @@
+import type { BatchDecision } from '../../../src/features/assets/lines/batch.ts'
 import {
   type AssetApplication,
   type AssetHead,
@@ -9,7 +10,7 @@ import {
 } from '../../../src/features/assets/lines/records.ts'
 import type { SelectableVehicle } from '../../../src/features/assets/records.ts'
 import { progress } from '../../../src/features/assets/stages.ts'
-import { discard, endAllAbout } from '../../core/approvals.ts'
+import { discard, endAllAbout, inBatch } from '../../core/approvals.ts'
 import { display } from '../../core/dictionaries.ts'
 import { coded, coded200 } from '../../core/endpoints.ts'
 import { organisation } from '../../core/organisation.ts'
@@ -17,7 +18,8 @@ import type { Platform } from '../../core/platform.ts'
 import { includes, paged, type Query, same } from '../../core/queries.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { hasRole, permit, type User } from '../../core/users.ts'
+import { hasRole, permit, type User, users } from '../../core/users.ts'
+import { noteOutcome, openTask } from '../../core/workflow.ts'
 import { vehicleOnRecord } from '../fleet/vehicles.ts'
 import * as shared from './applications.ts'
 import { deliver, fleetOf, heldBy, isNewEnergy, retire, type Wanted } from './outcomes.ts'
@@ -124,6 +126,23 @@ export function servePurchases(platform: Platform) {
     },
     coded200,
   )
+  platform.page('ApplyRepair/BatchApproval.aspx', ({ body, user }) => {
+    const told = (JSON.parse(body.userList || '[]') as string[]).map((id) => users(platform).get(id).name)
+    const decisions = JSON.parse(body.approvalInfo || '[]') as BatchDecision[]
+    const { fail_count, message } = inBatch(decisions, ({ Did, CurStatus, Oparams, Comments }) => {
+      const line = lineOf(platform, Did)
+      const taskId = openTask(platform, line.processInstanceId)?.taskId
+      if (!taskId || !same(line.stage, CurStatus)) throw new Refusal('该申请已处理', 409)
+      shared.decide(platform, user, line, {
+        taskId,
+        lineKey: Oparams === '1' ? '通过' : '退回',
+        comment: Comments,
+      })
+      if (told.length) noteOutcome(platform, line, `已送${told.join('、')}查阅`)
+    })
+    if (fail_count) throw new Refusal(message, 409)
+    return {}
+  })
   post<Patch>('/api/talOrviBuyCarDetail/addUrl', ({ body, user }) => patch(platform, user, body), coded)
 }
 

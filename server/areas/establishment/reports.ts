@@ -1,8 +1,8 @@
+import type { ImportantLeader } from '../../../src/features/assets/lines/batch.ts'
 import type {
   ApprovalRecord,
   Defaults,
   FoundReport,
-  ImportantLeader,
   Nature,
   Operation,
   Report,
@@ -227,12 +227,14 @@ export function serveReports(platform: Platform) {
       Comments: opinion,
     })),
   }))
-  answer('ApplyRepair/GetimportantLeader', ({ user }) => ({
-    dataList: leaders(platform, user).map(({ NAME, user_id }): ImportantLeader => ({
-      UserId: String(user_id),
-      RealName: NAME,
-    })),
-  }))
+  for (const ending of ['', '.aspx']) {
+    answer(`ApplyRepair/GetimportantLeader${ending}`, ({ user }) => ({
+      dataList: leaders(platform, user).map(({ NAME, user_id }): ImportantLeader => ({
+        UserId: String(user_id),
+        RealName: NAME,
+      })),
+    }))
+  }
   answer('Excessive/Query_ApproveRecord.aspx', ({ user, body }) => ({
     dataList: decisionsOn(platform, readable(user, body.bizID)).map(
       ({ node, by, line, comment, endTime }): ApprovalRecord => ({

@@ -1,18 +1,24 @@
 import type { Code } from '@/outside/backend'
-import { routes, told } from '@/shell/navigation'
+import { given, routes, told } from '@/shell/navigation'
 import type { RowKeys } from './business'
+
+/** Opened by its address alone. */
+const batch = (title: string) =>
+  told<{ checkList?: string }>(given(() => import('./screens/carPurchaseBatchApproval.vue'), { title }))
 
 export const assets = routes({
   carPurchaseApply: () => import('./screens/carPurchaseApply.vue'),
   carPurchaseApprovalList: () => import('./screens/carPurchaseApprovalList.vue'),
   carPurchaseApprovalDetail: told<RowKeys>(() => import('./screens/carPurchaseApprovalDetail.vue')),
   carPurchaseApprovalEdit: told<RowKeys>(() => import('./screens/carPurchaseApprovalEdit.vue')),
+  carPurchaseBatchApproval: batch('车辆购置批量审批'),
   carPurchaseQueryList: () => import('./screens/carPurchaseQueryList.vue'),
 
   carDispositionApply: () => import('./screens/carDispositionApply.vue'),
   carDispositionApprovalList: () => import('./screens/carDispositionApprovalList.vue'),
   carDispositionApprovalDetail: told<RowKeys>(() => import('./screens/carDispositionApprovalDetail.vue')),
   carDispositionApprovalEdit: told<RowKeys>(() => import('./screens/carDispositionApprovalEdit.vue')),
+  carDispositionBatchApproval: batch('车辆处置批量审批'),
   carDispositionQueryList: () => import('./screens/carDispositionQueryList.vue'),
 
   carPlateApply: () => import('./screens/carPlateApply.vue'),

@@ -1,3 +1,4 @@
+import type { ImportantLeader } from '@/features/assets/lines/batch'
 import type { noPurchaseFilter } from '@/features/establishment/purchase/purchase'
 import type { PurchaseRequest } from '@/features/establishment/purchase/records'
 import { asPage } from '@/kit/pagedList'
@@ -10,7 +11,6 @@ import type {
   ApprovalRecord,
   Defaults,
   FoundReport,
-  ImportantLeader,
   Nature,
   Operation,
   Report,

@@ -71,11 +71,6 @@ export interface Review {
   Comments?: string
 }
 
-export interface ImportantLeader {
-  UserId: string
-  RealName: string
-}
-
 /** A step as its history tells it. */
 export interface Operation {
   UserName: string

@@ -1,0 +1,44 @@
+import { type Code, partOf, postForm } from '@/outside/backend'
+
+/** A vehicle that was chosen to be decided with others. */
+export interface BatchLine {
+  Did: Code
+  Flowstatus: Code
+  Otype?: Code
+  NextApprover?: string
+}
+
+export interface BatchDecision {
+  Did: Code
+  CurStatus: Code
+  Otype?: Code
+  /** "1" passes, "2" returns. */
+  Oparams: string
+  Comments: string
+}
+
+export interface ImportantLeader {
+  UserId: string
+  RealName?: string
+}
+
+export const readImportantLeaders = () =>
+  partOf(
+    postForm<{ dataList?: ImportantLeader[] }>('ApplyRepair/GetimportantLeader.aspx', {}),
+    ({ dataList }) => dataList ?? [],
+  )
+
+export function decideLines(lines: BatchLine[], Oparams: string, Comments: string, told: string[]) {
+  const decisions = lines.map(({ Did, Flowstatus, Otype }): BatchDecision => ({
+    Did,
+    CurStatus: Flowstatus,
+    Otype,
+    Oparams,
+    Comments,
+  }))
+  return postForm('ApplyRepair/BatchApproval.aspx', {
+    approvalInfo: JSON.stringify(decisions),
+    type: told.length ? '1' : '0',
+    ...(told.length && { userList: JSON.stringify(told) }),
+  })
+}
