@@ -1,4 +1,3 @@
-import type { AwaitedScreen } from './awaited'
 import { account } from './features/account/routes'
 import { assets } from './features/assets/routes'
 import { costs } from './features/costs/routes'
@@ -45,11 +44,7 @@ export const table = {
   ...crossDepartment,
 }
 
-/** Fails the type check when a screen that exists still stands in `awaited.ts`. */
-type NoneOf<Name extends never> = Name
-export type StillAwaited = NoneOf<Extract<AwaitedScreen, keyof typeof table>>
-
-type Table = typeof table & Record<AwaitedScreen, unknown>
+type Table = typeof table
 
 declare module '@/shell/navigation' {
   // eslint-disable-next-line @typescript-eslint/no-empty-object-type

@@ -47,13 +47,13 @@ const asRoute = (entry: Entry) => (typeof entry === 'function' ? { load: entry }
 /** A route whose screen wants a query; whoever opens it is held to that. */
 export const told = <Query extends object>(entry: Entry) => asRoute(entry) as ScreenRoute & { told: Query }
 
-/** What a screen wants to be told; anything while the screen is still awaited. */
+/** What a screen wants to be told; anything while it is not known which one it is. */
 export type QueryOf<Name extends RouteName> = [Name] extends [never]
   ? object
-  : RouteNames[Name] extends { told: infer Query }
-    ? Query
-    : unknown extends RouteNames[Name]
-      ? LocationQueryRaw
+  : RouteName extends Name
+    ? LocationQueryRaw
+    : RouteNames[Name] extends { told: infer Query }
+      ? Query
       : object
 
 /** Every screen may be told the title of the function that opens it. */
@@ -172,21 +172,12 @@ export async function preloadScreens(...names: RouteName[]) {
   }
 }
 
-/** A screen that is still to come: what leads there is grey. */
-export const isToCome = (name?: RouteName | '') => Boolean(name && !router.hasRoute(name))
-
-function isBuilt(name: RouteName) {
-  const isThere = router.hasRoute(name)
-  if (!isThere) showToast('该功能即将上线')
-  return isThere
-}
-
 export async function openScreen<Name extends RouteName>(name: Name, ...[query, records]: Opening<Name>) {
-  if (isBuilt(name)) await router.push(location(name, query, records))
+  await router.push(location(name, query, records))
 }
 
 export async function replaceScreen<Name extends RouteName>(name: Name, ...[query, records]: Opening<Name>) {
-  if (isBuilt(name)) await router.replace(location(name, query, records))
+  await router.replace(location(name, query, records))
 }
 
 /** What the opener handed over beside the query. */

@@ -1,19 +1,14 @@
 import { expect, test, vi } from 'vitest'
 import { functions } from '@/shell/routerBaseInfo'
-import { attachCounts, bellTotal, todoTotal } from './todo'
+import { attachCounts, todoTotal } from './todo'
 
-vi.mock('@/shell/navigation', () => ({ isToCome: (name: string) => name === 'InsurancecheckList' }))
+vi.mock('@/shell/navigation', () => ({}))
 vi.mock('@/features/account/user', () => ({ isLeaseUser: () => false }))
 
 test('the total leaves out fleets and reminders, and takes a missing count for none', () => {
   const counts = { userCarApproval: '3', carSend: 2, assignFleet: 50, carInsuranceNotice: 50, sum: 105 }
   expect(todoTotal(counts as never)).toBe(5)
   expect(todoTotal({})).toBe(0)
-})
-
-test('what waits behind a screen that is still to come is not counted', () => {
-  const counts = { userCarApproval: 3, insuranceApproval: 2, sum: 5 }
-  expect([todoTotal(counts), bellTotal(counts)]).toEqual([3, 3])
 })
 
 test('counts go to the tiles of the same title, and the next counts replace them', () => {

@@ -2,7 +2,7 @@ import { CalendarClock, FileQuestion, type LucideIcon, ShieldAlert } from '@luci
 import { isLeaseUser } from '@/features/account/user'
 import { toast } from '@/kit/messages'
 import { isSame, type MenuItem } from '@/shell/menu'
-import { isToCome, openScreen, type RouteName } from '@/shell/navigation'
+import { openScreen, type RouteName } from '@/shell/navigation'
 import { functions, type Tone } from '@/shell/routerBaseInfo'
 
 export type CountedBusiness =
@@ -98,13 +98,9 @@ export const badgeColour = (count: unknown) => (whole(count) ? undefined : 'var(
 const added = (counts: TodoCounts, among: Shortcut[]) =>
   among.reduce((total, { count }) => total + whole(counts[count]), 0)
 
-/** What waits behind a screen that is still to come cannot be attended to, and is not counted. */
-const toCome = (among: Shortcut[]) => among.filter(({ url }) => isToCome(url))
+export const todoTotal = (counts: TodoCounts) => added(counts, todoList)
 
-export const todoTotal = (counts: TodoCounts) => added(counts, todoList) - added(counts, toCome(todoList))
-
-export const bellTotal = (counts: TodoCounts) =>
-  Math.max(0, whole(counts.sum) + whole(counts.noOrderUses) - added(counts, toCome(shortcuts)))
+export const bellTotal = (counts: TodoCounts) => whole(counts.sum) + whole(counts.noOrderUses)
 
 /** Menu ids that are texts grant nothing here. */
 export const isPermitted = ({ menuId }: Shortcut, menu: MenuItem[]) =>
