@@ -164,13 +164,23 @@ const headIn = ({ baseInfo, multifiles }: AssetApplication): shared.Head => ({
   letters: multifiles,
 })
 
-/** A vehicle leaves once: neither two new ones take its place, nor is it disposed of twice. */
-function checkStays(platform: Holder, { carId, carNo }: SelectableVehicle, corrected?: Line) {
+/** The application by which a vehicle is to be replaced or disposed of, unless that has come to nothing. */
+export function leavingBy(platform: Holder, carId: string) {
   const ended: string[] = [progress.rejected, progress.withdrawn]
-  const other = [purchase, disposal]
+  return [purchase, disposal]
     .flatMap(({ records }) => records(platform).rows)
-    .find((line) => vehicleOf(line) === carId && line.id !== corrected?.id && !ended.includes(line.progress))
-  if (other) throw new Refusal(`${carNo}已在申请${other.comes ? '更新' : '处置'}（${other.number}）`)
+    .find((line) => vehicleOf(line) === carId && !ended.includes(line.progress))
+}
+
+/** A vehicle leaves once: neither do two new ones take its place, nor is it disposed of twice or handed on. */
+export function checkStays(
+  platform: Holder,
+  { carId, carNo }: Pick<SelectableVehicle, 'carId' | 'carNo'>,
+  corrected?: Line,
+) {
+  const other = leavingBy(platform, String(carId))
+  if (other && other.id !== corrected?.id)
+    throw new Refusal(`${carNo}已在申请${other.comes ? '更新' : '处置'}（${other.number}）`)
 }
 
 function written(platform: Holder, user: User, sent: SentAssetLine, corrected?: Line): shared.Own<Line> {

@@ -21,6 +21,7 @@ import { permit, type User, view } from '../../core/users.ts'
 import { openTask } from '../../core/workflow.ts'
 import { fleetOf, handOver, heldBy, isBooked } from '../assets/outcomes.ts'
 import type { Submission } from '../assets/passes.ts'
+import { checkStays, leavingBy } from '../assets/purchases.ts'
 import { card, findVehicles } from '../fleet/index.ts'
 import { vehicles, vehiclesWithin } from '../fleet/vehicles.ts'
 
@@ -167,10 +168,12 @@ export function decideAdjustment(
   approvals.decide(platform, user, record, { ...decision, lineKey: isPassed ? '同意' : '驳回' })
 }
 
-/** Nobody has decided on it as it stands, or it names a car that has gone and can never be confirmed. */
+/** Nobody has decided on it as it stands, or it names a car that has gone or is about to. */
 const mayWithdraw = (platform: Holder, user: User, record: Adjustment) =>
   (record.approveStatus === '0' ||
-    record.carTable.some(({ carId }) => !heldBy(platform, record.orgId, carId))) &&
+    record.carTable.some(
+      ({ carId }) => !heldBy(platform, record.orgId, carId) || leavingBy(platform, carId),
+    )) &&
   approvals.mayWithdraw(platform, user, record)
 
 export function fileAdjustment(platform: Platform, user: User, sent: Sent) {
@@ -257,6 +260,7 @@ function checkCar(
   if (kind !== adjustType.unit) return
   if (!toOrgId) throw new Refusal('调整至单位不能为空！')
   if (isWithin(platform, String(toOrgId), unitId)) throw new Refusal('请选择其他单位')
+  checkStays(platform, { carId, carNo })
 }
 
 export interface Confirmation {
@@ -286,6 +290,10 @@ export function confirmAdjustment(
   }
   const completion = { taskId: task.taskId, lineKey: '通过', comment: '确认' }
   approvals.decide(platform, user, record, completion, { replyLetter, replayLetterName })
+  if (record.adjustType !== adjustType.unit) return
+  for (const { carId } of record.carTable) {
+    approvals.endAllAbout(platform, user, carId, '车辆已调整至其他单位，申请终止')
+  }
 }
 
 function takeEffect(

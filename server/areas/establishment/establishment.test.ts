@@ -104,3 +104,40 @@ test('a batch of which a part fails says what stands', async () => {
   expect(await decide(items[0])).toMatchObject({ result: 0 })
   expect((await decide(...items)).message).toBe('1条已审批，其余未成功：该申请已到确认环节')
 })
+
+test('a vehicle is either handed on or disposed of, and what its former unit asked for it ends', async () => {
+  const { platform, applicant, as, first, other, file, find, decide, confirm } = await world()
+  const { carId, carNo } = first
+  const transfer = () => file('1', [{ carNo, toOrgId: other.orgId, toOrgName: other.orgName }])
+  const dispose = () =>
+    applicant.post('/api/talBuycarApply', {
+      baseInfo: {},
+      multifiles: [{}],
+      purchaseInfo: [{ fromWhere: '1', carId }],
+    })
+  const disposal = async () =>
+    (await applicant.get(`/api/queryBuyOrHandle?size=1&fromWhere=1&carNo=${encodeURIComponent(carNo)}`)).data[0]
+  const { data: number } = await transfer()
+  await decide(number, 'submit')
+  await dispose()
+  expect((await confirm(number)).msg).toContain(`${carNo}已在申请处置`)
+  expect((await find(applicant, number)).checkUndo).toBe('1')
+  expect((await transfer()).msg).toBe(`${carNo}已有调整申请正在办理`)
+  const { did: bizid } = await disposal()
+  expect(await applicant.post('/api/buyOrHandle/undo', { data: { bizid } })).toMatchObject({ code: '200' })
+
+  await applicant.post('/api/talCarpass/newCarpass', {
+    baseInfo: {},
+    multifiles: [{}],
+    carlist: [{ carid: carId }],
+  })
+  const passes = `pageNum=1&carNo=${encodeURIComponent(carNo)}`
+  const waiting = async () =>
+    (await as('冯涛').get(`/api/talCarpass/getApproveDataList?${passes}`)).totalSize
+  expect(await waiting()).toBe(1)
+  expect(await confirm(number)).toMatchObject({ code: '200' })
+  expect(await waiting()).toBe(0)
+  const [pass] = (await applicant.get(`/api/talCarpass/getApplyDataList?${passes}`)).data
+  expect(pass.lcstate).toBe('未通过')
+  expect(vehicles(platform).get(carId).orgId).not.toBe(first.orgId)
+})
