@@ -116,7 +116,8 @@ test('a vehicle is either handed on or disposed of, and what its former unit ask
       purchaseInfo: [{ fromWhere: '1', carId }],
     })
   const disposal = async () =>
-    (await applicant.get(`/api/queryBuyOrHandle?size=1&fromWhere=1&carNo=${encodeURIComponent(carNo)}`)).data[0]
+    (await applicant.get(`/api/queryBuyOrHandle?size=1&fromWhere=1&carNo=${encodeURIComponent(carNo)}`))
+      .data[0]
   const { data: number } = await transfer()
   await decide(number, 'submit')
   await dispose()
@@ -132,8 +133,7 @@ test('a vehicle is either handed on or disposed of, and what its former unit ask
     carlist: [{ carid: carId }],
   })
   const passes = `pageNum=1&carNo=${encodeURIComponent(carNo)}`
-  const waiting = async () =>
-    (await as('冯涛').get(`/api/talCarpass/getApproveDataList?${passes}`)).totalSize
+  const waiting = async () => (await as('冯涛').get(`/api/talCarpass/getApproveDataList?${passes}`)).totalSize
   expect(await waiting()).toBe(1)
   expect(await confirm(number)).toMatchObject({ code: '200' })
   expect(await waiting()).toBe(0)

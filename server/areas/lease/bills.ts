@@ -9,9 +9,9 @@ import { Refusal } from '../../core/refusal.ts'
 import { hasRole, type User, users } from '../../core/users.ts'
 import {
   isLease,
+  isRated,
   type SentCar,
   sentCars,
-  sentCarsOf,
   status,
   type Trip,
   trips,
@@ -115,10 +115,7 @@ export function confirm(platform: Platform, user: User, { carSendId, flag, score
   if (stars !== undefined && ![1, 2, 3, 4, 5].includes(stars)) throw new Refusal('评价为一到五颗星')
 
   if (stars) sentCars(platform).change(carSendId, { driverscore: stars })
-  if (
-    trip.isapproval === status.back &&
-    sentCarsOf(platform, trip.bizid).every(({ driverscore }) => driverscore)
-  ) {
+  if (trip.isapproval === status.back && isRated(platform, trip.bizid)) {
     trips(platform).change(trip.bizid, { isapproval: status.rated, isscore: '1' })
   }
   return confirmations(platform).add({

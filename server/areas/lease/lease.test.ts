@@ -88,6 +88,7 @@ async function order(carmodel: string) {
     },
     board: () => as('李明').get(`/api/confirmUseTime?bizId=${bizid}&startTime=now`),
     end: async (path: string) => (await as('李明').post(`/api/${path}?bizid=${bizid}`)).code,
+    handOver: async () => (await as('孙丽').post('/api/systemCar2other', { bizid, carUseModel: '6' })).msg,
     /** Where the order and its cars stand in the lists behind the counts. */
     async waits(user: string) {
       const { get } = as(user)
@@ -149,6 +150,29 @@ test.each(['cancelOrder', 'returnApply'])(
     expect(cars()).toMatchObject([{ returndate: '2026-03-05 11:00:30' }])
   },
 )
+
+test('what a leased car has cost stays owed, whatever becomes of its order', async () => {
+  const { as, at, bringBack, cars, end, handOver, send, status, waits } = await order('1,2')
+  await send()
+  at('12:00:00')
+  await bringBack(cars()[0], '11:00')
+  expect(await handOver()).toContain('已派出租赁车辆')
+  const [{ carSendId }] = cars()
+  await as('王芳').post('/api/confirmOrder', { carSendId, flag: '0', score: '5' })
+  expect([await end('cancelOrder'), status()]).toEqual(['200', '9'])
+  expect([await send(), status()]).toEqual(['1', '9'])
+  expect(await waits('何婷')).toMatchObject({ toBeSent: false, sent: false, back: true })
+})
+
+test('a company sends no more cars for an order that its unit has ended', async () => {
+  const { at, bringBack, cars, end, send, status, waits } = await order('1,2')
+  await send()
+  at('12:00:00')
+  await bringBack(cars()[0], '11:00')
+  await end('cancelOrder')
+  expect([await send(), status()]).toEqual(['1', '6'])
+  expect(await waits('何婷')).toMatchObject({ toBeSent: false, sent: false })
+})
 
 test('an order waits for each of its cars, and until its end for one in place of a broken one', async () => {
   const { at, board, bringBack, cars, send, status, waits } = await order('1,2')

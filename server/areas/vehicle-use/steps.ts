@@ -22,6 +22,7 @@ import {
   guarantees,
   hoursOf,
   isLease,
+  isRated,
   isSent,
   isServedBy,
   mayGetAnother,
@@ -119,6 +120,8 @@ export function handOver(platform: Platform, user: User, body: Fields) {
   const former = visibleTrip(platform, user, body.bizid)
   if (former.carUseModel === carUseModel && former.isapproval === status.dispatched) return former
   tripAt(platform, user, former.bizid, '改变保障方式', [status.filed, status.approved, status.awaitsCars])
+  if (isLease(former) && sentCarsOf(platform, former.bizid).some(isSent))
+    throw new Refusal('该订单已派出租赁车辆，不能改变保障方式', 409)
   const task = openTask(platform, former.processInstanceId)
   const isApprover =
     task?.handlers.includes(user.userId) && normalUse.nodes[task.node]?.decides !== 'applicant'
@@ -400,7 +403,10 @@ export function cancel(platform: Platform, user: User, bizid: unknown, comments 
   if (trip.processInstanceId) stop(platform, trip.processInstanceId, user, comments)
   if (cars.some(({ returndate }) => returndate) && (isLease(trip) || !away.length)) {
     for (const { carSendId, returndate } of cars) if (!returndate) sentCars(platform).remove(carSendId)
-    return moveTo(platform, trip.bizid, status.back)
+    const ended = { endUseConfirmTime: platform.time() }
+    return isRated(platform, trip.bizid)
+      ? moveTo(platform, trip.bizid, status.rated, { ...ended, isscore: '1' })
+      : moveTo(platform, trip.bizid, status.back, ended)
   }
   return moveTo(platform, trip.bizid, status.cancelled)
 }

@@ -207,9 +207,16 @@ export function isServedBy(platform: Holder, user: User, trip: Trip) {
     .some(({ roles }) => holds(roles, '租赁用车分派'))
 }
 
-/** A car may break down: until the planned end, another can take its place. */
+/** A car may break down: until the planned end, or that of the trip, another can take its place. */
 export const mayGetAnother = (platform: Platform, trip: Trip) =>
-  isLease(trip) && trip.isapproval === status.back && platform.time() < trip.prereturntime
+  isLease(trip) &&
+  trip.isapproval === status.back &&
+  !trip.endUseConfirmTime &&
+  platform.time() < trip.prereturntime
+
+/** Each car of a lease is rated with its bill, which may come before the order ends. */
+export const isRated = (platform: Holder, bizid: string) =>
+  sentCarsOf(platform, bizid).every(({ driverscore }) => driverscore)
 
 /**
  * The orders that somebody has to send cars for are asked for by their status alone; a search of orders names a
