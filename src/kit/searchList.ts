@@ -77,7 +77,8 @@ export function useFilter<Filter extends object>(
   }: Filtering<Filter>,
   load: (filter: Filter) => unknown,
 ) {
-  const filter = reactive({ ...copy(noFilter), ...copy(preset) }) as Filter
+  const first = { ...noFilter, ...copy(preset) }
+  const filter = reactive(copy(first)) as Filter
   const show = ref(false)
   /** The filter of what is shown; the panel's fields may be ahead of it. */
   const searched = shallowRef<Filter>()
@@ -104,7 +105,10 @@ export function useFilter<Filter extends object>(
   }
   const panel = reactive({
     show,
-    isFiltered: computed(() => differ(inEffect(searched.value!), inEffect(noFilter))),
+    /** Whether somebody set it here: what the screen began with is nobody's doing. */
+    isFiltered: computed(() =>
+      [noFilter, first].every((unset) => differ(inEffect(searched.value!), inEffect(unset))),
+    ),
     'onUpdate:show': (isOpen: boolean) => (show.value = isOpen),
     onReset: () => onReset(steps),
     onSearch: () => onSearch(steps),

@@ -62,7 +62,13 @@ export const adjustments = (kind = ''): Business<AdjustmentRow> => ({
       ['调整类型', !kind && kindOf(row)],
       ['申请时间', row.applyTime],
     ]
-    if (!car) return { lead: [['申请单位', row.applyOrgName]], lines: [...quotaLines(row), ...about] }
+    if (!car) {
+      const quota = quotaLines(row)
+      return {
+        lead: [['申请单位', row.applyOrgName], ...quota.slice(1)],
+        lines: [...quota.slice(0, 1), ...about],
+      }
+    }
     const plates = others.length ? `${car.carNo} 等${others.length + 1}辆` : car.carNo
     return {
       lead: [['车牌号', plates]],
