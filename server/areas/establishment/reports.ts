@@ -3,7 +3,6 @@ import type {
   ApprovalRecord,
   Defaults,
   FoundReport,
-  Nature,
   Operation,
   Report,
   Review,
@@ -11,8 +10,6 @@ import type {
   WaitingReport,
 } from '../../../src/features/overstandard-reports/records.ts'
 import * as approvals from '../../core/approvals.ts'
-import { dictionary } from '../../core/dictionaries.ts'
-import { store } from '../../core/files.ts'
 import { fullName, organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, page, type Query } from '../../core/queries.ts'
@@ -262,15 +259,5 @@ export function serveReports(platform: Platform) {
         }
       })
     return { dataList: page(steps, body.PageIndex, body.PageSize) }
-  })
-  answer('GroupManage/getDepartmenttype.aspx', () => ({
-    dataList: dictionary('unitNatures').map(({ dicValue, dicDisplay }): Nature => ({
-      DICTVALUE: String(dicValue),
-      DESCRIPTION: dicDisplay,
-    })),
-  }))
-  answer('LogoUpLoad/UploadLogo', async (call) => {
-    const { path } = await store(platform, call)
-    return { msg: '1', path: path.replace('/files/', '') }
   })
 }

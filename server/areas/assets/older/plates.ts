@@ -1,5 +1,4 @@
 import {
-  type CarModel,
   type Handler,
   type Mark,
   type OtherLeader,
@@ -62,12 +61,6 @@ export function serveOlderPlates(platform: Platform) {
   }))
   answer('CarManage/GetCarAttributeOptions.aspx', () => ({
     dataList: marks.map((DESCRIPTION, index): Mark => ({ DICTVALUE: String(index + 1), DESCRIPTION })),
-  }))
-  answer('CarManage/QueryCarModel', () => ({
-    data: dictionary('vehicleTypes').map(({ dicValue, dicDisplay }): CarModel => ({
-      MODEL_ID: dicValue,
-      MODEL_NAME: dicDisplay,
-    })),
   }))
   platform.post('/CarNo/GetOtherLeaderList.aspx', ({ user }) => leaders(platform, user))
 
