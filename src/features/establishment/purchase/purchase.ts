@@ -68,7 +68,7 @@ export const purchaseCard = (
     ['联系人', row.contactPerson],
     phoneLine('联系人手机号', row.contactPhone),
   ] as Lines,
-  serial: ['申请单号：', row.id] as const,
+  serial: ['申请单号', row.id] as const,
 })
 
 /** What its lists search for; others add to it. */
