@@ -7,7 +7,7 @@ process.env.TZ = 'Asia/Shanghai'
 export default defineConfig({
   testDir: 'tests',
   fullyParallel: true,
-  workers: process.env.CI ? '100%' : undefined,
+  workers: process.env.CI ? 6 : undefined,
   // A road that stumbles runs once more, with a trace; if it passes then, the report names it as flaky.
   retries: 1,
   timeout: 60_000,

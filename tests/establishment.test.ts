@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { leavingBy } from '../server/areas/assets/purchases.ts'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { display } from '../server/core/dictionaries.ts'
 import { organisation, organisations, unitOf } from '../server/core/organisation.ts'
@@ -10,7 +11,10 @@ import { field, fill } from './forms'
 
 /** Those of 赵磊's fleet that stand in no sample request. */
 const cars = (platform: Platform) =>
-  vehicles(platform).by('orgId', users(platform).by('username', '赵磊')[0].orgId).slice(5)
+  vehicles(platform)
+    .by('orgId', users(platform).by('username', '赵磊')[0].orgId)
+    .slice(5)
+    .filter(({ carId }) => !leavingBy(platform, carId))
 
 async function pick(page: Page, carNo: string) {
   await field(page, '车牌号：').last().click()
