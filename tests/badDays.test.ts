@@ -71,6 +71,7 @@ test('what one user has typed is not sent by another, who has signed in from a s
   await button(page, '提交').click()
   await says(page, '李明已在此手机登录，请王芳重新登录后继续。')
   await renew(page)
+  await says(page, '已重新登录')
   await button(page, '提交').click()
   await says(page, '数据提交成功！')
   const [filer] = users(platform).by('username', '王芳')
