@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { confirmations } from '../server/areas/lease/confirmations.ts'
-import { isLease, sentCarsOf, trips } from '../server/areas/vehicle-use/trips.ts'
+import { isLease, sentCars, sentCarsOf, trips } from '../server/areas/vehicle-use/trips.ts'
 import { settings } from '../server/core/dictionaries.ts'
 import { drills } from './drills'
 import {
@@ -332,7 +332,8 @@ test('a bill whose first answer stands does not take the second for sent', async
   await open(page, 'rentDetail', { id: openBill(platform) })
   await page.getByRole('radio', { name: '星' }).last().click()
   await loseAnswer(page, /confirmOrder/)
-  await page.route(/getConfirmOrder/, (route) => route.abort(), { times: 1 })
+  let reads = 0
+  await page.route(/getConfirmOrder/, (route) => (reads++ === 1 ? route.abort() : route.continue()))
   await press(page, '立即提交')
   await says(page, '数据接口异常！')
   await page.getByText('不同意').click()
@@ -351,6 +352,29 @@ test('a bill that a colleague has confirmed meanwhile shows their stars', async 
   await says(page, '该账单已确认')
   await expect(page.getByRole('img', { name: '2星' })).toBeVisible()
   await expect(button(page, '立即提交')).toBeHidden()
+})
+
+test('a bill that its company corrects while it is open is shown anew before anybody agrees to it', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('李明')
+  const carSendId = openBill(platform)
+  const total = page.locator('dt:has-text("总计") + dd')
+  const dispute = { carSendId, flag: '1', score: '', confirmMark: '停车费与票据不符' }
+  await ask(page, 'POST', '/api/confirmOrder', dispute)
+  await open(page, 'rentDetail', { id: carSendId })
+  const before = Number(await total.innerText())
+
+  const company = await platform.signIn('何婷')
+  const { endusetime, returndate, totalmileage } = sentCars(platform).get(carSendId)
+  const corrected = { carSendId, endusetime, returndate, totalmileage, hotelcharge: before }
+  await ask(company, 'POST', '/api/returnCar', corrected)
+  await page.getByRole('radio', { name: '星' }).last().click()
+  await press(page, '立即提交')
+  await says(page, '账单已更新')
+  await expect(total).not.toHaveText(String(before))
+  await expect(page.getByRole('radio', { name: '不同意' })).not.toBeChecked()
+  expect(confirmations(platform).find(carSendId)).toBeUndefined()
 })
 
 test('a trip that could not be read is not converted', async ({ platform }) => {

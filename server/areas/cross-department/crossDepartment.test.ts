@@ -90,9 +90,8 @@ test('a request goes through the hands of three units, and each sees where it st
 
   const [one, other] = await cars('孙丽', { returnState: true })
   const back = { ...one, reportDate: '2026-03-04 09:10:00', mile: '42', passPrice: '15.5', oilPrice: null }
-  expect(await at('孙丽', 'addReturnInfo', { ...back, reportDate: '2026-03-05 09:00:00' })).toMatchObject({
-    result: 1,
-  })
+  for (const reportDate of ['2026-03-05 09:00:00', '2026-03-03 09:00:00'])
+    expect(await at('孙丽', 'addReturnInfo', { ...back, reportDate })).toMatchObject({ result: 1 })
   expect(await at('钱勇', 'addReturnInfo', back)).toMatchObject({ result: 1 })
   clock.time = new Date('2026-03-04T16:00:00')
   expect(await at('孙丽', 'addReturnInfo', back)).toMatchObject({ result: 0 })

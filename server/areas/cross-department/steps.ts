@@ -208,6 +208,7 @@ function tripOf(platform: Platform, user: User, request: Request, { id }: Share)
     contactsname: request.onsiteMan,
     contactsmobile: request.onsitePhone,
     createdon: request.applyDate,
+    assignTeamDate: platform.time(),
     preusetime: from,
     prereturntime: to,
     startplace: request.fromPlace,
@@ -235,6 +236,8 @@ export function bringBack(platform: Platform, user: User, { id, reportDate, mile
   if (share.unitId !== user.unitId) throw new Refusal('只有派车单位可以登记回场', 403)
   const startusetime = String(reportDate ?? '')
   if (!isTime(startusetime)) throw new Refusal('请选择出发时间')
+  const { assignTeamDate = '', preusetime } = trips(platform).get(sent.bizid)
+  if (startusetime < [assignTeamDate, preusetime].sort()[0]!) throw new Refusal('出发时间不能早于派车时间')
   const { returndate = platform.time(), enteredon = platform.time() } = sent
   if (startusetime >= returndate) throw new Refusal('出发时间不能晚于回场时间')
   const figures = { totalmileage: amount(mile), ...chargesOf(fees) }

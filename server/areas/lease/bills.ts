@@ -23,8 +23,9 @@ import { confirmations } from './confirmations.ts'
 const dayRates: Record<string, number> = { 1: 420, 2: 560, 3: 620, 4: 980, 5: 1480 }
 const otherRate = 480
 
-/** Up to five hours are half a day; beyond that every day begun counts. */
-function rent({ carModel, startusetime, endusetime }: SentCar) {
+/** Up to five hours are half a day; beyond that every day begun counts. A car that drove nothing never came. */
+function rent({ carModel, startusetime, endusetime, totalmileage }: SentCar) {
+  if (totalmileage === 0) return 0
   const hours = dayjs(endusetime).diff(startusetime, 'hour', true)
   return (dayRates[carModel] ?? otherRate) * (hours <= 5 ? 0.5 : Math.ceil(hours / 24))
 }

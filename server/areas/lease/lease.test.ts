@@ -123,6 +123,7 @@ test('a disputed bill gives the return back to the company, and keeps its figure
 
   await confirm({ flag: '1', score: '', confirmMark: '停车费与票据不符' })
   expect(await waits('何婷')).toMatchObject({ toComeBack: true, back: false })
+  expect(await waits('孙丽')).toMatchObject({ toComeBack: false, back: true })
   expect(await figures()).toEqual([waiting + 1, charged])
   expect(await bill()).toMatchObject({ score: '', confirmRemark: '停车费与票据不符', parkingCharge: 90 })
   expect(cars()[0]).toMatchObject({ returndate: '2026-03-05 18:00:30', parkingcharge: 90 })
@@ -150,6 +151,21 @@ test.each(['cancelOrder', 'returnApply'])(
     expect(cars()).toMatchObject([{ returndate: '2026-03-05 11:00:30' }])
   },
 )
+
+test('for a car that never came nothing is owed, and another one can follow', async () => {
+  const { as, at, bringBack, cars, end, send } = await order('1,1')
+  await send()
+  at('09:00:00')
+  expect(await end('cancelOrder')).toBe('1')
+  const [{ carSendId }] = cars()
+  const total = async (totalmileage: number) => {
+    await bringBack(cars()[0], '08:30', { totalmileage })
+    return (await as('王芳').get(`/api/getConfirmOrderBySendId?carSendId=${carSendId}`)).data.totalCost
+  }
+  expect(await total(12)).toBeGreaterThan(0)
+  await as('王芳').post('/api/confirmOrder', { carSendId, flag: '1', score: '', confirmMark: '车辆未到' })
+  expect([await total(0), await send()]).toEqual([0, '0'])
+})
 
 test('what a leased car has cost stays owed, whatever becomes of its order', async () => {
   const { as, at, bringBack, cars, end, handOver, send, status, waits } = await order('1,2')

@@ -9,10 +9,10 @@ import { Chance } from '../../core/samples/chance.ts'
 import { written } from '../../core/time.ts'
 import { fleetView, permit, type User } from '../../core/users.ts'
 import { formerVehicles, type Vehicle, vehicles } from '../fleet/vehicles.ts'
-import { inView, isPast, sampleOutings } from './findings.ts'
+import { changed, inView, isPast, sampleOutings, type Versioned } from './findings.ts'
 
 /** The nature of the unit that was checked is read from the unit. */
-type Stored = { [Member in keyof Omit<Check, 'carOrgNature' | `${string}String`>]: string }
+type Stored = { [Member in keyof Omit<Check, 'carOrgNature' | `${string}String`>]: string } & Versioned
 
 const checks = defineTable<Stored>('checks', 'id')
 
@@ -39,9 +39,9 @@ export function supervisionChecks(platform: Platform) {
       .flat()
       .map((sent) => checks(platform).add({ ...entered(platform, user, sent), id: nextKey(platform, 'JC') })),
   )
-  post<Check>(at('update'), ({ body, user }) => {
+  post<Check & Versioned>(at('update'), ({ body, user }) => {
     const stored = owned(platform, user, body.id)
-    return checks(platform).change(stored.id, entered(platform, user, body, stored))
+    return checks(platform).change(stored.id, changed(stored, body, entered(platform, user, body, stored)))
   })
   post<Check>(at('del'), ({ body, user }) => {
     const { id } = owned(platform, user, body.id)

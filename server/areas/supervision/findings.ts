@@ -1,4 +1,5 @@
 import type { Platform } from '../../core/platform.ts'
+import { same } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import type { Chance } from '../../core/samples/chance.ts'
@@ -12,6 +13,18 @@ import { isLease, sentCars, trips } from '../vehicle-use/trips.ts'
 export function inView(platform: Holder, user: User, vehicle: Vehicle) {
   if (!fleetView(platform, user)(vehicle.orgId)) throw new Refusal('没有查看该车辆的权限', 403)
   return vehicle
+}
+
+/** How often a record was changed. Phones send it back as they read it. */
+export interface Versioned {
+  version?: number
+}
+
+/** Two people may look into one case: the second has to see what the first has written. */
+export function changed<Row extends Versioned>(stored: Row, sent: Versioned, entered: Partial<Row>) {
+  const isNew = Object.entries(entered).some(([name, value]) => value !== stored[name as keyof Row])
+  if (isNew && !same(sent.version, stored.version)) throw new Refusal('该记录已更新，请返回列表重新打开', 409)
+  return { ...entered, version: (stored.version ?? 0) + 1 }
 }
 
 /** A phone's clock may be a little ahead. */

@@ -9,10 +9,10 @@ import { Refusal } from '../../core/refusal.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { fleetView, permit, type User } from '../../core/users.ts'
 import { drivers, holderFor, type Vehicle, vehicleOnRecord } from '../fleet/vehicles.ts'
-import { inView, isPast, sampleOutings } from './findings.ts'
+import { changed, inView, isPast, sampleOutings, type Versioned } from './findings.ts'
 
 /** Its three codes stand as codes. */
-type Stored = { [Member in keyof HotlineReport]: string }
+type Stored = { [Member in keyof HotlineReport]: string } & Versioned
 
 const reports = defineTable<Stored>('hotlineReports', 'id')
 
@@ -33,11 +33,11 @@ export function hotline(platform: Platform) {
   platform.post<HotlineReport>('/api/insertCarSupervisionRecord', ({ body, user }) =>
     reports(platform).add({ ...entered(platform, user, body), id: nextKey(platform, 'JB') }),
   )
-  platform.post<HotlineReport>(
+  platform.post<HotlineReport & Versioned>(
     '/api/updateCarSupervisionRecords',
     ({ body, user }) => {
       const stored = owned(platform, user, body.id)
-      return reports(platform).change(stored.id, entered(platform, user, body, stored))
+      return reports(platform).change(stored.id, changed(stored, body, entered(platform, user, body, stored)))
     },
     coded200,
   )

@@ -45,6 +45,10 @@ test('a check is seen and changed by the unit that led it and the one that was c
   ]
   for (const wrong of refused)
     expect(await own.post(at('add'), [{ ...check, ...wrong }])).toHaveProperty('type', 'refused')
+  const [seen] = await listed()
+  for (const dealDes of ['书面检查', '书面检查'])
+    expect(await own.post(at('update'), { ...seen, ...check, dealDes })).toMatchObject({ dealDes })
+  expect(await province.post(at('update'), { ...seen, ...check })).toMatchObject({ code: '409' })
   const [other] = await province.post(at('add'), [{ ...check, carNo: foreign.carNo }])
   expect(await own.post(at('del'), other)).toMatchObject({ code: '403' })
   await own.post(at('del'), { id })

@@ -10,6 +10,7 @@ import { Refusal } from '../../core/refusal.ts'
 import type { User } from '../../core/users.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 import { sendBill } from '../lease/bills.ts'
+import { isDisputed } from '../lease/confirmations.ts'
 import { contacts } from './contacts.ts'
 import { keepTravelling } from './goingOn.ts'
 import { orderEdit } from './orderEdit.ts'
@@ -100,9 +101,10 @@ function serve(platform: Platform) {
     const found = findSentCars(platform, user, query)
     const data = page(found, query.pageNum, query.pageSize).map(({ sent, trip }): SentCarRow => ({
       ...sent,
-      returndate: awaitsReturn(platform, sent) ? undefined : sent.returndate,
+      // Where it is empty, the client asks for it.
+      returndate: awaitsReturn(platform, user, sent, trip) ? undefined : sent.returndate,
       carModelName: display('vehicleTypes', sent.carModel),
-      returnName: !awaitsReturn(platform, sent) ? '已回场' : sent.returndate ? '账单待更正' : '未回场',
+      returnName: !sent.returndate ? '未回场' : isDisputed(platform, sent) ? '账单待更正' : '已回场',
       userName: trip.username,
       contactsName: trip.contactsname,
       contactsMobile: trip.contactsmobile,

@@ -399,7 +399,8 @@ export function cancel(platform: Platform, user: User, bizid: unknown, comments 
   const cars = sentCarsOf(platform, trip.bizid)
   const away = cars.filter(isAway)
   const hasSetOut = ({ startusetime = '' }: SentCar) => startusetime <= platform.time()
-  if (isLease(trip) && away.some(hasSetOut)) throw new Refusal('车辆已出车，请在回场后再取消', 409)
+  if (isLease(trip) && away.some(hasSetOut))
+    throw new Refusal(`车辆已出车，请在${trip.companyName}登记回场后再取消`, 409)
   if (trip.processInstanceId) stop(platform, trip.processInstanceId, user, comments)
   if (cars.some(({ returndate }) => returndate) && (isLease(trip) || !away.length)) {
     for (const { carSendId, returndate } of cars) if (!returndate) sentCars(platform).remove(carSendId)

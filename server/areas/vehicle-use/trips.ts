@@ -311,9 +311,9 @@ export const listed = (platform: Holder, trip: Trip) =>
     carNoList: carsOf(platform, trip).map(({ carno }) => carno),
   }) satisfies client.Trip & Record<Dropped, never>
 
-/** Whether a car is on the road still, or its return has to be corrected. */
-export const awaitsReturn = (platform: Holder, sent: SentCar) =>
-  !sent.returndate || isDisputed(platform, sent)
+/** Whether the user's side has to enter the return of a car, or to correct it. */
+export const awaitsReturn = (platform: Holder, user: User, sent: SentCar, trip: Trip) =>
+  (!sent.returndate || isDisputed(platform, sent)) && isServedBy(platform, user, trip)
 
 /** The cars that were sent, also those that are back, each with its trip, newest first. */
 export function findSentCars(platform: Holder, user: User, query: Query) {
@@ -328,7 +328,7 @@ export function findSentCars(platform: Holder, user: User, query: Query) {
     driverName: ({ sent }, text) => includes(sent.driverName, text),
     userName: ({ trip }, text) => includes(trip.username, text),
     isReturn: ({ sent, trip }, code) =>
-      awaitsReturn(platform, sent) ? code !== '1' && isServedBy(platform, user, trip) : code === '1',
+      awaitsReturn(platform, user, sent, trip) ? code === '0' : code === '1' && Boolean(sent.returndate),
     // Screens name a using department here, others a fleet.
     fleetid: ({ trip }, id) => same(trip.fleetid, id) || isWithin(platform, trip.orgId, id),
     useStartTime: ({ sent }, bound) => since(sent.startusetime, bound),

@@ -1,6 +1,10 @@
-import { type RouteName } from '@/shell/navigation'
 import { ref } from 'vue'
 import { membersOf, useHandover, whole } from '@/kit/handover'
+import { publicFun } from '@/kit/publicFun'
+import { useScreen } from '@/kit/screen'
+import { type Texts, useWrite } from '@/kit/write'
+import type { Reply } from '@/outside/backend'
+import type { RouteName } from '@/shell/navigation'
 import { usePickedVehicle } from '../organisation/usePickedVehicle'
 import type { VehicleCard } from '../organisation/vehicleCard'
 
@@ -13,11 +17,13 @@ interface Filling<Form> {
   members?: Record<string, keyof Form>
 }
 
-/** The vehicle that a record is about. */
-export function useVehicleInForm<Form extends object>(
+/** What somebody has found out about a vehicle, and when: later than `now` it cannot be. */
+export function useFindingForm<Form extends object>(
   form: Form,
   { fill, picker: own = 'carChoose', pickers = [], members = {} }: Filling<NoInfer<Form>>,
 ) {
+  const { answer } = useScreen()
+  const write = useWrite()
   const carId = ref('')
   const { isAwaited, readCard } = usePickedVehicle(carId, (card) => Object.assign(form, fill(card)))
 
@@ -30,5 +36,12 @@ export function useVehicleInForm<Form extends object>(
       return readCard()
     },
   })
-  return isAwaited
+
+  return {
+    isAwaited,
+    now: publicFun.timeTypeChange2(new Date()),
+    /** The list to which it leads back begins anew. */
+    save: (request: () => Promise<Reply<unknown>>, texts: Texts & { lookIn: string }) =>
+      write(request, { ...texts, after: () => answer({}) }),
+  }
 }
