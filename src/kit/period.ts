@@ -80,7 +80,7 @@ export function daysOf(period: Period): [first: string, last: string] {
 
 /** Says which days figures are of. */
 export const spanText = (first: string, last: string) =>
-  !first ? '全部时间' : first === last ? first : `${first} 至 ${last}`
+  first === last ? first || '全部时间' : `${first} 至 ${last || '今'}`.trim()
 export const daysText = (period: Period) => spanText(...daysOf(period))
 
 /** Two days as a request sends them: from the start of the first to the end of the last. */

@@ -42,7 +42,11 @@ export interface Filtering<Filter> {
   onReset?: (steps: Steps) => unknown
   /** By default a filter that passes is searched for, and the panel closes. */
   onSearch?: (steps: Steps) => unknown
+  /** By default a picker's answer is searched for, and the panel stays open. */
+  onAnswer?: (steps: Steps) => unknown
 }
+
+export const closeAndSearch = ({ close, search }: Steps) => (close(), search())
 
 const copy = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
 const differ = (one: object, other: object) => JSON.stringify(one) !== JSON.stringify(other)
@@ -73,7 +77,8 @@ export function useFilter<Filter extends object>(
     fault = () => undefined,
     inEffect = (all) => all,
     onReset = ({ clear, search }) => (clear(), search()),
-    onSearch = ({ passes, search, close }) => passes() && (close(), search()),
+    onSearch = (steps) => steps.passes() && closeAndSearch(steps),
+    onAnswer = ({ search }) => search(),
   }: Filtering<Filter>,
   load: (filter: Filter) => unknown,
 ) {
@@ -86,7 +91,7 @@ export function useFilter<Filter extends object>(
   const fields: Record<string, Ref> = { 'info-TCshow': show }
   for (const name of Object.keys(noFilter) as (keyof Filter & string)[])
     fields[unitKeys[name] ?? `info-${name}`] = toRef(filter, name)
-  useHandover({ pickers, fields, answered: () => searched.value && steps.search() })
+  useHandover({ pickers, fields, answered: () => searched.value && onAnswer(steps) })
   searched.value = copy(filter)
 
   const checks = new Set<Check>()

@@ -70,7 +70,7 @@ export function ownCost(platform: Holder, user: User, costId: unknown, ...kinds:
 export function deleteCost(platform: Holder, user: User, kind: CostKind, key: unknown) {
   if (!findCost(platform, key)) return
   const { costId, origin } = ownCost(platform, user, key, kind)
-  if (origin) throw new Refusal(`该费用来自${origin}，不能在此删除`)
+  if (origin) throw new Refusal(`该费用来自${origin.join(' ')}，不能在此删除`)
   removeCost(platform, costId)
   if (receipts(platform).find(costId)) receipts(platform).remove(costId)
   for (const { id } of documents(platform).by('costId', costId)) documents(platform).remove(id)

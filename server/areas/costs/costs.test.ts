@@ -42,7 +42,7 @@ test('the fees of a return are costs, and change only there', async () => {
   const own = () => allCosts(platform).filter(({ costId }) => costId.startsWith(carSendId))
   expect(own()).toMatchObject([{ kind: 'etc', cents: 2050 }])
   const reply = await province.remove(`/api/deleteETCCostByCarNoAndTime?etcId=${own()[0].costId}`)
-  expect(reply).toMatchObject({ code: '1', msg: '该费用来自车辆回场，不能在此删除' })
+  expect(reply).toMatchObject({ code: '1', msg: expect.stringMatching(/^该费用来自车辆回场 YC\d+，不能/) })
 })
 
 test('every energy cost is found under one type, the fees of returns too', async () => {

@@ -50,8 +50,8 @@ export interface Particulars {
   remark?: string
   /** Who typed it in. */
   createby?: string
-  /** The business that it came from, such as "维保申请"; then it cannot be deleted in a cost list. */
-  origin?: string
+  /** The business that booked it, such as "维保申请", and its record; then it cannot be deleted in a cost list. */
+  origin?: [business: string, id: string]
 }
 
 /** What was entered. Sums read `allCosts`, which knows more. */
@@ -132,7 +132,6 @@ export function feesAtReturn(platform: Holder, sent: SentCar): Cost[] {
   const trip = trips(platform).get(sent.bizid)
   if (!vehicle || isLease(trip)) return []
   const { bizid, startplace, toplace } = trip
-  const note = `用车 ${bizid}`
   // What rounds to a cent or more; `cents` is too slow for every fee of every trip.
   const paid = (Object.keys(fees) as (keyof typeof fees)[]).filter(
     (kind) => Number(sent[fees[kind]]) >= 0.005,
@@ -147,10 +146,9 @@ export function feesAtReturn(platform: Holder, sent: SentCar): Cost[] {
     cents: cents(sent[fees[kind]]),
     ...(kind === 'oil' && { type: energyOf(vehicle), number: vehicle.oilcardno }),
     ...(kind === 'etc' && { number: vehicle.etcNumber }),
-    place: { oil: note, etc: `${startplace}—${toplace}`, parking: toplace, other: toplace }[kind],
+    place: { oil: undefined, etc: `${startplace}—${toplace}`, parking: toplace, other: toplace }[kind],
     driverName: sent.driverName,
-    remark: note,
-    origin: '车辆回场',
+    origin: ['车辆回场', bizid],
   }))
 }
 

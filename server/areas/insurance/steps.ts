@@ -147,7 +147,7 @@ function book(platform: Platform, user: User, { id, carId, insurerId }: Applicat
       company: organisation(platform, insurerId!).orgName,
       remark: policy.memo,
       createby: user.userId,
-      origin: '保险申请',
+      origin: ['保险申请', id],
     })
   }
 }

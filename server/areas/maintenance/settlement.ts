@@ -60,7 +60,7 @@ export function settle(platform: Holder, user: User, sheet: Sheet) {
   enterCost(platform, {
     costId: bizid,
     kind: 'maintenance',
-    origin: '维保申请',
+    origin: ['维保申请', bizid],
     carId: record.carid,
     time: record.repairbegin,
     until: record.repairend,

@@ -13,8 +13,6 @@ export type CostQuery =
 
 export interface Search<Filter> extends Omit<Searching<Filter>, 'preset'> {
   presetIn: (query: TextQuery) => Partial<Filter>
-  /** A picker's answer is searched for at once; this closes the panel too. */
-  answerCloses?: boolean
 }
 
 const anyVehicle = { carNo: '', orgId: '', orgName: '' }

@@ -10,7 +10,7 @@ export function useCostList<Row extends object, Filter extends object, Form exte
 ) {
   const { query } = useScreen()
   const write = useWrite()
-  const { presetIn, answerCloses, ...search } = kind.list.search()
+  const { presetIn, ...search } = kind.list.search()
 
   const { filter, panel, list } = useSearchList<Row, Filter>({
     failed: '',
@@ -19,12 +19,8 @@ export function useCostList<Row extends object, Filter extends object, Form exte
     preset: presetIn(query),
   })
   useEntry({
-    entered(from) {
-      if (!wasAnswered()) return
-      // A new cost is looked for at the top, wherever the list stood.
-      if (from === kind.form.screen) void list.restart()
-      else if (answerCloses) panel['onUpdate:show'](false)
-    },
+    // A new cost is looked for at the top, wherever the list stood.
+    entered: (from) => void (from === kind.form.screen && wasAnswered() && list.restart()),
   })
 
   const { keyOf, send, ...texts } = kind.deletion

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { phoneLine } from '@/kit/lines'
 import { asPage } from '@/kit/pagedList'
 import { by, daysOf, type Period } from '@/kit/period'
 import { publicFun } from '@/kit/publicFun'
@@ -73,7 +74,7 @@ export const etc = costKind<EtcCost>()({
       ['车牌颜色：', row.carnoColor],
       ['票据张数：', row.billNumber],
       ['驾驶员姓名：', row.driverName],
-      ['驾驶员联系方式：', row.driverPhone],
+      phoneLine('驾驶员联系方式：', row.driverPhone),
       ['入口时间：', publicFun.formatTimeShort(row.entryTime)],
       ['出口时间：', publicFun.formatTimeShort(row.exitTime)],
       ['行驶路径：', row.drivingPath],

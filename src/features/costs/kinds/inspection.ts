@@ -1,5 +1,6 @@
 import { asPage } from '@/kit/pagedList'
 import { publicFun } from '@/kit/publicFun'
+import { closeAndSearch } from '@/kit/searchList'
 import { get, post, removeWithBody, uploadTo } from '@/outside/backend'
 import { code0 } from '@/outside/success'
 import { badFee } from '../checks'
@@ -22,7 +23,11 @@ export const inspection = costKind<InspectionCost>()({
   title: '年检费用',
 
   list: {
-    search: () => ({ ...costsByTwoDays({}), pickers: ['carTreeSelect', 'deptSelect'], answerCloses: true }),
+    search: () => ({
+      ...costsByTwoDays({}),
+      pickers: ['carTreeSelect', 'deptSelect'],
+      onAnswer: closeAndSearch,
+    }),
     load({ carNo, startTime, endTime, orgName, orgId }, pageNum, pageSize) {
       const unit = { departmentName: orgName, departmentId: orgId, institutionalnature: '' }
       const query = { carNo, startTime, endTime, carModel: '', ...unit, pageNum, pageSize }

@@ -1,6 +1,7 @@
 import { cents } from '@/kit/money'
 import { asPage } from '@/kit/pagedList'
 import { publicFun } from '@/kit/publicFun'
+import { closeAndSearch } from '@/kit/searchList'
 import { get, post, remove } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import { badFee } from '../checks'
@@ -34,7 +35,7 @@ export const maintenance = costKind<MaintenanceCost>()({
   list: {
     search: () => ({
       ...costsByTwoDays({ maintenanceCostNo: '', checkType: '', checkTypeValue: '', maintenanceFee: '' }),
-      answerCloses: true,
+      onAnswer: closeAndSearch,
     }),
     load(filter, pageNum, pageSize) {
       const query = {

@@ -1,6 +1,8 @@
+import { phoneLine } from '@/kit/lines'
 import { asPage } from '@/kit/pagedList'
 import { daysOf } from '@/kit/period'
 import { publicFun } from '@/kit/publicFun'
+import { closeAndSearch } from '@/kit/searchList'
 import { get, post, remove } from '@/outside/backend'
 import { code0, code200 } from '@/outside/success'
 import type { VehicleCard } from '../../organisation/vehicleCard'
@@ -35,7 +37,7 @@ export const oil = costKind<OilCost>()({
   list: {
     search: () => ({
       ...costsByPeriod({ oilNumber: '', oilType: '', oilTypeValue: '' }),
-      answerCloses: true,
+      onAnswer: closeAndSearch,
     }),
     load(filter, page, pageSize) {
       const [starttime, endtime] = daysOf(filter).map((day) => withShortMonth(filter, day))
@@ -79,7 +81,7 @@ export const oil = costKind<OilCost>()({
       ['车牌颜色：', row.carNoColor],
       ['加充数量(升/度)：', row.oilRise],
       ['驾驶员姓名：', row.driverName],
-      ['驾驶员联系方式：', row.driverPhone],
+      phoneLine('驾驶员联系方式：', row.driverPhone),
       ['能源加充时间：', publicFun.formatTimeShort(row.oilDate)],
       ['加充地点：', row.oilPlace],
       ['能源种类：', row.oilType],

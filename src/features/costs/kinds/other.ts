@@ -1,4 +1,6 @@
+import { phoneLine } from '@/kit/lines'
 import { asPage } from '@/kit/pagedList'
+import { closeAndSearch } from '@/kit/searchList'
 import { get, post, remove } from '@/outside/backend'
 import { dataPresent } from '@/outside/success'
 import { badBills, badFee } from '../checks'
@@ -26,7 +28,7 @@ export const other = costKind<OtherCost>()({
   title: '其他费用',
 
   list: {
-    search: () => ({ ...costsByPeriod({}), answerCloses: true }),
+    search: () => ({ ...costsByPeriod({}), onAnswer: closeAndSearch }),
     load(filter, page, pageSize) {
       const { carNo, orgName, orgId } = filter
       const [startTime, endTime] = slashed(filter)
@@ -57,7 +59,7 @@ export const other = costKind<OtherCost>()({
       ['票据张数：', row.billNumber],
       ['开始时间：', row.startDate],
       ['驾驶员姓名：', row.driverName],
-      ['驾驶员联系方式：', row.driverPhone],
+      phoneLine('驾驶员联系方式：', row.driverPhone),
       ['原因：', row.reason],
     ],
   },

@@ -1,4 +1,5 @@
 import { constant } from '@/kit/constant'
+import { phoneLine } from '@/kit/lines'
 import { asPage } from '@/kit/pagedList'
 import { boundsOf, toTheSecond } from '@/kit/period'
 import { post, removeWithBody } from '@/outside/backend'
@@ -85,7 +86,7 @@ export const parking = costKind<ParkingCost>()({
       ['车牌颜色：', row.carNoColor],
       ['票据张数：', row.billNumber],
       ['驾驶员姓名：', row.driverName],
-      ['驾驶员电话：', row.driverPhone],
+      phoneLine('驾驶员电话：', row.driverPhone),
       ['停车开始时间：', row.parkStartTime],
       ['停车结束时间：', row.parkEndTime],
     ],

@@ -41,12 +41,21 @@ export const monthNumbers = Array.from({ length: 12 }, (_, index) => index + 1)
 export const monthOf = (usage: MonthlyUsage, year: 'currentYear' | 'lastYear', month: number) =>
   year === 'currentYear' && month > dayjs().month() + 1 ? undefined : usage[`${year}-${month}`]
 
+const years = ['currentYear', 'lastYear'] as const
 const colours = ['#1f63d1', '#e08a1e']
 
-/** This year on the left axis, the same months of the last on the right one. */
+/** A round step, of which four reach over the highest month. */
+function stepOf(usage: MonthlyUsage) {
+  const least =
+    Math.max(4, ...monthNumbers.flatMap((month) => years.map((year) => usage[`${year}-${month}`]))) / 4
+  const digit = 10 ** Math.floor(Math.log10(least))
+  return Math.ceil(least / digit) * digit
+}
+
+/** This year on the left axis, the same months of the last on the right one, both on one scale. */
 export function monthsChart(usage: MonthlyUsage, { line, unit }: Dimension) {
   const lines = [line, '去年同期']
-  const years = ['currentYear', 'lastYear'] as const
+  const interval = stepOf(usage)
   return {
     color: colours,
     tooltip,
@@ -57,7 +66,8 @@ export function monthsChart(usage: MonthlyUsage, { line, unit }: Dimension) {
       ...wholeSteps,
       name: `${name}(${unit})`,
       nameTextStyle: { align: index ? 'right' : 'left' },
-      splitNumber: 4,
+      interval,
+      max: interval * 4,
       splitLine: { show: !index },
       axisLine: { show: true, lineStyle: { color: colours[index] } },
       axisLabel: { formatter: String },
