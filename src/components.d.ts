@@ -28,6 +28,7 @@ declare module 'vue' {
     LoadState: typeof import('./kit/records/LoadState.vue')['default']
     LongText: typeof import('./kit/fields/LongText.vue')['default']
     MultiUploader: typeof import('./kit/files/MultiUploader.vue')['default']
+    NoRecord: typeof import('./kit/records/NoRecord.vue')['default']
     OrgTree: typeof import('./kit/lists/OrgTree.vue')['default']
     PagedList: typeof import('./kit/lists/PagedList.vue')['default']
     PeriodFields: typeof import('./kit/fields/PeriodFields.vue')['default']

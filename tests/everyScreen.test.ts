@@ -1,11 +1,23 @@
+import type { Page } from '@playwright/test'
 import type { Router } from 'vue-router'
-import { expect, open, says, test } from './fixture'
+import { back, expect, open, says, test } from './fixture'
 
 declare global {
   interface Element {
     __vue_app__?: { config: { globalProperties: { $router: Router } } }
   }
 }
+
+/** What the browser complains about from now on, each with the screen that was open. */
+function complaints(page: Page) {
+  const heard: string[] = []
+  const note = (text: unknown) => heard.push(`${page.url().split('#')[1]}: ${text}`)
+  page.on('pageerror', note)
+  page.on('console', (line) => line.type() === 'error' && note(`${line.text()} ${line.location().url}`))
+  return heard
+}
+
+const shown = (page: Page) => page.locator('#app :is(h1, h2, button, input, .van-pull-refresh)').first()
 
 /** Fixed quarters of the route table, so that they run side by side. */
 for (const quarter of [0, 1, 2, 3]) {
@@ -14,21 +26,38 @@ for (const quarter of [0, 1, 2, 3]) {
   }) => {
     test.setTimeout(180_000)
     const page = await platform.signIn('郑军')
-    const faults: string[] = []
-    page.on('pageerror', (error) => faults.push(`${page.url().split('#')[1]}: ${error}`))
-
+    const heard = complaints(page)
     const names = await page.evaluate(() => {
       const routes = document.querySelector('#app')!.__vue_app__!.config.globalProperties.$router.getRoutes()
       return routes.map(({ name }) => String(name))
     })
     for (const name of names.filter((_, place) => place % 4 === quarter)) {
       await open(page, name)
-      const shown = page.locator('#app :is(h1, h2, button, input, .van-pull-refresh)')
-      await expect(shown.first(), name).toBeVisible()
+      await expect(shown(page), name).toBeVisible()
     }
-    expect(faults).toEqual([])
+    expect(heard).toEqual([])
   })
 }
+
+test("each button of the developers' launcher opens its screen, and the back arrow leads back", async ({
+  platform,
+}) => {
+  test.setTimeout(120_000)
+  const page = await platform.signIn('郑军')
+  const heard = complaints(page)
+  await open(page, 'HelloWorld')
+  const buttons = page.locator('.launcher button')
+  for (let place = 0; place < 61; place++) {
+    const name = await buttons.nth(place).innerText()
+    await buttons.nth(place).click()
+    await expect(page, name).not.toHaveURL(/HelloWorld/)
+    await expect(shown(page), name).toBeVisible()
+    // The login has no way back but the phone's.
+    await (page.url().endsWith('#/') ? page.goBack() : back(page))
+    await expect(page, name).toHaveURL(/HelloWorld/)
+  }
+  expect(heard).toEqual([])
+})
 
 test('a list of samples comes to its end, and a form of samples counts whole yuan', async ({ platform }) => {
   const page = await platform.signIn('李明')

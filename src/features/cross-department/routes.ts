@@ -32,9 +32,10 @@ export const crossDepartment = routes(
     }),
 
     pelCrossDeptCarAssignmentList: given(list, { view: 'dispatch' }),
-    pelCrossDeptCarAssignmentDetail: told<RequestKeys>(given(detail, { view: 'dispatch' })),
+    pelCrossDeptCarAssignmentDetail: told<RequestKeys>(given(detail, { view: 'dispatch' }), 'bizId'),
     pelCrossDeptCarAssignmentOperation: told<RequestKeys>(
       () => import('./screens/pelCrossDeptCarAssignmentOperation.vue'),
+      'bizId',
     ),
     pelCrossDeptCarAssignmentInput: told<{ typeIndex?: number; isCheck?: 'true' }>({
       load: () => import('./screens/pelCrossDeptCarAssignmentInput.vue'),
@@ -42,14 +43,20 @@ export const crossDepartment = routes(
     }),
 
     pelCrossDeptCarReturnList: given(list, { view: 'return' }),
-    pelCrossDeptCarReturnDetail: told<RequestKeys>(given(detail, { view: 'return' })),
-    pelCrossDeptCarReturnCarList: told<ShareKeys>(given(carList, { view: 'return' })),
-    pelCrossDeptCarReturnInput: told<CarKeys>(() => import('./screens/pelCrossDeptCarReturnInput.vue')),
+    pelCrossDeptCarReturnDetail: told<RequestKeys>(given(detail, { view: 'return' }), 'bizId'),
+    pelCrossDeptCarReturnCarList: told<ShareKeys>(given(carList, { view: 'return' }), 'bizId'),
+    pelCrossDeptCarReturnInput: told<CarKeys>(
+      () => import('./screens/pelCrossDeptCarReturnInput.vue'),
+      'applyId',
+    ),
 
     pelCrossDeptCarScoreList: given(list, { view: 'rating' }),
-    pelCrossDeptCarScoreDetail: told<RequestKeys>(given(detail, { view: 'rating' })),
-    pelCrossDeptCarScoreCarList: told<ShareKeys>(given(carList, { view: 'rating' })),
-    pelCrossDeptCarScoreInput: told<CarKeys>(() => import('./screens/pelCrossDeptCarScoreInput.vue')),
+    pelCrossDeptCarScoreDetail: told<RequestKeys>(given(detail, { view: 'rating' }), 'bizId'),
+    pelCrossDeptCarScoreCarList: told<ShareKeys>(given(carList, { view: 'rating' }), 'bizId'),
+    pelCrossDeptCarScoreInput: told<CarKeys>(
+      () => import('./screens/pelCrossDeptCarScoreInput.vue'),
+      'applyId',
+    ),
   },
   { home: 'indexPEL' },
 )

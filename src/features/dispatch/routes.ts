@@ -19,11 +19,14 @@ interface SentCarKeys {
 
 export const dispatch = routes({
   deptAssignmentList: () => import('./screens/deptAssignmentList.vue'),
-  deptAssignmentDetail: told<TripKeys>(() => import('./screens/deptAssignmentDetail.vue')),
+  deptAssignmentDetail: told<TripKeys>(() => import('./screens/deptAssignmentDetail.vue'), 'id'),
   assignmentList: () => import('./screens/assignmentList.vue'),
   rentassignmentList: given(() => import('./screens/assignmentList.vue'), { isLease: true }),
-  assignmentCar: told<TripKeys>(() => import('./screens/assignmentCar.vue')),
-  rentassignmentCar: told<TripKeys>(given(() => import('./screens/assignmentCar.vue'), { isLease: true })),
+  assignmentCar: told<TripKeys>(() => import('./screens/assignmentCar.vue'), 'id'),
+  rentassignmentCar: told<TripKeys>(
+    given(() => import('./screens/assignmentCar.vue'), { isLease: true }),
+    'id',
+  ),
   carSelect: told<RowOffer>({
     load: () => import('./screens/carSelect.vue'),
     answers: Object.keys(rowKeys),
@@ -39,10 +42,13 @@ export const dispatch = routes({
   },
   backList: () => import('./screens/backList.vue'),
   rentbackList: () => import('./screens/backList.vue'),
-  backDetail: told<SentCarKeys>(() => import('./screens/backDetail.vue')),
-  rentbackDetail: told<SentCarKeys>(given(() => import('./screens/backDetail.vue'), { isLease: true })),
+  backDetail: told<SentCarKeys>(() => import('./screens/backDetail.vue'), 'id'),
+  rentbackDetail: told<SentCarKeys>(
+    given(() => import('./screens/backDetail.vue'), { isLease: true }),
+    'id',
+  ),
   repairList: () => import('./screens/repairList.vue'),
   rentrepairList: given(() => import('./screens/repairList.vue'), { isLease: true }),
   scoreList: () => import('./screens/scoreList.vue'),
-  scoreDetail: told<{ id: string }>(() => import('./screens/scoreDetail.vue')),
+  scoreDetail: told<{ id: string }>(() => import('./screens/scoreDetail.vue'), 'id'),
 })

@@ -25,11 +25,14 @@ export const establishment = routes({
     answers: ['selectcarid', 'info-carNo'],
   },
   pelOrganizationApprovalList: approvals(),
-  pelOrganizationApprovalDetail: told<RowKeys>(() => import('./screens/pelOrganizationApprovalDetail.vue')),
+  pelOrganizationApprovalDetail: told<RowKeys>(
+    () => import('./screens/pelOrganizationApprovalDetail.vue'),
+    'id',
+  ),
   pelOrganizationFlow: flow,
   pelOrganizationQueryList: queries(),
-  pelOrganizationQueryDetail: told<RowKeys>(() => import('./screens/pelOrganizationQueryDetail.vue')),
-  pelOrganizationQueryEdit: told<RowKeys>(() => import('./screens/pelOrganizationQueryEdit.vue')),
+  pelOrganizationQueryDetail: told<RowKeys>(() => import('./screens/pelOrganizationQueryDetail.vue'), 'id'),
+  pelOrganizationQueryEdit: told<RowKeys>(() => import('./screens/pelOrganizationQueryEdit.vue'), 'id'),
   /** These two are opened by their address alone, which carries their records as text. */
   pelOrganizationBatchApproval: told<{ checkList?: string }>({
     load: () => import('./screens/pelOrganizationBatchApproval.vue'),
@@ -43,7 +46,7 @@ export const establishment = routes({
   pelOverproofAdd: told<PurchaseKeys>(() => import('./screens/pelOverproofAdd.vue')),
   pelOverproofApprovalList: () => import('./screens/pelOverproofApprovalList.vue'),
   pelOverproofQueryList: () => import('./screens/pelOverproofQueryList.vue'),
-  pelOverproofDetail: told<PurchaseKeys>(() => import('./screens/pelOverproofDetail.vue')),
+  pelOverproofDetail: told<PurchaseKeys>(() => import('./screens/pelOverproofDetail.vue'), 'id'),
   pelOverproofFlow: flow,
   pelOverproofBatchApproval: told<{ checkList?: string }>({
     load: () => import('./screens/pelOverproofBatchApproval.vue'),

@@ -8,10 +8,11 @@ export const insurance = routes({
   InsurancecheckList: () => import('./screens/InsurancecheckList.vue'),
   Insurancecheckdetail: told<{ id: string; taskId?: string }>(
     () => import('./screens/Insurancecheckdetail.vue'),
+    'id',
   ),
   InsurancequeryList: () => import('./screens/InsurancequeryList.vue'),
-  Insurancequerydetail: told<{ id: string }>(() => import('./screens/Insurancequerydetail.vue')),
+  Insurancequerydetail: told<{ id: string }>(() => import('./screens/Insurancequerydetail.vue'), 'id'),
   InsurancescoreList: () => import('./screens/InsurancescoreList.vue'),
-  Insurancescoredetail: told<{ id: string }>(() => import('./screens/Insurancescoredetail.vue')),
+  Insurancescoredetail: told<{ id: string }>(() => import('./screens/Insurancescoredetail.vue'), 'id'),
   InsurancedateList: () => import('./screens/InsurancedateList.vue'),
 })

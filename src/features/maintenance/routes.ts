@@ -19,11 +19,15 @@ export const maintenance = routes({
   repaircheckList: () => import('./screens/repaircheckList.vue'),
   repaircheckdetail: told<{ id: string } & Partial<TaskReference>>(
     () => import('./screens/repaircheckdetail.vue'),
+    'id',
   ),
   repairqueryList: () => import('./screens/repairqueryList.vue'),
-  repairquerydetail: told<{ id: string; CheckView: string }>(() => import('./screens/repairquerydetail.vue')),
+  repairquerydetail: told<{ id: string; CheckView: string }>(
+    () => import('./screens/repairquerydetail.vue'),
+    'id',
+  ),
   repairScoreList: () => import('./screens/repairScoreList.vue'),
-  repairScoreDetail: told<{ id: string }>(() => import('./screens/repairScoreDetail.vue')),
+  repairScoreDetail: told<{ id: string }>(() => import('./screens/repairScoreDetail.vue'), 'id'),
   repairdateList: () => import('./screens/repairdateList.vue'),
   repairAnalysis: () => import('./screens/repairAnalysis.vue'),
 })

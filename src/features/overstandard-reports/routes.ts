@@ -7,10 +7,14 @@ export const overstandardReports = routes({
     () => import('./screens/overproofReportAdd.vue'),
   ),
   overproofReportList: () => import('./screens/overproofReportList.vue'),
-  overproofReportDetail: told<{ BizID?: string }>(() => import('./screens/overproofReportDetail.vue')),
+  overproofReportDetail: told<{ BizID?: string }>(
+    () => import('./screens/overproofReportDetail.vue'),
+    'BizID',
+  ),
   overproofReportSelectList: () => import('./screens/overproofReportSelectList.vue'),
   overproofReportSelectDetail: told<{ BizID?: string }>(
     () => import('./screens/overproofReportSelectDetail.vue'),
+    'BizID',
   ),
-  overproofReportFlow: told<{ BizID?: string }>(() => import('./screens/overproofReportFlow.vue')),
+  overproofReportFlow: told<{ BizID?: string }>(() => import('./screens/overproofReportFlow.vue'), 'BizID'),
 })

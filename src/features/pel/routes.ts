@@ -53,7 +53,7 @@ export const pel = routes(
     ),
     pelPassportQueryList: () => import('./screens/pelPassportQueryList.vue'),
     pelPassportQueryDetail: told<HandedPass>(() => import('./screens/pelPassportQueryDetail.vue')),
-    pelPassportFlow: told<{ ID: Code }>(() => import('./screens/pelPassportFlow.vue')),
+    pelPassportFlow: told<{ ID: Code }>(() => import('./screens/pelPassportFlow.vue'), 'ID'),
   },
   { home: 'indexPEL' },
 )

@@ -4,7 +4,7 @@ import type { AlarmQuery } from './alarm'
 export const supervision = routes({
   alarmList: told<AlarmQuery>(() => import('./screens/alarmList.vue')),
   carViolationAdd: () => import('./screens/carViolationAdd.vue'),
-  carViolationDetail: told<{ id: string }>(() => import('./screens/carViolationDetail.vue')),
+  carViolationDetail: told<{ id: string }>(() => import('./screens/carViolationDetail.vue'), 'id'),
   carViolationList: () => import('./screens/carViolationList.vue'),
 
   privilegeCarList: () => import('./screens/privilegeCarList.vue'),
@@ -12,9 +12,9 @@ export const supervision = routes({
 
   municipalList: () => import('./screens/municipalList.vue'),
   addMunicipal: given(() => import('./screens/municipalInfo.vue'), { isNew: true }),
-  municipalInfo: told<{ id: string }>(() => import('./screens/municipalInfo.vue')),
+  municipalInfo: told<{ id: string }>(() => import('./screens/municipalInfo.vue'), 'id'),
 
   supervisionCheckList: () => import('./screens/supervisionCheckList.vue'),
   addSupervisionCheck: given(() => import('./screens/supervisionCheckInfo.vue'), { isNew: true }),
-  supervisionCheckInfo: told<{ id: string }>(() => import('./screens/supervisionCheckInfo.vue')),
+  supervisionCheckInfo: told<{ id: string }>(() => import('./screens/supervisionCheckInfo.vue'), 'id'),
 })

@@ -7,6 +7,9 @@ export const users = routes({
   userManagementEdit: told<{ ID?: string; isShow?: '2' | '3' }>(
     () => import('./screens/userManagementEdit.vue'),
   ),
-  userRoleList: told<{ ID: string }>(() => import('./screens/userRoleList.vue')),
-  userdepartmentChooseList: told<{ ID: string }>(() => import('./screens/userdepartmentChooseList.vue')),
+  userRoleList: told<{ ID: string }>(() => import('./screens/userRoleList.vue'), 'ID'),
+  userdepartmentChooseList: told<{ ID: string }>(
+    () => import('./screens/userdepartmentChooseList.vue'),
+    'ID',
+  ),
 })
