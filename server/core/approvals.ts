@@ -149,15 +149,20 @@ export function withdraw<Row extends Filed>(platform: Platform, user: User, reco
   return change(platform, record, approvalOf(platform, record).withdrawn ?? {})
 }
 
-/** Whoever has passed a record on may think again, until somebody decides after them. */
-export function takeBack<Row extends Filed>(platform: Platform, user: User, record: Row, comment = '撤回') {
+/** The decision with which the user has passed a record on, until somebody decides after them. */
+export function passedOnBy<Row extends Filed>(platform: Holder, user: User, record: Row) {
   const { nodes } = approvalOf(platform, record)
   const last = decisions(platform, record).at(-1)
   const open = openTask(platform, record.processInstanceId)
   const isPassedOn = open && last?.handledBy === user.userId && open.node !== last.node
-  if (!isPassedOn || [open, last].some(({ node }) => nodes[node].decides === 'applicant')) {
-    throw new Refusal('该申请当前不能撤回', 409)
-  }
+  return isPassedOn && [open, last].every(({ node }) => nodes[node].decides !== 'applicant') ? last : undefined
+}
+
+/** Whoever has passed a record on may think again. */
+export function takeBack<Row extends Filed>(platform: Platform, user: User, record: Row, comment = '撤回') {
+  const { nodes } = approvalOf(platform, record)
+  const last = passedOnBy(platform, user, record)
+  if (!last) throw new Refusal('该申请当前不能撤回', 409)
   workflow.reopen(platform, last, comment)
   return change(platform, record, nodes[last.node].status as Partial<Row>)
 }

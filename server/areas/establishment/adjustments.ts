@@ -11,7 +11,15 @@ import type { TaskChoice } from '../../../src/kit/task.ts'
 import * as approvals from '../../core/approvals.ts'
 import { dictionary } from '../../core/dictionaries.ts'
 import { coded, coded200 } from '../../core/endpoints.ts'
-import { fullName, isWithin, organisation, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
+import {
+  fullName,
+  isWithin,
+  type Organisation,
+  organisation,
+  organisations,
+  orgTypes,
+  unitOf,
+} from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, includes, page, paged, type Query, same, since, until } from '../../core/queries.ts'
 import { defineTable, type Holder, nextKeyOfDay } from '../../core/records.ts'
@@ -165,6 +173,7 @@ export function decideAdjustment(
 ) {
   const record = adjustments(platform).get(id)
   if (record.flowStatus === confirming) throw new Refusal('该申请已到确认环节')
+  if (isPassed) checkHeld(platform, record, '请驳回')
   approvals.decide(platform, user, record, { ...decision, lineKey: isPassed ? '同意' : '驳回' })
 }
 
@@ -263,6 +272,12 @@ function checkCar(
   checkStays(platform, { carId, carNo })
 }
 
+/** A car may have left the unit since. */
+function checkHeld(platform: Holder, { orgId, carTable }: Adjustment, advice: string) {
+  const gone = carTable.find(({ carId }) => !heldBy(platform, orgId, carId))
+  if (gone) throw new Refusal(`${gone.carNo}已不在申请单位名下，${advice}`, 409)
+}
+
 export interface Confirmation {
   establishCarId: string
   replyLetter?: string
@@ -280,16 +295,17 @@ export function confirmAdjustment(
     throw new Refusal('该申请当前不由您确认', 409)
   }
   if (!replyLetter) throw new Refusal('请上传批复函！')
+  checkHeld(platform, record, '请申请人撤回')
   for (const car of record.carTable) {
-    const vehicle = heldBy(platform, record.orgId, car.carId)
-    if (!vehicle) throw new Refusal('车辆已不在申请单位名下，请申请人撤回', 409)
     checkCar(platform, record.adjustType, record.orgId, car, record)
-    if (record.adjustType === adjustType.unit && isBooked(platform, vehicle.carId)) {
-      throw new Refusal(`${vehicle.carNo}还有出车任务，请回场后再确认`, 409)
+    if (record.adjustType === adjustType.unit && isBooked(platform, car.carId)) {
+      throw new Refusal(`${car.carNo}还有出车任务，请回场后再确认`, 409)
     }
   }
   const completion = { taskId: task.taskId, lineKey: '通过', comment: '确认' }
-  approvals.decide(platform, user, record, completion, { replyLetter, replayLetterName })
+  const { unitcarnum: nowestablishmentCount } = organisation(platform, record.orgId)
+  const told = { replyLetter, replayLetterName, nowestablishmentCount }
+  approvals.decide(platform, user, record, completion, told)
   if (record.adjustType !== adjustType.unit) return
   for (const { carId } of record.carTable) {
     approvals.endAllAbout(platform, user, carId, '车辆已调整至其他单位，申请终止')
@@ -301,7 +317,7 @@ function takeEffect(
   { adjustType: kind, orgId, establishmentCount, carTable }: Adjustment,
 ) {
   if (kind === adjustType.quota) {
-    organisations(platform).change(orgId, { unitcarnum: Number(establishmentCount) })
+    setQuota(platform, orgId, Number(establishmentCount))
   }
   for (const { carId, toUseNature, toOrgId } of carTable) {
     if (kind === adjustType.use) {
@@ -309,6 +325,17 @@ function takeEffect(
     } else {
       handOver(platform, carId, newHolder(platform, String(toOrgId)))
     }
+  }
+}
+
+/** The quota of a unit is that of its fleets, and those above it add up. */
+function setQuota(platform: Holder, orgId: string, quota: number) {
+  const unit = organisation(platform, orgId)
+  const more = quota - unit.unitcarnum
+  let place: Organisation | undefined = fleetOf(platform, orgId) ?? unit
+  while (place) {
+    organisations(platform).change(place.orgId, { unitcarnum: place.unitcarnum + more })
+    place = organisations(platform).find(place.parentId)
   }
 }
 
@@ -339,6 +366,9 @@ function list(
   }).sort((one, other) => other.applyTime.localeCompare(one.applyTime))
   const data = page(found, query.pageNum, query.pageSize, 1).map((record): AdjustmentRow => ({
     ...record,
+    ...(isOpen(platform, record) && {
+      nowestablishmentCount: organisation(platform, record.orgId).unitcarnum,
+    }),
     checkUndo: mayWithdraw(platform, user, record) ? '1' : '0',
     taskDTO: {
       taskId: openTask(platform, record.processInstanceId)?.taskId,

@@ -3,7 +3,7 @@ import type { AdjustedCar, AdjustmentRow } from '../../../src/features/establish
 import { samplePaper } from '../../core/files.ts'
 import { organisations, orgTypes } from '../../core/organisation.ts'
 import { servePlatform } from '../../testing.ts'
-import { vehicles } from '../fleet/vehicles.ts'
+import { isBeyondEstablishment, vehicles, vehiclesWithin } from '../fleet/vehicles.ts'
 import { isBooked } from '../assets/outcomes.ts'
 
 async function world() {
@@ -58,10 +58,14 @@ test('what has changed since the approval is looked at again when it is confirme
     { carNo: first.carNo, ...to },
     { carNo: second.carNo, ...to },
   ])
+  vehicles(platform).change(second.carId, { orgId: other.orgId })
+  const message = `${second.carNo}已不在申请单位名下，请驳回`
+  expect(await decide(number, 'submit')).toMatchObject({ data: { fail_count: 1, message } })
+  vehicles(platform).change(second.carId, { orgId: second.orgId })
   expect(await decide(number, 'submit')).toMatchObject({ code: '200', data: { fail_count: 0 } })
   expect(await confirm(number, '')).toMatchObject({ msg: '请上传批复函！' })
   vehicles(platform).change(second.carId, { orgId: other.orgId })
-  expect(await confirm(number)).toMatchObject({ msg: '车辆已不在申请单位名下，请申请人撤回' })
+  expect(await confirm(number)).toMatchObject({ msg: `${second.carNo}已不在申请单位名下，请申请人撤回` })
   expect((await find(applicant, number)).checkUndo).toBe('1')
   expect(vehicles(platform).get(first.carId).orgId).toBe(first.orgId)
 
@@ -77,6 +81,24 @@ test('what has changed since the approval is looked at again when it is confirme
   expect(await applicant.post('/api/establishAdjust/delAdjustApply', { establishCarId })).toMatchObject({
     msg: '已通过的申请不能删除',
   })
+})
+
+test('another quota counts at once wherever one is told, and its request keeps the former one', async () => {
+  const { platform, applicant, file, find, decide, confirm } = await world()
+  const { unitId } = applicant.user
+  const quotas = async () => {
+    const { carOrgNum, carRealNum } = (await applicant.get(`/api/getDepartVehicleCondition/${unitId}`)).data
+    const above = organisations(platform).rows.filter(({ orgType }) => orgType === orgTypes.unit)
+    const beyond = vehiclesWithin(platform, unitId).filter((car) => isBeyondEstablishment(platform, car))
+    return [carOrgNum, Math.max(0, carRealNum - carOrgNum) - beyond.length, above[0].unitcarnum]
+  }
+  const [former, , all] = await quotas()
+  const { data: number } = await file('2', [], { establishmentCount: former + 2 })
+  await decide(number, 'submit')
+  expect(await quotas()).toEqual([former, 0, all])
+  await confirm(number)
+  expect(await quotas()).toEqual([former + 2, 0, all + 2])
+  expect(await find(applicant, number)).toMatchObject({ nowestablishmentCount: former })
 })
 
 test('a returned request is sent on once, and stays as it was sent', async () => {

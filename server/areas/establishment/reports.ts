@@ -136,7 +136,7 @@ export function serveReports(platform: Platform) {
       return {
         ...reportOf(platform, record),
         statusDes: isDone ? '已审批' : confirms ? '待确认' : '待审批',
-        Otype: isDone ? '3' : confirms ? '2' : '1',
+        Otype: isDone ? (approvals.passedOnBy(platform, user, record) ? '4' : '3') : confirms ? '2' : '1',
         UserType: hasRole(user, '业务处理人员') ? '3' : '5',
       }
     })
@@ -144,7 +144,12 @@ export function serveReports(platform: Platform) {
   answer(
     'Excessive/ApprovalOperation.aspx',
     ({ user, body: { BizID, Otype, Oparams, Comments, userList } }) => {
-      const { id, processInstanceId } = purchases(platform).get(BizID)
+      const record = purchases(platform).get(BizID)
+      if (Otype === '4') {
+        approvals.takeBack(platform, user, record, Comments)
+        return {}
+      }
+      const { id, processInstanceId } = record
       const task = openTask(platform, processInstanceId)
       const isSeen = task?.handlers.includes(user.userId) && (task.node === confirming) === (Otype === '2')
       if (!isSeen) return { resultCode: 700 }

@@ -36,7 +36,8 @@ const carsOf = (row?: AdjustmentRow) =>
 const quotaLines = (row: AdjustmentRow): Lines =>
   row.adjustType === adjustType.quota
     ? [
-        ['现有编制数', row.nowestablishmentCount],
+        // Once it has changed, it is no longer the present one.
+        [row.approveStatus === '2' ? '原编制数' : '现有编制数', row.nowestablishmentCount],
         ['编制数拟调整为', row.establishmentCount],
       ]
     : []
