@@ -17,7 +17,7 @@ export interface SampleForm {
   title: string
   sections: { title?: string; note?: string; fields: Field[]; picture?: string }[]
   /** Kinds of costs with their total in whole yuan. */
-  costs?: { names: string[]; waivable?: true; readonly?: true }
+  costs?: { title: string; names: string[]; waivable?: true; readonly?: true }
   /** Stars, and an opinion below four of them. */
   isRated?: true
   /** The button that looks at the required fields; nothing is sent. */
@@ -231,6 +231,7 @@ export const forms: Record<string, SampleForm> = {
       },
     ],
     costs: {
+      title: '保险费用明细表',
       names: [
         ...['车损险', '三责险', '车上人员险', '盗抢险', '玻璃险', '划痕险', '自燃险', '涉水险', '新增设备险'],
         ...['车辆损失扩展险', '设备、仪器损坏险'],
@@ -242,7 +243,7 @@ export const forms: Record<string, SampleForm> = {
   Insuranceoutapply: {
     title: '出险记录新增',
     sections: [{ title: '车辆信息', fields: claim.map((label) => typed(label)) }],
-    costs: { names: claimCosts },
+    costs: { title: '出险信息', names: claimCosts },
     buttons: [
       { text: '提交', opens: 'InsuranceoutList' },
       { text: '重置', empties: true },
@@ -251,7 +252,7 @@ export const forms: Record<string, SampleForm> = {
   Insuranceoutdetail: {
     title: '出险记录评价',
     sections: [{ title: '车辆信息', fields: claim.map((label) => read(label)) }],
-    costs: { names: claimCosts, readonly: true },
+    costs: { title: '出险信息', names: claimCosts, readonly: true },
     isRated: true,
     buttons: [{ text: '提交' }, { text: '取消', closes: true }],
   },

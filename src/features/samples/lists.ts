@@ -26,6 +26,10 @@ const submitted = choice('状态', ['未提交', '已提交'])
 const disposed = choice('状态', ['未处置', '已处置'])
 const fuels = choice('动力类型', ['燃油', '电动'])
 const [applied, bought] = [days('申请时间'), days('购置时间')]
+/** With the year, as purchases and disposals write it. */
+const fullDays = (label: string) =>
+  days(label, '点击选择开始时间', '点击选择结束时间').map((field) => ({ ...field, hasYear: true }))
+const appliedInFull = fullDays('申请时间')
 
 const purchase: Lines = [
   ['申请单号', '202009140001'],
@@ -96,7 +100,7 @@ export const lists: Record<string, SampleList> = {
     opens: 'purchaseCarDetail',
     filter: [
       ...['申请单号', '申请单位', '品牌型号'].map((label) => typed(label)),
-      ...[vehicleTypes, engines, sources, ...applied, submitted],
+      ...[vehicleTypes, engines, sources, ...appliedInFull, submitted],
     ],
   },
   purchaseCarQueryList: {
@@ -106,7 +110,7 @@ export const lists: Record<string, SampleList> = {
     filter: [
       ...['申请单号', '申请单位', '品牌型号'].map((label) => typed(label)),
       ...[vehicleTypes, typed('发动机号'), engines, choice('动力类型', ['新能源', '燃油']), sources],
-      ...[...applied, ...bought, submitted],
+      ...[...appliedInFull, ...fullDays('购置时间'), submitted],
       choice('购置价格', ['10-15万元', '15-20万元']),
       choice('购置厂家', ['厂家1', '厂家2']),
     ],
@@ -116,7 +120,7 @@ export const lists: Record<string, SampleList> = {
     row: disposal,
     opens: 'dispositionCarDetail',
     filter: [
-      ...[typed('申请单位'), typed('车牌号'), ...applied, vehicleTypes, typed('车架号')],
+      ...[typed('申请单位'), typed('车牌号'), ...appliedInFull, vehicleTypes, typed('车架号')],
       ...[choice('车辆标识', ['选项一', '选项二']), fuels, engines, disposed],
     ],
   },
@@ -126,7 +130,15 @@ export const lists: Record<string, SampleList> = {
     opens: 'dispositionQueryDetail',
     filter: [
       ...[typed('申请单位'), choice('单位性质', ['行政单位', '事业单位']), typed('车架号'), typed('车牌号')],
-      ...[vehicleTypes, engines, fuels, disposed, ...applied, ...days('处置时间'), typed('处置价格')],
+      ...[
+        vehicleTypes,
+        engines,
+        fuels,
+        disposed,
+        ...appliedInFull,
+        ...fullDays('处置时间'),
+        typed('处置价格'),
+      ],
       choice('处置公司', ['选项一', '选项二']),
     ],
   },
