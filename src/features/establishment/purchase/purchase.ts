@@ -1,4 +1,5 @@
 import { constant } from '@/kit/constant'
+import type { Choice } from '@/kit/dictionary'
 import type { Fault } from '@/kit/faults'
 import { type Lines, phoneLine } from '@/kit/lines'
 import { endFits, type RangeRule } from '@/kit/timeRules'
@@ -55,21 +56,14 @@ export const purchaseLines = (row?: Partial<PurchaseRequest>): Lines => [
   phoneLine('联系人手机号：', row?.contactPhone),
 ]
 
-/** What a list shows. */
-export const purchaseCard = (
-  row: PurchaseRequest & Pick<PurchaseRow, 'id' | 'createTime'>,
-  status?: string,
-) => ({
-  lead: [['申请单位', row.orgName]] as Lines,
-  status,
-  lines: [
-    ['超标准事项', row.detail],
-    ['申请时间', row.createTime],
-    ['联系人', row.contactPerson],
-    phoneLine('联系人手机号', row.contactPhone),
-  ] as Lines,
-  serial: ['申请单号', row.id] as const,
-})
+export const statusChoices: Choice[] = [
+  { value: '0', text: '待审批' },
+  { value: '3', text: '被退回' },
+  { value: '1', text: '审批通过' },
+]
+const [, , passed] = statusChoices
+export const statusOf = ({ approvalStatus }: PurchaseRow) =>
+  (statusChoices.find(({ value }) => value === String(approvalStatus)) ?? passed).text
 
 /** What its lists search for; others add to it. */
 export const noPurchaseFilter = { id: '', orgId: '', orgName: '', startTime: '', endTime: '' }
