@@ -155,7 +155,9 @@ export function passedOnBy<Row extends Filed>(platform: Holder, user: User, reco
   const last = decisions(platform, record).at(-1)
   const open = openTask(platform, record.processInstanceId)
   const isPassedOn = open && last?.handledBy === user.userId && open.node !== last.node
-  return isPassedOn && [open, last].every(({ node }) => nodes[node].decides !== 'applicant') ? last : undefined
+  return isPassedOn && [open, last].every(({ node }) => nodes[node].decides !== 'applicant')
+    ? last
+    : undefined
 }
 
 /** Whoever has passed a record on may think again. */
