@@ -1,6 +1,6 @@
 import type { Leader } from '../../../src/features/pel/approvalItems.ts'
 import type { Platform } from '../../core/platform.ts'
-import { defineTable, type Holder } from '../../core/records.ts'
+import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { hasRole, type User, users } from '../../core/users.ts'
 
@@ -14,7 +14,12 @@ interface Reading {
   opinion?: string
 }
 const readings = defineTable<Reading>('readings', 'key')
-const keyOf = (about: unknown, userId: unknown) => `${about} ${userId}`
+
+/** The same request may be sent to a leader again; what they thought of it before stays. */
+const lastSent = (platform: Holder, about: unknown, { userId }: Pick<User, 'userId'>) =>
+  readings(platform)
+    .by('about', String(about))
+    .findLast((sent) => sent.userId === userId)
 
 export const leaders = (platform: Holder, user: User) =>
   users(platform)
@@ -23,21 +28,20 @@ export const leaders = (platform: Holder, user: User) =>
     .map(({ name, userId }): Leader & { NAME: string } => ({ NAME: name, user_id: userId }))
 
 export function sendToRead(platform: Holder, about: string, userIds: unknown[]) {
-  for (const id of userIds) {
-    const { userId } = users(platform).get(id)
-    readings(platform).add({ key: keyOf(about, userId), about, userId })
-  }
+  for (const { userId } of userIds.map((id) => users(platform).get(id)))
+    if (!awaitsReading(platform, about, { userId }))
+      readings(platform).add({ key: nextKey(platform, 'CY'), about, userId })
 }
 
 /** A leader reads what was sent to them, and no more. */
-export function sentTo(platform: Holder, about: unknown, { userId }: User) {
-  const sent = readings(platform).find(keyOf(about, userId))
+export function sentTo(platform: Holder, about: unknown, user: User) {
+  const sent = lastSent(platform, about, user)
   if (!sent) throw new Refusal('该申请没有发送给您查阅', 403)
   return sent
 }
 
-export function awaitsReading(platform: Holder, about: string, { userId }: User) {
-  const sent = readings(platform).find(keyOf(about, userId))
+export function awaitsReading(platform: Holder, about: string, user: Pick<User, 'userId'>) {
+  const sent = lastSent(platform, about, user)
   return Boolean(sent && !sent.time)
 }
 

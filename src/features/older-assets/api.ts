@@ -8,6 +8,10 @@ import { msg1, type Success } from '@/outside/success'
 export const ask = <Body>(page: string, fields: Query = {}, success?: Success) =>
   postForm<Body>(page, fields, success, FormData)
 
+/** What was done with a vehicle so far. */
+export const readLog = <Entry>(page: string, fields: Query) =>
+  partOf(ask<{ dataList: Entry[] }>(page, fields), ({ dataList }) => dataList)
+
 /** Some pictures are stored under their name alone. */
 const stored = (path: string) => (path.includes('/') ? path : `../Content/files/Photo/${path}`)
 

@@ -1,4 +1,5 @@
 import { useDictionary } from '@/kit/dictionary'
+import type { Lines } from '@/kit/lines'
 import { fetched, useRecord } from '@/kit/loaded'
 import { publicFun } from '@/kit/publicFun'
 import { useSearchList } from '@/kit/searchList'
@@ -58,18 +59,32 @@ export function useVehicleNames() {
   const powers = useDictionary('pelPowerTypes')
   const natures = useDictionary('pelUseNatures')
   const colours = useDictionary('pelPlateColours')
-  return {
-    types,
-    powers,
-    natures,
-    /** In the words of a detail, which asks for nothing itself. */
-    of: (car: VehicleRecord) => ({
-      carType: types.text(car.VEHICLETYPE),
-      carNOColor: colours.text(car.CARNOCOLOR),
-      powerType: powers.text(car.POWERTYPE),
-      useType: natures.text(car.CATEGORY),
-    }),
+  /** In the words of a detail, which asks for nothing itself. */
+  const namesOf = (car: VehicleRecord) => ({
+    carType: types.text(car.VEHICLETYPE),
+    carNOColor: colours.text(car.CARNOCOLOR),
+    powerType: powers.text(car.POWERTYPE),
+    useType: natures.text(car.CATEGORY),
+  })
+  /** A vehicle in its list; `own` says what the list is about. */
+  function cardOf(car: VehicleRecord, own: Lines) {
+    const { carType, powerType, useType } = namesOf(car)
+    const lines: Lines = [
+      ['单位名称', car.GROUPNAME],
+      ...own,
+      ['品牌型号', car.BRAND],
+      ['车辆类型', carType],
+      ['使用性质', useType],
+      ['动力类型', powerType],
+      ['排气量', car.DISCHARGE],
+      ['车辆颜色', car.CARCOLOR],
+      ['发动机号', car.ENGINENUM],
+      ['上级直属单位', car.SUPERGROUP],
+      ['所属区域', car.AREANAME],
+    ]
+    return { lead: [['', car.CARNO]] as const, lines, serial: ['车架号', car.VIN] as const }
   }
+  return { types, powers, natures, of: namesOf, cardOf }
 }
 export type VehicleNames = ReturnType<typeof useVehicleNames>
 

@@ -23,6 +23,7 @@ import type { Holder } from '../../../core/records.ts'
 import { Refusal } from '../../../core/refusal.ts'
 import { hasRole, type User, users } from '../../../core/users.ts'
 import { noteOutcome, tasks } from '../../../core/workflow.ts'
+import { leaders } from '../../establishment/readings.ts'
 import { card, findVehicles } from '../../fleet/index.ts'
 import { vehicles } from '../../fleet/vehicles.ts'
 import * as shared from '../applications.ts'
@@ -62,7 +63,9 @@ export function serveOlderPlates(platform: Platform) {
   answer('CarManage/GetCarAttributeOptions.aspx', () => ({
     dataList: marks.map((DESCRIPTION, index): Mark => ({ DICTVALUE: String(index + 1), DESCRIPTION })),
   }))
-  platform.post('/CarNo/GetOtherLeaderList.aspx', ({ user }) => leaders(platform, user))
+  platform.post('/CarNo/GetOtherLeaderList.aspx', ({ user }) =>
+    leaders(platform, user).map(({ NAME, user_id }): OtherLeader => ({ UserID: user_id, RealName: NAME })),
+  )
 
   answer('CarNo/GetCarNoApplyDetailList.aspx', ({ body, user }) => list(platform, user, body))
   answer('CarNo/GetCarNoApplyById.aspx', ({ body, user }) => read(entry(user, body.detailId)))
@@ -128,12 +131,6 @@ export function serveOlderPlates(platform: Platform) {
     return {}
   })
 }
-
-const leaders = (platform: Holder, user: User) =>
-  users(platform)
-    .rows.filter(({ userId, password }) => password && userId !== user.userId)
-    .filter((other) => hasRole(other, '业务审核员', '业务审批人', '省级管理员'))
-    .map(({ userId, name }): OtherLeader => ({ UserID: userId, RealName: name }))
 
 function decideOn(
   platform: Platform,
@@ -253,7 +250,8 @@ function read(plate: shared.Entry<Plate>): PlateRequest {
     GroupName: plate.orgName,
     ContactName: plate.contact,
     ContactTel: plate.phone,
-    ApplyRemark: plate.remark,
+    // The newer form asks for none, and the older one wants to see some.
+    ApplyRemark: plate.remark || plating.name,
     ApplyLetterFile: plate.letters[0]?.annexurl,
     ApplyDetailList: [own],
   }

@@ -2,7 +2,7 @@ import { constant } from '@/kit/constant'
 import type { Fault } from '@/kit/faults'
 import type { Code } from '@/outside/backend'
 import { isSame } from '@/shell/menu'
-import type { PlateRow, PlateVehicle } from './records'
+import type { PlateRequest, PlateRow, PlateVehicle } from './records'
 
 interface Viewer {
   userId?: Code
@@ -29,6 +29,15 @@ export function offersFor({ userId, userType, isSuperAdmin }: Viewer, row?: Plat
     remove: [true, 'true', '1', 1].includes(isSuperAdmin ?? ''),
   }
 }
+
+/** What a request says of itself. A correction is not taken while one of these is empty. */
+export const headOf = (request: PlateRequest): [label: string, value?: string][] => [
+  ['申请单位', request.GroupName],
+  ['申请事由', request.ApplyRemark],
+  ['联系人', request.ContactName],
+  ['联系电话', request.ContactTel],
+  ['申请时间', request.ApplyDetailList[0]!.CreateTime],
+]
 
 /** A vehicle that had a plate needs its licence, a new one the invoices. */
 export const papersOf = ({ OldCarNo }: PlateVehicle) =>

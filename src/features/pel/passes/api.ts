@@ -1,4 +1,4 @@
-import { partOf, pel } from '@/outside/backend'
+import { type Code, partOf, pel } from '@/outside/backend'
 import type { Decision } from '../approvalItems'
 import { asPelUser, pelPage } from '../user'
 import {
@@ -71,7 +71,7 @@ export const confirmPass = (
     }),
   )
 
-export const readOpinions = (APPLYCARID: string) =>
+export const readOpinions = (APPLYCARID: Code) =>
   partOf(
     pel.post<{ listData?: PassOpinion[] }>('passCheck/queryOpinionList', {
       APPLYCARID,
