@@ -39,10 +39,10 @@ export function outcomeLines(cars: SentCar[], bills: Bill[]): Lines {
     dayjs(endusetime || returndate).diff(startusetime, 'day', true),
   )
   const kilometres = total(back.map(({ totalmileage }) => Number(totalmileage) || 0))
-  const isBilled = back.length > 0 && bills.length === back.length
+  const isBilled = bills.length === back.length
   return [
-    orDash('里程：', back.length && `${kilometres.toFixed(1)} 公里`),
-    orDash('用时(天)：', back.length && Math.max(...days).toFixed(1)),
+    ['里程：', `${kilometres.toFixed(1)} 公里`],
+    ['用时(天)：', Math.max(...days).toFixed(1)],
     orDash('车辆评价：', meanStars(bills.map(({ score }) => score))),
     orDash('司机评价：', meanStars(back.map(({ driverscore }) => driverscore))),
     orDash('费用：', isBilled && `${yuan(total(bills.map(({ totalCost }) => cents(totalCost ?? 0))))} 元`),
@@ -59,6 +59,7 @@ export function billLine(bill?: Bill): Line {
 }
 
 export const billedOrderLines = (bill: Bill): Lines => [
+  ['租赁公司：', bill.companyName],
   ['报到地点：', bill.startPlace],
   ['申请部门：', bill.orgName],
   ['预计出发时间：', bill.preUseTime],
