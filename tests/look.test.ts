@@ -28,7 +28,7 @@ test('a time picker opens at a time that fits, and a shorter month stops at its 
   await pick(start, '31日', '04月', '15时', '30分')
   await expect(start).toHaveValue('2026-04-30 15:30')
   await pick(end)
-  await expect(end).toHaveValue('2026-04-30 15:31')
+  await expect(end).toHaveValue('2026-04-30 16:30')
   await pick(end, '14时')
   await says(page, '回场时间不能小于出发时间！')
   await expect(end).toHaveValue('')
