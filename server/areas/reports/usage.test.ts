@@ -26,8 +26,12 @@ test('every figure of a report is the length or the sum of the list behind it', 
       expect(outings).toHaveLength(unit.useCarTotalCount)
       expect(outings.filter(({ bizid }) => !bizid)).toHaveLength(unit.noapplysendcount)
     }
-    for (const { unitId, carNo, useCarTotalCount } of cars.slice(0, 3))
-      expect(await sums<Outing>('deptCarDetail', { unitId, carNo })).toHaveLength(useCarTotalCount)
+    const driven = cars.filter(({ noapplysendcount }) => noapplysendcount)
+    for (const { unitId, carNo, useCarTotalCount, useCarCount } of [...cars.slice(0, 3), ...driven]) {
+      const outings = (orderType: string) => sums<Outing>('deptCarDetail', { unitId, carNo, orderType })
+      expect(await outings('')).toHaveLength(useCarTotalCount)
+      expect(await outings('1')).toHaveLength(useCarCount)
+    }
     expect(added(units, 'noapplysendcount')).toBe(added(cars, 'noapplysendcount'))
   }
 })

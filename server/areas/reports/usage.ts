@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { MonthlyUsage, Outing, Usage, VehicleUsage } from '../../../src/features/reports/usage/api.ts'
 import { fullName, isWithin, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { filter, type Query, page, same } from '../../core/queries.ts'
+import { filter, type Filters, type Query, page, same } from '../../core/queries.ts'
 import { fleetView, permit, type User } from '../../core/users.ts'
 import { centsOf, type Cost, findCosts } from '../costs/costs.ts'
 import { reportedVehicles } from '../fleet/index.ts'
@@ -61,21 +61,24 @@ export function usesOfUnits(platform: Platform, user: User, query: Query) {
   return filter(
     usesIn(platform, periodOf(query)).filter((use) => sees(use.orgId) && (!top || isOf(platform, use, top))),
     query,
-    {
-      orderType: (use, type) => Boolean(use.order) && isLeased(use) === (type === '2'),
-      isReplenishmentOrder: ({ order }, code) => Boolean(order) && same(order!.trip.ispatchorder, code),
-    },
+    byOrder,
   )
+}
+
+const byOrder: Filters<Use> = {
+  orderType: (use, type) => Boolean(use.order) && isLeased(use) === (type === '2'),
+  isReplenishmentOrder: ({ order }, code) => Boolean(order) && same(order!.trip.ispatchorder, code),
 }
 
 /** What the own vehicles did that a user looks after. */
 export function usesOfVehicles(platform: Platform, user: User, query: Query) {
   const sees = fleetView(platform, user)
   const top = holderFor(platform, asked(platform, query))
-  return usesIn(platform, periodOf(query)).filter(
+  const own = usesIn(platform, periodOf(query)).filter(
     (use) =>
       !isLeased(use) && sees(use.vehicle.orgId) && (!top || isWithin(platform, use.vehicle.orgId, top)),
   )
+  return filter(own, query, byOrder)
 }
 
 export const sum = <Item>(items: Item[], amount: (item: Item) => number) =>
@@ -168,12 +171,12 @@ function sumVehicles(platform: Platform, user: User, query: Query): VehicleUsage
     .sort(mostUsedFirst)
 }
 
-/** What was paid at a return is known in yuan only; a charge is no fuel. */
+/** What was paid at a return is known in yuan only; a charge is no fuel. Each is rounded, so that days add up. */
 export const litres = (costs: Cost[]) =>
   round(
     sum(
       costs.filter(({ kind, type }) => kind === 'oil' && type !== '4'),
-      ({ quantity, cents }) => Number(quantity) || cents / 100 / yuanPerLitre,
+      ({ quantity, cents }) => round(Number(quantity) || cents / 100 / yuanPerLitre),
     ),
   )
 

@@ -59,7 +59,8 @@ export function usesIn(platform: Platform, { from, to }: Period): Use[] {
     drivesWithoutOrder(platform, vehicle.carId)
       .filter(({ start }) => isAsked(start))
       .map(({ start, end, toplace }): Use => {
-        const kilometres = mileage(platform, vehicle, instant(start), instant(end)) / 1000
+        // As it is written at a return, so that the days of a vehicle add up.
+        const kilometres = Math.round(mileage(platform, vehicle, instant(start), instant(end)) / 100) / 10
         return { vehicle, orgId: vehicle.orgId, start, end, hours: hoursOf(start, end), kilometres, toplace }
       }),
   )

@@ -21,8 +21,8 @@ test('the days of the vehicles add up to the running report, also for a departme
     expect(days.length).toBeGreaterThan(20)
     for (const { carNo, serviceTotalMile, oilrise } of cars as VehicleUsage[]) {
       const own = days.filter((day) => day.carNo === carNo)
-      expect(sum(own.map(({ mileage }) => mileage))).toBeCloseTo(serviceTotalMile, -0.5)
-      expect(sum(own.map(({ oilAdd }) => oilAdd))).toBeCloseTo(oilrise, -0.5)
+      expect(sum(own.map(({ mileage }) => mileage))).toBeCloseTo(serviceTotalMile, 5)
+      expect(sum(own.map(({ oilAdd }) => oilAdd))).toBeCloseTo(oilrise, 5)
     }
   }
 })

@@ -18,9 +18,9 @@ export const daysOfDrivers = bothGiven((from, to, asked) =>
 /** The figures of a row; each may lead to what it is made of. */
 export const usageLines = (
   row: Usage,
-  open: Partial<Record<'outings' | 'alarms' | 'costs', () => unknown>> = {},
+  open: Partial<Record<'outings' | 'orders' | 'alarms' | 'costs', () => unknown>> = {},
 ): Line[] => [
-  ['有单数', row.useCarCount, { tap: open.outings }],
+  ['有单数', row.useCarCount, { tap: open.orders }],
   ['无单数', row.noapplysendcount, { tap: open.alarms }],
   ['用车总人次', row.userNum, { tap: open.outings }],
   ['服务总时长（小时）', row.serviceTotalTime, { tap: open.outings }],
