@@ -70,14 +70,15 @@ export function detailLines(
     ['出发时间：', trip.preusetime],
     [from, trip.startplace],
     [back, trip.prereturntime],
+    // Whoever decides about a trip asks first what it is for.
+    ['用车事由：', trip.usereason],
+    ['用车时长：', hours(trip)],
     ['用车人：', trip.username],
     phoneLine('用车人手机号：', trip.usermobile),
     ['联系人：', trip.contactsname],
     phoneLine('联系人手机号：', trip.contactsmobile),
     ['用车人数（人）：', trip.usernum],
-    ['用车时长：', hours(trip)],
     ['使用部门：', withUnit(trip.orgName, trip.parentOrgName)],
-    ['用车事由：', trip.usereason],
     ['租赁公司：', trip.companyName],
     ['保障方式：', guarantees.find(({ carUseModel }) => carUseModel === Number(trip.carUseModel))?.text],
     // A leasing company has to know which cars were ordered, whatever its menu.
