@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { drills, openFirst } from './drills'
 import { ask, button, card, expect, open, pickTime, type Platform, says, setOut, test } from './fixture'
+import { fill } from './forms'
 
 const press = (page: Page, name: string) => button(page, name).click()
 
@@ -264,6 +265,33 @@ test('of two dispatchers at one request the second is told, and the first one’
   await card(slow, '空闲中').nth(1).click()
   await press(slow, '确认分派')
   await says(slow, '该订单的派车情况已有变化')
+})
+
+test('a car that breaks down on the road gives way to another, which the passenger sees', async ({
+  platform,
+}) => {
+  setOut(platform)
+  const [dispatcher, applicant] = [await platform.signIn('孙丽'), await platform.signIn('李明')]
+  await open(dispatcher, 'assignmentList')
+  await dispatcher.getByLabel('筛选').click()
+  await fill(dispatcher, { '用车人：': '李明', '状态：': { choice: '已分派' } })
+  await press(dispatcher, '查询')
+  await card(dispatcher, '已派车').first().click()
+  const car = dispatcher.getByPlaceholder('请选择车辆').first()
+  await expect(car).toHaveValue(/赣/)
+  const broken = await car.inputValue()
+  const bizid = new URLSearchParams(dispatcher.url().split('?')[1]).get('id')!
+  await car.click()
+  await card(dispatcher, '空闲中').first().click()
+  await expect(car).not.toHaveValue(broken)
+  const next = await car.inputValue()
+  await press(dispatcher, '确认分派')
+  await says(dispatcher, '分派成功')
+
+  await open(applicant, 'orderDetail', { Bizid: bizid })
+  const cars = applicant.locator('.card')
+  await expect(cars.filter({ hasText: broken })).toContainText('已回场')
+  await expect(cars.filter({ hasText: next })).not.toContainText('已回场')
 })
 
 test('a fleet chosen for a request that was cancelled meanwhile is refused with that reason', async ({

@@ -114,11 +114,11 @@ function serve(platform: Platform) {
     }))
     return { data, recordsTotal: found.length }
   })
-  post<{ bizid: string; carmodel: string; isapproval?: string }>(
+  post<{ bizid: string; carmodel: string; isapproval?: string; assignCarDate?: string }>(
     '/api/assignCar',
     ({ body, user }) => {
       const assignments = namedCars({ carmodel: String(body.carmodel ?? '') })
-      return steps.dispatch(platform, user, body.bizid, assignments, body.isapproval)
+      return steps.dispatch(platform, user, body.bizid, assignments, body)
     },
     coded,
   )

@@ -171,8 +171,8 @@ describe('cars', () => {
       status: () => statusOf(dispatcher, bizid),
       records: async (): Promise<SentCar[]> =>
         (await dispatcher.get(`/api/talOrviCarSendsListByBizId?bizid=${bizid}`)).data,
-      /** Answers the reason of a refusal. `isapproval` is what the dispatcher saw. */
-      async send(isapproval: string, ...rows: [first: string, car: Vehicle][]) {
+      /** Answers the reason of a refusal. `seen` is the trip that the dispatcher saw, or its status. */
+      async send(seen: string | object, ...rows: [first: string, car: Vehicle][]) {
         const items = rows.map(([first, { carId, carNo, driverId }]) => [
           first,
           carId,
@@ -180,7 +180,8 @@ describe('cars', () => {
           driverId,
           '司机',
         ])
-        return (await dispatcher.post('/api/assignCar', { bizid, isapproval, carmodel: items.join(';') })).msg
+        const shown = typeof seen === 'string' ? { isapproval: seen } : seen
+        return (await dispatcher.post('/api/assignCar', { ...shown, bizid, carmodel: items.join(';') })).msg
       },
       cancel: () => dispatcher.post(`/api/returnApply?bizid=${bizid}&comments=x`),
     })
@@ -271,6 +272,29 @@ describe('cars', () => {
     expect(await plates()).toEqual([cars[0].carNo, cars[1].carNo])
   })
 
+  test('a car gives way to another one, also on the road, but not twice from the same view', async () => {
+    const { approved, at, cars, dispatcher, state } = await fleet()
+    const [planned, ready, towed] = cars
+    const trip = await approved()
+    const view = () => dispatcher.get(`/api/talOrviCarApplys/${trip.bizid}`)
+    const [{ carSendId }] = await trip.records()
+    await trip.send('4', [carSendId, planned])
+
+    const before = await view()
+    at('10T08:00:00')
+    expect(await trip.send(before, [carSendId, ready])).toBe('')
+    expect(await trip.send(before, [carSendId, towed])).toContain('已有变化')
+    expect(await trip.records()).toMatchObject([{ carSendId, carno: ready.carNo }])
+
+    at('10T09:40:00')
+    expect(await trip.send(await view(), [carSendId, { ...towed, driverId: ready.driverId }])).toBe('')
+    expect(await trip.records()).toMatchObject([
+      { carno: ready.carNo, returndate: '2026-03-10 09:40:00' },
+      { carno: towed.carNo, startusetime: '2026-03-10 09:40:00', driverId: ready.driverId },
+    ])
+    expect([await trip.status(), await state(ready), await state(towed)]).toEqual(['5', '空闲中', '出车中'])
+  })
+
   test('a car and its driver are busy for the hours of their trips', async () => {
     const { approved, at, cars, state } = await fleet()
     const [car, other] = cars
@@ -288,8 +312,12 @@ describe('cars', () => {
 
     at('10T09:00:00')
     expect(await state(car)).toBe('出车中')
+    at('10T09:40:00')
     await trip.cancel()
     expect(await state(car)).toBe('空闲中')
+    const [driven] = await trip.records()
+    expect(driven).toMatchObject({ returndate: '2026-03-10 09:40:00' })
+    expect(driven.totalmileage).toBeGreaterThan(1)
   })
 
   test.each(['in approval', 'waiting for cars'])(

@@ -12,6 +12,7 @@ import { permit, type User } from '../../core/users.ts'
 import { openTask, stop } from '../../core/workflow.ts'
 import { drivers, vehicles } from '../fleet/vehicles.ts'
 import { confirmations, isDisputed } from '../lease/confirmations.ts'
+import { instant, mileage } from '../monitoring/movement.ts'
 import { normalUse, otherUse } from './processes.ts'
 import {
   type SentCar,
@@ -176,15 +177,15 @@ interface Assignment {
 }
 
 /**
- * Sends cars and drivers, all or none; those sent before stay. Cars chosen freely take the place of the
- * prepared records. `seen` is the status that the dispatcher had before him.
+ * Sends cars and drivers, all or none. Those sent before stay, but an own one gives way to another that is sent in
+ * its record. Cars chosen freely take the place of the prepared records. `seen` is what the dispatcher had before him.
  */
 export function dispatch(
   platform: Platform,
   user: User,
   bizid: unknown,
   assignments: Assignment[],
-  seen?: unknown,
+  seen: Partial<Record<'isapproval' | 'assignCarDate', unknown>> = {},
 ) {
   permit(user, '车辆分派', '租赁用车分派')
   const seenTrip = visibleTrip(platform, user, bizid)
@@ -202,19 +203,33 @@ export function dispatch(
       ),
   )
   if (!added.length) return trip
-  const isTaken = ({ record }: (typeof rows)[number]) =>
-    record && (record.bizid !== trip.bizid || isSent(record))
-  if ((seen && !same(seen, trip.isapproval)) || added.some(isTaken)) {
+  const replaced = added.flatMap(({ record }) => (record && isSent(record) ? [record] : []))
+  const isOutdated =
+    (seen.isapproval && !same(seen.isapproval, trip.isapproval)) ||
+    (replaced.length && seen.assignCarDate !== trip.assignCarDate) ||
+    replaced.some((record) => isLease(trip) || record.returndate) ||
+    added.some(({ record }) => record && record.bizid !== trip.bizid)
+  if (isOutdated) {
     throw new Refusal('该订单的派车情况已有变化，请返回后重新打开', 409)
   }
   if (isLease(trip)) checkLeased(platform, trip.assignTeam, added)
   else checkFleet(platform, trip, added)
-  checkFree(platform, trip, added)
+  checkFree(platform, trip, added, replaced)
 
-  if (rows.some(({ record }) => record)) return send(platform, trip, added)
+  if (rows.some(({ record }) => record)) {
+    const next = added.map((row) => ({ ...row, record: row.record && freed(platform, row.record) }))
+    return send(platform, trip, next)
+  }
   if (isLease(trip)) return send(platform, trip, asOrdered(platform, trip, added))
   dropPrepared(platform, trip.bizid)
   return send(platform, trip, added)
+}
+
+/** The record for the next car. What one has driven that is on the road already stays on its own. */
+function freed(platform: Platform, record: SentCar) {
+  if (!hasSetOut(platform, record)) return record
+  recall(platform, record)
+  return { ...prepared(platform, record.bizid, record.carModel), startusetime: platform.time() }
 }
 
 function checkServes(platform: Platform, user: User, trip: Trip) {
@@ -235,7 +250,7 @@ function asOrdered(platform: Platform, { bizid }: Trip, assignments: Assignment[
 }
 
 function send(platform: Platform, trip: Trip, assignments: (Assignment & { record?: SentCar })[]) {
-  const startusetime = departure(platform, trip)
+  const planned = departure(platform, trip)
   for (const { carid, driverId, record = prepared(platform, trip.bizid) } of assignments) {
     const car = vehicles(platform).get(carid)
     sentCars(platform).add({
@@ -245,10 +260,10 @@ function send(platform: Platform, trip: Trip, assignments: (Assignment & { recor
       carModel: car.tCarModelId,
       driverId,
       driverName: drivers(platform).get(driverId).name,
-      startusetime,
+      startusetime: record.startusetime ?? planned,
     })
   }
-  return moveTo(platform, trip.bizid, status.dispatched)
+  return moveTo(platform, trip.bizid, status.dispatched, { assignCarDate: platform.time() })
 }
 
 /** The trip may have gone to another fleet while its cars were picked. */
@@ -260,22 +275,25 @@ function checkFleet(platform: Platform, { fleetid, fleetname }: Trip, assignment
   }
 }
 
-function checkFree(platform: Platform, trip: Trip, assignments: Assignment[]) {
-  const reason = clash(platform, trip, assignments)
+function checkFree(platform: Platform, trip: Trip, assignments: Assignment[], replaced?: SentCar[]) {
+  const reason = clash(platform, trip, assignments, replaced)
   if (reason) throw new Refusal(reason, 409)
 }
 
-/** Who of these cars and drivers is taken in the trip's hours. */
-function clash(platform: Platform, trip: Trip, assignments: Assignment[]) {
+/** Who of these cars and drivers is taken in the trip's hours, other than by what they replace. */
+function clash(platform: Platform, trip: Trip, assignments: Assignment[], replaced: SentCar[] = []) {
   const hours = hoursOf(trip)
   for (const [index, { carid, driverId }] of assignments.entries()) {
     const before = assignments.slice(0, index)
     const { carNo } = vehicles(platform).get(carid)
-    if (before.some((row) => row.carid === carid) || outingOfCar(platform, carid, hours)) {
+    if (before.some((row) => row.carid === carid) || outingOfCar(platform, carid, hours, replaced)) {
       return `车辆${carNo}在该时段已有任务`
     }
     const { name } = drivers(platform).get(driverId)
-    if (before.some((row) => row.driverId === driverId) || outingOfDriver(platform, driverId, hours)) {
+    if (
+      before.some((row) => row.driverId === driverId) ||
+      outingOfDriver(platform, driverId, hours, replaced)
+    ) {
       return `司机${name}在该时段已有任务`
     }
   }
@@ -335,7 +353,7 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
   const record = sentCars(platform).get(body.carSendId)
   const isCorrection = isDisputed(platform, record)
   const seenTrip = visibleTrip(platform, user, record.bizid)
-  if (!isAway(record) && !isCorrection)
+  if (!isAway(record) && !isCorrection && seenTrip.isapproval !== status.cancelled)
     throw new Refusal(record.returndate ? '该车辆已回场' : '该车辆尚未派出', 409)
   const trip = isCorrection ? seenTrip : tripAt(platform, user, record.bizid, '登记回场', [status.dispatched])
   checkServes(platform, user, trip)
@@ -366,6 +384,8 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
 export const isAmount = (amount: number) => amount >= 0 && amount < 1e7
 
 const isAway = (record: SentCar) => isSent(record) && !record.returndate
+const hasSetOut = (platform: Platform, { startusetime }: SentCar) =>
+  Boolean(startusetime && startusetime <= platform.time())
 
 /** A point in time that the calendar has. */
 export const isTime = (text: string) => dayjs(text).format('YYYY-MM-DD HH:mm:ss') === text
@@ -389,8 +409,8 @@ export function rate(platform: Platform, user: User, stars: [carSendId: string, 
 }
 
 /**
- * Ends a trip before its time; its cars and drivers are free again. What was driven and paid stays on record, so
- * a leased car that has set out has to come back first.
+ * Ends a trip before its time; its cars and drivers are free again. What was driven and paid stays on record: an
+ * own car that has set out is taken back with it, a leased one, which will be paid, has to come back first.
  */
 export function cancel(platform: Platform, user: User, bizid: unknown, comments = '取消') {
   permit(user, '用车查询', '车辆分派', '租赁订单查询')
@@ -398,8 +418,8 @@ export function cancel(platform: Platform, user: User, bizid: unknown, comments 
   const trip = tripAt(platform, user, bizid, '取消', open)
   const cars = sentCarsOf(platform, trip.bizid)
   const away = cars.filter(isAway)
-  const hasSetOut = ({ startusetime = '' }: SentCar) => startusetime <= platform.time()
-  if (isLease(trip) && away.some(hasSetOut))
+  const driven = away.filter((record) => hasSetOut(platform, record))
+  if (isLease(trip) && driven.length)
     throw new Refusal(`车辆已出车，请在${trip.companyName}登记回场后再取消`, 409)
   if (trip.processInstanceId) stop(platform, trip.processInstanceId, user, comments)
   if (cars.some(({ returndate }) => returndate) && (isLease(trip) || !away.length)) {
@@ -409,7 +429,18 @@ export function cancel(platform: Platform, user: User, bizid: unknown, comments 
       ? moveTo(platform, trip.bizid, status.rated, { ...ended, isscore: '1' })
       : moveTo(platform, trip.bizid, status.back, ended)
   }
+  for (const record of driven) recall(platform, record)
   return moveTo(platform, trip.bizid, status.cancelled)
+}
+
+/** An own car that is on the road turns round; what it has driven is read from its terminal. */
+function recall(platform: Platform, { carSendId, carid, startusetime }: SentCar) {
+  const vehicle = vehicles(platform).find(carid)
+  if (!vehicle) return
+  const now = platform.time()
+  const metres = mileage(platform, vehicle, instant(startusetime), instant(now))
+  const totalmileage = Number((metres / 1000).toFixed(1))
+  sentCars(platform).change(carSendId, { endusetime: now, returndate: now, enteredon: now, totalmileage })
 }
 
 /** The trip, if the step can be taken at its status; else the user is told what stands. */

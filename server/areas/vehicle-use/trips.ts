@@ -97,6 +97,8 @@ export interface Trip extends Omit<Form, keyof typeof blankForm>, Record<keyof t
   fleetid?: string
   fleetname?: string
   assignTeamDate?: string
+  /** When cars were last sent. */
+  assignCarDate?: string
   useConfirmTime?: string
   endUseConfirmTime?: string
   isscore?: '1'
@@ -140,16 +142,22 @@ export const hoursOf = ({ preusetime, prereturntime }: Trip): Period => ({
   to: prereturntime,
 })
 
-/** The record by which a car is on the road now, or is taken for some of a period. */
-export const outingOfCar = (platform: Platform, carId: string, period?: Period) =>
-  outing(platform, 'carid', carId, period)
-export const outingOfDriver = (platform: Platform, driverId: string, period?: Period) =>
-  outing(platform, 'driverId', driverId, period)
+/** The record by which a car is on the road now, or is taken for some of a period; `replaced` ones don't count. */
+export const outingOfCar = (platform: Platform, carId: string, period?: Period, replaced?: SentCar[]) =>
+  outing(platform, 'carid', carId, period, replaced)
+export const outingOfDriver = (platform: Platform, driverId: string, period?: Period, replaced?: SentCar[]) =>
+  outing(platform, 'driverId', driverId, period, replaced)
 
-function outing(platform: Platform, field: 'carid' | 'driverId', value: string, period?: Period) {
+function outing(
+  platform: Platform,
+  field: 'carid' | 'driverId',
+  value: string,
+  period?: Period,
+  replaced: SentCar[] = [],
+) {
   const open = sentCars(platform)
     .by(field, value)
-    .filter(({ returndate }) => !returndate)
+    .filter((sent) => !sent.returndate && !replaced.includes(sent))
   return open.find(({ bizid, startusetime = '' }) => {
     const { isapproval, prereturntime } = trips(platform).get(bizid)
     if (isapproval !== status.dispatched) return false

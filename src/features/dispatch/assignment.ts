@@ -14,6 +14,7 @@ export interface AssignmentRow {
   id?: number
   /** Only of a car that was sent before. */
   startusetime?: string
+  returndate?: string
 }
 
 export const emptyRow: AssignmentRow = {
@@ -35,7 +36,9 @@ export const rowKeys = {
   'info-driverName': 'driverName',
 } as const
 
-export const isSent = ({ startusetime }: AssignmentRow) => Boolean(startusetime)
+/** Another car may take the place of one that was sent, until it is back. The bill of a leased car is its own. */
+export const isFixed = ({ startusetime, returndate }: AssignmentRow, isLeased: boolean) =>
+  Boolean(returndate || (startusetime && isLeased))
 export const isComplete = ({ carno, driverName }: AssignmentRow) => Boolean(carno && driverName)
 export const isPartial = ({ carno, driverName }: AssignmentRow) => Boolean(carno) !== Boolean(driverName)
 

@@ -42,6 +42,8 @@ export interface Trip {
   useConfirmTime?: string | null
   endUseConfirmTime?: string | null
   isscore?: string
+  /** When cars were last sent: nobody exchanges one that a colleague has just exchanged. */
+  assignCarDate?: string
   /** "1" for a trip that was entered after it took place, and so went through no approval. */
   ispatchorder?: string
   /** The terminal of its first car. */
