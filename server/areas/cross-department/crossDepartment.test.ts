@@ -111,6 +111,27 @@ test('a request goes through the hands of three units, and each sees where it st
   expect(await rate('郑军', { ...rated, evaluation: 1 })).toMatchObject({ message: '该车辆已评价' })
 })
 
+test('a car that broke down before it left is followed by another one', async () => {
+  const { at, id, state, crews, send, cars } = await world()
+  const [first, second, third] = crews('孙丽')
+  await send('孙丽', [first, second])
+  await send('钱勇', crews('钱勇').slice(0, 1))
+  const [broken, other] = await cars('孙丽', { returnState: true })
+  const enter = (car: DispatchedCar, mile: string) =>
+    at('孙丽', 'addReturnInfo', { ...car, reportDate: '2026-03-04 09:00:00', mile })
+  expect(await enter(broken, '0')).toMatchObject({ result: 0 })
+  expect(await state('郑军', 'Dispatch')).toBe(1)
+  expect(await at('郑军', 'finishApply', { id })).toMatchObject({ result: 1 })
+  const sent = [
+    { ...third, id: broken.id },
+    { ...second, id: other.id },
+  ]
+  expect(await send('孙丽', sent)).toMatchObject({ result: 0 })
+  expect([await state('郑军', 'Dispatch'), await state('孙丽', 'Return')]).toEqual([2, 0])
+  await enter(broken, '42')
+  expect(await state('郑军', 'Dispatch')).toBe(2)
+})
+
 test('a request without its details, or of the own unit, is refused; one that nobody has served can be ended', async () => {
   const { at, filing, id, state, send, crews } = await world()
   const [type] = filing.carTypeList

@@ -39,10 +39,11 @@ export const requests = defineTable<Request>('crossRequests', 'id')
 export const sharesOf = ({ demands }: Request, unitId?: string) =>
   demands.flatMap(({ shares }) => shares).filter((share) => !unitId || share.unitId === unitId)
 
-const carsOf = (platform: Holder, request: Request, unitId?: string) =>
+export const carsOf = (platform: Holder, request: Request, unitId?: string) =>
   sharesOf(request, unitId).flatMap(({ id }) => sentCarsOf(platform, id))
 
 export const isBack = ({ returndate }: SentCar) => Boolean(returndate)
+export const hasDriven = (car: SentCar) => isBack(car) && Boolean(car.totalmileage)
 const isRated = ({ driverscore }: SentCar) => Boolean(driverscore)
 
 /** 0 none, 1 all, 2 some. */
@@ -54,9 +55,13 @@ function progress(cars: SentCar[], isDone: (car: SentCar) => boolean) {
 export const dispatchState = { waiting: 0, some: 1, all: 2, ended: 3 } as const
 export function dispatchStateOf(platform: Holder, request: Request) {
   if (request.isEnded) return dispatchState.ended
-  const shares = sharesOf(request)
-  const sent = shares.filter(({ id }) => sentCarsOf(platform, id).length).length
-  return !sent ? dispatchState.waiting : sent === shares.length ? dispatchState.all : dispatchState.some
+  // A car whose return tells no kilometre never left: until others of its lender are back, one can follow.
+  const lacksCar = (cars: SentCar[]) => cars.some(isBack) && !cars.some(hasDriven)
+  const isServed = ({ id, unitId }: Share) =>
+    sentCarsOf(platform, id).length > 0 && !lacksCar(carsOf(platform, request, unitId))
+  if (sharesOf(request).every(isServed)) return dispatchState.all
+  const isOnItsWay = (car: SentCar) => !isBack(car) || hasDriven(car)
+  return carsOf(platform, request).some(isOnItsWay) ? dispatchState.some : dispatchState.waiting
 }
 
 /** Three views of one request: whom it concerns, and how far it has come there. */

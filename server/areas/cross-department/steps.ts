@@ -25,8 +25,10 @@ import {
   trips,
 } from '../vehicle-use/trips.ts'
 import {
+  carsOf,
   dispatchState,
   dispatchStateOf,
+  hasDriven,
   isBack,
   type Request,
   requestIn,
@@ -123,7 +125,7 @@ export function dispatch(platform: Platform, user: User, { id, carTypeList }: Di
   checkState(platform, request, '派车', dispatchState.waiting, dispatchState.some)
   const shares = sharesOf(request, user.unitId)
   if (!shares.length) throw new Refusal('该申请单没有向本单位申请车辆', 403)
-  if (shares.some((share) => sentCarsOf(platform, share.id).some(isBack)))
+  if (carsOf(platform, request, user.unitId).some(hasDriven))
     throw new Refusal('已有车辆回场，不能重新派车', 409)
   const isUnseen = ({ id }: Share) => {
     const stored = sentCarsOf(platform, id)
