@@ -1,9 +1,9 @@
 import { type Amount, cents } from '../../../src/kit/money.ts'
 import type { functionTable } from '../../../src/shell/functionTable.ts'
-import { above, fullName, isWithin } from '../../core/organisation.ts'
+import { fullName, isWithin, organisations } from '../../core/organisation.ts'
 import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { fleetView, type User } from '../../core/users.ts'
-import { type Vehicle, vehicleOnRecord, vehicles, vehicleSent } from '../fleet/vehicles.ts'
+import { holderFor, type Vehicle, vehicleOnRecord, vehicles, vehicleSent } from '../fleet/vehicles.ts'
 import { isLease, type SentCar, sentCars, trips } from '../vehicle-use/trips.ts'
 
 /** Each kind of cost, with the function of the menu whose holders may enter and delete it. */
@@ -155,8 +155,9 @@ export function feesAtReturn(platform: Holder, sent: SentCar): Cost[] {
 /** Absent and empty members ask for all. */
 export interface CostSearch {
   kind?: CostKind
-  /** An organisation with everything below it. */
+  /** An organisation with everything below it; some lists tell its name only, the full one from the picker. */
   orgId?: string | number
+  orgName?: string
   /** A part of the plate. */
   carNo?: string
   /** The first and the last day, however a screen writes them. */
@@ -165,9 +166,13 @@ export interface CostSearch {
 }
 
 /** The costs that a user may see. A list and a sum that ask the same get the same. */
-export function findCosts(platform: Holder, user: User, { kind, orgId, carNo, from, to }: CostSearch = {}) {
+export function findCosts(platform: Holder, user: User, search: CostSearch = {}) {
+  const { kind, carNo, from, to } = search
   const sees = fleetView(platform, user)
-  const isAsked = remembered((holder) => sees(holder) && (!orgId || isWithin(platform, holder, `${orgId}`)))
+  const tops = askedOf(platform, search)
+  const isAsked = remembered(
+    (holder) => sees(holder) && (!tops || tops.some((top) => isWithin(platform, holder, top))),
+  )
   const plate = carNo?.trim()
   const [first, last] = [dayOf(from), `${dayOf(to) || '9999'} 24`]
   return allCosts(platform, (time) => time >= first && time <= last).filter(
@@ -178,11 +183,14 @@ export function findCosts(platform: Holder, user: User, { kind, orgId, carNo, fr
   )
 }
 
-/** For the lists that tell their unit by name only. The cost tree and the picker hand them the full one. */
-export const isHeldBy = (platform: Holder, cost: Cost, name: string) =>
-  above(platform, cost.orgId).some(
-    ({ orgId, orgName }) => orgName === name || fullName(platform, orgId) === name,
+/** Which organisations are asked for, if any. */
+function askedOf(platform: Holder, { orgId, orgName: name }: CostSearch) {
+  const named = organisations(platform).rows.filter(
+    (org) => org.orgName === name || fullName(platform, org.orgId) === name,
   )
+  const asked = orgId ? [String(orgId)] : name ? named.map((org) => org.orgId) : undefined
+  return asked?.map((top) => holderFor(platform, top))
+}
 
 export const centsOf = (costs: Pick<Cost, 'cents'>[]) => costs.reduce((all, cost) => all + cost.cents, 0)
 

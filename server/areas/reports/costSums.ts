@@ -12,13 +12,13 @@ import {
   unitOf,
 } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { filter, page, type Query, same } from '../../core/queries.ts'
+import { filter, includes, page, type Query, same } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { centsOf, type Cost, type CostKind, dayOf, findCosts, isHeldBy } from '../costs/costs.ts'
-import { holderFor, vehicleOnRecord } from '../fleet/vehicles.ts'
+import { centsOf, type Cost, type CostKind, dayOf, findCosts } from '../costs/costs.ts'
+import { holderFor, type Vehicle, vehicleOnRecord } from '../fleet/vehicles.ts'
 import { top } from '../organisation/index.ts'
-import { round, sum, usesOfVehicles } from './usage.ts'
+import { grouped, round, sum, usesOfVehicles } from './usage.ts'
 
 const ofKind = (costs: Cost[], asked: CostKind) => centsOf(costs.filter(({ kind }) => kind === asked))
 
@@ -46,14 +46,6 @@ const ofYear = (costs: Cost[]): client.CostTotals => ({
   summaryOfYearAmount: tenThousands(centsOf(costs)),
 })
 
-function grouped(costs: Cost[], keysOf: (cost: Cost) => string[]) {
-  const groups = new Map<string, Cost[]>()
-  for (const cost of costs) {
-    for (const key of keysOf(cost)) (groups.get(key) ?? groups.set(key, []).get(key)!).push(cost)
-  }
-  return groups
-}
-
 /** A page of a report: a row for whatever cost something, the dearest first. */
 function report<Row>(groups: Map<string, Cost[]>, asked: Query, row: (key: string, costs: Cost[]) => Row) {
   const dearest = [...groups].sort(([, one], [, other]) => centsOf(other) - centsOf(one))
@@ -71,11 +63,11 @@ export function costSums(platform: Platform) {
   const { get, post } = platform
 
   post<Query>('/api/carAnalysis/orgCostOverview', ({ body, user }) => {
-    const costs = filter(findCosts(platform, user, { from: body.startTime, to: body.endTime }), body, {
-      orgName: (cost, name) => isHeldBy(platform, cost, name),
+    const { orgName, startTime: from, endTime: to } = body
+    const costs = filter(findCosts(platform, user, { orgName, from, to }), body, {
       carType: ({ carId }, code) => same(vehicleOnRecord(platform, carId).tCarModelId, code),
     })
-    const units = grouped(costs, ({ orgId }) => [unitOf(platform, orgId).orgId])
+    const units = grouped(costs, ({ orgId }) => unitOf(platform, orgId).orgId)
     return report(units, body, (orgId, own): client.UnitCosts => {
       return { orgId, orgName: organisation(platform, orgId).orgName, ...ofPeriod(own) }
     })
@@ -85,29 +77,42 @@ export function costSums(platform: Platform) {
     const { carNo, orgId, startTime: from, endTime: to } = body
     const costs = findCosts(platform, user, { carNo, orgId, from, to })
     // By plate, as the lists behind a row are asked: a new vehicle may take over that of an old one.
-    const plates = grouped(costs, ({ carId }) => [vehicleOnRecord(platform, carId).carNo])
+    const plates = grouped(costs, ({ carId }) => vehicleOnRecord(platform, carId).carNo)
     return report(plates, body, (carNo, own): client.VehicleCosts => {
       return { carNo, unitName: unitOf(platform, own.at(-1)!.orgId).orgName, ...ofPeriod(own) }
     })
   })
 
+  // A vehicle that was only driven has its row too.
   platform.page('ExpenseReports/QueryCarCostList.aspx', ({ body, user }) => {
+    const { 'model.CarNo': plate = '', 'model.GroupID': orgId, 'model.PageSize': pageSize } = body
     const [from, to] = [dayOf(body['model.StartTime']), dayOf(body['model.EndTime'])]
-    const asked = { carNo: body['model.CarNo'], orgId: holderFor(platform, body['model.GroupID']), from, to }
-    const costs = filter(findCosts(platform, user, asked), body, {
-      'model.CarMoel': ({ carId }, code) => same(vehicleOnRecord(platform, carId).tCarModelId, code),
-    })
-    const uses = usesOfVehicles(platform, user, { startTime: from, endTime: to })
-    const plates = grouped(costs, ({ carId }) => [vehicleOnRecord(platform, carId).carNo])
-    const pageSize = body['model.PageSize']
+    const isAsked = ({ carNo, tCarModelId }: Vehicle) =>
+      includes(carNo, plate.trim()) && (!body['model.CarMoel'] || same(tCarModelId, body['model.CarMoel']))
+
+    const uses = grouped(
+      usesOfVehicles(platform, user, { unitId: orgId, startTime: from, endTime: to }).filter(({ vehicle }) =>
+        isAsked(vehicle),
+      ),
+      ({ vehicle }) => vehicle.carNo,
+    )
+    const costs = grouped(
+      findCosts(platform, user, { orgId, from, to }).filter(({ carId }) =>
+        isAsked(vehicleOnRecord(platform, carId)),
+      ),
+      ({ carId }) => vehicleOnRecord(platform, carId).carNo,
+    )
+    for (const carNo of uses.keys()) if (!costs.has(carNo)) costs.set(carNo, [])
+
     const paging = { pageNum: String(Number(body['model.PageIndex']) + 1), pageSize }
-    const { data, totalSize } = report(plates, paging, (carNo, own): CostOverview => {
-      const driven = uses.filter(({ vehicle }) => vehicle.carNo === carNo)
+    const { data, totalSize } = report(costs, paging, (carNo, own): CostOverview => {
+      const driven = uses.get(carNo) ?? []
+      const { orgId } = own.at(-1) ?? driven[0].vehicle
       const amount = (kind: CostKind) => yuan(ofKind(own, kind))
       return {
         CarNo: carNo,
         TotalCost: yuan(centsOf(own)),
-        GroupName: unitOf(platform, own.at(-1)!.orgId).orgName,
+        GroupName: unitOf(platform, orgId).orgName,
         TotalMillege: round(sum(driven, ({ kilometres }) => kilometres)),
         UseCarCount: driven.length,
         insurancecost: amount('insurance'),
@@ -125,7 +130,9 @@ export function costSums(platform: Platform) {
   get(
     '/api/costSummaryMsg/queryByOrg',
     ({ query, user }) => {
-      const root = query.orgId ? organisation(platform, query.orgId) : top(platform, user)
+      const root = query.orgId
+        ? organisation(platform, holderFor(platform, query.orgId))
+        : top(platform, user)
       return [tree(platform, root, findCosts(platform, user, { orgId: root.orgId, ...yearOf(query) }))]
     },
     coded,
@@ -175,7 +182,7 @@ function yearly(costs: Cost[], former: Cost[]): client.YearlyCosts {
 }
 
 function monthly(costs: Cost[]): client.MonthlyCosts {
-  const months = grouped(costs, ({ time }) => [String(Number(time.slice(5, 7)))])
+  const months = grouped(costs, ({ time }) => String(Number(time.slice(5, 7))))
   const series = (kind: CostKind) =>
     Array.from({ length: 12 }, (_, index) => String(index + 1)).map((month) => ({
       [month]: tenThousands(ofKind(months.get(month) ?? [], kind)),

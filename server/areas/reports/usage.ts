@@ -104,15 +104,18 @@ function figures(platform: Platform, orgId: string, uses: Use[], cents: number):
 
 const mostUsedFirst = (one: Usage, other: Usage) => other.useCarTotalCount - one.useCarTotalCount
 
-export function grouped<Item>(items: Item[], keyOf: (item: Item) => string) {
+/** An item with several keys stands in several groups. */
+export function grouped<Item>(items: Item[], keysOf: (item: Item) => string | string[]) {
   const groups = new Map<string, Item[]>()
   for (const item of items) {
-    const key = keyOf(item)
-    if (groups.has(key)) groups.get(key)!.push(item)
-    else groups.set(key, [item])
+    for (const key of [keysOf(item)].flat()) {
+      if (groups.has(key)) groups.get(key)!.push(item)
+      else groups.set(key, [item])
+    }
   }
   return groups
 }
+
 /** A row for every unit; a department or fleet that was asked for has its own. */
 function sumUnits(platform: Platform, user: User, query: Query): Usage[] {
   const uses = usesOfUnits(platform, user, query)

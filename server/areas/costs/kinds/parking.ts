@@ -5,7 +5,7 @@ import type { Platform } from '../../../core/platform.ts'
 import { filter, includes, type Query, same } from '../../../core/queries.ts'
 import { vehicleOnRecord } from '../../fleet/vehicles.ts'
 import { deleteCost, listed, ownCost, type Shown, takeEntry } from '../books.ts'
-import { findCosts, isHeldBy } from '../costs.ts'
+import { findCosts } from '../costs.ts'
 import { receipts } from '../documents.ts'
 
 const kind = 'parking'
@@ -35,9 +35,8 @@ export function parking(platform: Platform) {
   }
 
   platform.post<Query>('/api/carAnalysis/parkFee/query', ({ body, user }) => {
-    const { carNo, parkStartTime: from, parkEndTime: to } = body
-    const found = filter(findCosts(platform, user, { kind, carNo, from, to }), body, {
-      orgName: (cost, name) => isHeldBy(platform, cost, name),
+    const { carNo, orgName, parkStartTime: from, parkEndTime: to } = body
+    const found = filter(findCosts(platform, user, { kind, carNo, orgName, from, to }), body, {
       orgNature: ({ orgId }, code) => same(organisation(platform, orgId).institutionalnature, code),
       carType: ({ carId }, code) => same(vehicleOnRecord(platform, carId).tCarModelId, code),
       driverName: ({ driverName }, text) => includes(driverName, text),
