@@ -1,4 +1,5 @@
 import type { Choice } from '@/kit/dictionary'
+import { phoneLine } from '@/kit/lines'
 import { asPage } from '@/kit/pagedList'
 import { endFits, orderedInTheEnd, type RangeRule } from '@/kit/timeRules'
 import type { Query } from '@/outside/address'
@@ -7,6 +8,27 @@ import { dataPresent } from '@/outside/success'
 import type { Search } from './search'
 
 /** What tolls and violations share: they are kept behind the form-post interface. */
+export interface OlderCost {
+  ID: string
+  CarID: string
+  CarNo: string
+  GroupID?: string
+  GroupName?: string
+  ValueCreateTime: string
+  ValuePosition?: string
+  DriverName?: string
+  ConnectNumber?: string
+}
+
+/** Who drove, in a detail. */
+export const driverLines = ({ DriverName, ConnectNumber }: OlderCost) =>
+  [['驾驶员姓名：', DriverName], phoneLine('联系人手机号：', ConnectNumber)] as const
+
+export const deletionAt = (path: string) => ({
+  keyOf: ({ ID }: OlderCost) => ID,
+  send: ({ ID }: OlderCost) => postForm(path, model({ ID })),
+})
+
 const noFilter = {
   carNo: '',
   startTime: '',

@@ -1,22 +1,12 @@
 import type { Choice } from '@/kit/dictionary'
-import { phoneLine } from '@/kit/lines'
 import { postForm } from '@/outside/backend'
 import { costKind } from '../costKind'
-import { listOlder, model, olderSearch } from '../older'
+import { deletionAt, driverLines, listOlder, model, olderSearch, type OlderCost } from '../older'
 
 /** A violation for which somebody was fined. */
-export interface Fine {
-  ID: string
-  CarID: string
-  CarNo: string
-  GroupID?: string
-  GroupName?: string
-  ValueCreateTime: string
-  ValuePosition?: string
+export interface Fine extends OlderCost {
   ValueType: string
   ValueDescription?: string
-  DriverName?: string
-  ConnectNumber?: string
 }
 
 export const violationTypes: Choice[] = ['超速', '闯红灯', '违反道路标识', '违停', '其他'].map((text) => ({
@@ -54,8 +44,7 @@ export const fine = costKind<Fine>()({
       ['违章时间：', row.ValueCreateTime],
       ['违章地点：', row.ValuePosition],
       ['违章描述：', row.ValueDescription],
-      ['驾驶员姓名：', row.DriverName],
-      phoneLine('联系人手机号：', row.ConnectNumber),
+      ...driverLines(row),
     ],
   },
 
@@ -74,8 +63,5 @@ export const fine = costKind<Fine>()({
       postForm('CarViolation/SubmitAdd.aspx', model({ CarID, GroupID, ...form })),
   },
 
-  deletion: {
-    keyOf: ({ ID }) => ID,
-    send: ({ ID }) => postForm('CarViolation/SubmitDelete.aspx', model({ ID })),
-  },
+  deletion: deletionAt('CarViolation/SubmitDelete.aspx'),
 })

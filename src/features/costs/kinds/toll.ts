@@ -1,24 +1,14 @@
 import { constant } from '@/kit/constant'
-import { phoneLine } from '@/kit/lines'
 import { postForm } from '@/outside/backend'
 import { badFee } from '../checks'
 import { costKind } from '../costKind'
-import { listOlder, model, olderSearch } from '../older'
+import { deletionAt, driverLines, listOlder, model, olderSearch, type OlderCost } from '../older'
 
 /** What was paid for a road or a bridge. */
-export interface Toll {
-  ID: string
-  CarID: string
-  CarNo: string
-  GroupID?: string
-  GroupName?: string
-  ValueCreateTime: string
-  ValuePosition?: string
+export interface Toll extends OlderCost {
   Value: string
   /** The number of receipts. */
   CardNumber?: string
-  DriverName?: string
-  ConnectNumber?: string
   unitName?: string
   departmentName?: string
   fleetName?: string
@@ -55,8 +45,7 @@ export const toll = costKind<Toll>()({
       ['费用发生时间：', row.ValueCreateTime],
       ['费用发生地点：', row.ValuePosition],
       ['票据张数：', row.CardNumber],
-      ['驾驶员姓名：', row.DriverName],
-      phoneLine('联系人手机号：', row.ConnectNumber),
+      ...driverLines(row),
     ],
   },
 
@@ -78,8 +67,5 @@ export const toll = costKind<Toll>()({
       postForm('CarCross/SubmitAdd.aspx', model({ CarID, CarNo, GroupID, ...form, GroupName })),
   },
 
-  deletion: {
-    keyOf: ({ ID }) => ID,
-    send: ({ ID }) => postForm('CarCross/SubmitDelete.aspx', model({ ID })),
-  },
+  deletion: deletionAt('CarCross/SubmitDelete.aspx'),
 })
