@@ -94,17 +94,21 @@ test('a purchase is decided at the pel service, and a leader reads it there', as
   await says(leader, '查阅成功')
 })
 
+async function attachBoth(page: Page) {
+  for (const label of ['申请函：', '超标准证明材料：']) {
+    const stored = page.waitForResponse('**/UploadLogo')
+    await attach(box(page, label), file('letter.png'))
+    await stored
+  }
+}
+
 test('the older screens tell of the same purchases', async ({ platform }) => {
   test.slow()
   const [page, handler, leader] = await Promise.all(['赵磊', '冯涛', '高琳'].map(platform.signIn))
   await open(page, 'overproofReportAdd')
   await expect(field(page, '联系人：')).toHaveValue('赵磊')
   await fill(page, { '超标准事项：': '越野车三辆', '申请理由：': '山区调研' })
-  for (const label of ['申请函：', '超标准证明材料：']) {
-    const stored = page.waitForResponse('**/UploadLogo')
-    await attach(box(page, label), file('letter.png'))
-    await stored
-  }
+  await attachBoth(page)
   await button(page, '提交').click()
   await says(page, '数据上传成功！')
 
@@ -125,6 +129,20 @@ test('the older screens tell of the same purchases', async ({ platform }) => {
   await fill(leader, { '领导意见：': '已了解' })
   await button(leader, '提交').click()
   await says(leader, '数据提交成功！')
+
+  await test.step('whoever has passed a request on may take that back', async () => {
+    await open(handler, 'overproofReportList')
+    await button(handler, '筛选').click()
+    await fill(handler, { '审批状态：': { choice: '已审批' } })
+    await button(handler, '查询').click()
+    await card(handler, '越野车两辆').click()
+    await button(handler, '驳回').click()
+    await button(handler, '确认').click()
+    await says(handler, '数据驳回成功！')
+    await open(handler, 'indexQE')
+    await openFirst('overproofReportList', '越野车两辆')(handler)
+    await expect(button(handler, '审批')).toBeVisible()
+  })
 
   const own = purchases(platform).rows.find((record) => record.detail.startsWith('购置5辆'))!
   await openFirst('overproofReportSelectList', own.id)(page)
@@ -170,6 +188,22 @@ drills([
       await fill(page, { '审批意见：': '同意' })
     },
     ...{ tap: '审批', path: '/ApprovalOperation.aspx', asks: '超标准购车查询' },
+  },
+  {
+    name: 'overproofReportAdd',
+    user: '赵磊',
+    async ready(page) {
+      await open(page, 'overproofReportAdd')
+      await fill(page, { '超标准事项：': '越野车三辆', '申请理由：': '山区调研' })
+      await attachBoth(page)
+    },
+    ...{ tap: '提交', path: '/Excessive_Apply.aspx', asks: '超标准购车查询' },
+  },
+  {
+    name: 'overproofReportSelectDetail',
+    user: '赵磊',
+    ready: openFirst('overproofReportSelectList', '未受理'),
+    ...{ tap: '确认', path: '/Exssive_Edit', asks: '超标准购车查询' },
   },
 ])
 

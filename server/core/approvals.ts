@@ -113,7 +113,7 @@ export function inBatch<Item>(items: Item[] = [], decideOn: (item: Item) => unkn
       throw error
     }
   })
-  return { fail_count: reasons.length, message: reasons.join('；') }
+  return { fail_count: reasons.length, message: [...new Set(reasons)].join('；') }
 }
 
 /** Sends a returned record on with its changes; completes the applicant's task unless the client has. */
