@@ -103,8 +103,7 @@ function crew(platform: Platform, chance: Chance, { orgId, staff }: Fleet, vehic
     const applicant = chance.pick(staff)
     const { bizid } = trips(platform).add({
       bizid: nextKey(platform, `YC${day.replaceAll('-', '')}`),
-      // No process has this key: its history is empty.
-      processInstanceId: '0',
+      processInstanceId: '',
       isapproval: status.rated,
       isscore: '1',
       carUseModel: kind.normal,
