@@ -242,7 +242,7 @@ test('quick zooms on a slow network all count, keep the former streets and wait 
   await expect.poll(() => streetZooms(page)).toEqual(['9'])
 })
 
-test('streets that did not arrive leave the former ones, and come with a later move', async ({
+test('streets that did not arrive leave the former ones, and come by themselves or with a later move', async ({
   platform,
 }) => {
   const page = await platform.signIn('郑军')
@@ -264,6 +264,13 @@ test('streets that did not arrive leave the former ones, and come with a later m
   await page.mouse.up()
   await expect.poll(zooms).toEqual(['15'])
   expect(polls).toEqual([])
+
+  await page.route('**/appmaptile*', (route) => route.abort())
+  await button(page, '缩小').click()
+  await expect(page.locator('.tiles img[hidden]').first()).toBeAttached()
+  await page.unroute('**/appmaptile*')
+  await page.clock.fastForward(6000)
+  await expect.poll(zooms).toEqual(['14'])
 })
 
 test('the diagnostics show a value alone, and a unit where there is none', async ({ platform }) => {

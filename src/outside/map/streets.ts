@@ -6,6 +6,9 @@ import { createSheet, type Sheet } from './sheet'
 /** A tile that a weak network has dropped is asked for again with the first move after so long. */
 const pause = 1000
 
+/** Without a move it is asked for again after this, then less and less often until one arrives. */
+const retries = { first: 5000, last: 60_000 }
+
 /** Quick zooms pass many levels, and not every browser calls off the tiles that nobody will see. */
 const rest = 150
 
@@ -17,6 +20,15 @@ export function useStreets({ map, view, frame }: MapContext) {
   const beneath: Sheet[] = []
   const awaited = new Set<HTMLImageElement>()
   const failed: { tile: HTMLImageElement; at: number }[] = []
+
+  let wait = retries.first
+  let retrying: ReturnType<typeof setTimeout> | undefined
+  function retry() {
+    retrying = undefined
+    wait = Math.min(wait * 2, retries.last)
+    askAgain()
+  }
+  onScopeDispose(() => clearTimeout(retrying))
 
   function tileAt(z: number, x: number, y: number) {
     if (Math.min(x, y) < 0 || Math.max(x, y) >= 2 ** z) return undefined
@@ -30,11 +42,13 @@ export function useStreets({ map, view, frame }: MapContext) {
     tile.onload = () => {
       awaited.delete(tile)
       tile.hidden = false
+      wait = retries.first
       if (hasArrived()) dropBeneath()
     }
     tile.onerror = () => {
       tile.hidden = true
       failed.push({ tile, at: Date.now() })
+      retrying ??= setTimeout(retry, wait)
     }
     return tile
   }
@@ -91,10 +105,11 @@ export function useStreets({ map, view, frame }: MapContext) {
     for (const one of [...beneath, sheet]) one.move(now)
   })
 
-  map.on('moveend', () => {
+  function askAgain() {
     while (failed.length && Date.now() - failed[0].at > pause) {
       const { tile } = failed.shift()!
       if (awaited.has(tile)) tile.setAttribute('src', tile.src)
     }
-  })
+  }
+  map.on('moveend', askAgain)
 }
