@@ -52,7 +52,7 @@ for (const { needsFleetStep, status } of outcomes) {
       await expect(approver.getByText('商务车,2辆;')).toBeVisible()
       await expect(approver.getByText('是否领导审批：')).toBeVisible({ visible: asksForLeader })
       if (asksForLeader) await expect(approver.getByText('是否领导审批：')).toBeInViewport()
-      await approver.getByRole('button', { name: '同意' }).click()
+      await button(approver, '同意').click()
       await expect(approver.getByText('操作成功！')).toBeVisible()
       await expect(cards(approver).first()).toBeVisible()
       await expect(card(approver, bizid)).toHaveCount(0)

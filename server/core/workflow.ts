@@ -94,7 +94,7 @@ export function complete(
   { taskId, lineKey, comment, expressionMap }: Completion,
 ) {
   const task = tasks(platform).get(taskId)
-  if (task.endTime) throw new Refusal('该任务已处理', 409)
+  if (task.endTime) throw new Refusal(task.line ? '该任务已处理' : '该申请已被取消或撤回', 409)
   if (!task.handlers.includes(user.userId)) throw new Refusal('该任务不由当前用户处理', 403)
   const line = linesOf(platform, task).find(({ name }) => name === lineKey)
   if (!line) throw new Refusal('请选择处理意见')
