@@ -252,7 +252,9 @@ test('a budget whose sending was cut off by a restart says so', async ({ platfor
   await says(page, '上次提交的费用未保存完整')
 })
 
-test('a leader gets no form to correct while a resubmission is not yet written', async ({ platform }) => {
+test('a leader can neither correct nor approve while a resubmission is not yet written', async ({
+  platform,
+}) => {
   const [page, leader] = await Promise.all(['赵磊', '刘洋'].map(platform.signIn))
   await decision.ready(page)
   await page.route('**/talMaintenanceApplys', (route) => route.abort())
@@ -261,7 +263,9 @@ test('a leader gets no form to correct while a resubmission is not yet written',
   await openFirst('repaircheckList', shownId(page))(leader)
   await says(leader, '上一步填写的内容尚未保存')
   await expect(field(leader, '故障描述：')).toHaveCount(0)
-  await decide(leader, '同意', '同意送修')
+  await leader.getByPlaceholder('请输入审批意见').fill('同意送修')
+  await button(leader, '同意').click()
+  await says(leader, '申请人修改的内容尚未保存')
 })
 
 test('reminders stand in their colours, and the counts of the home equal their lists', async ({

@@ -77,6 +77,7 @@ test('a form takes a vehicle, refuses a unit, and keeps the vehicle of a user wh
   await open(page, 'otherCarApply')
   const plate = page.getByPlaceholder('车牌号')
   await plate.click()
+  await expect(row(page, '省财政厅')).toBeVisible()
   await back(page)
   await expect(plate).toHaveValue('')
   await plate.click()

@@ -37,6 +37,8 @@ export interface Approval<Row extends Filed, Status extends keyof Row = never> e
   subject?(record: Row): unknown
   /** What the record says then. */
   pointless?: Partial<Row>
+  /** What is asked for, such as "通行证", where a second application about the same subject would undo the first. */
+  asksFor?: string
   /** Who may read a record without a part in its approval; by itself those who see where it was filed. */
   isOpenTo?(platform: Holder, user: User, record: Row): boolean
   /** The count of the homes to which its open tasks belong. */
@@ -116,7 +118,10 @@ export function inBatch<Item>(items: Item[] = [], decideOn: (item: Item) => unkn
   return { fail_count: reasons.length, message: [...new Set(reasons)].join('；') }
 }
 
-/** Sends a returned record on with its changes; completes the applicant's task unless the client has. */
+/**
+ * Sends a returned record on with its changes; completes the applicant's task unless the client has. Nobody decides
+ * on what the record said before.
+ */
 export function fileAgain<Row extends Filed>(
   platform: Platform,
   user: User,
@@ -134,7 +139,7 @@ export function fileAgain<Row extends Filed>(
   if (nodes[open.node].decides === 'applicant') {
     const [{ name: lineKey }] = nodes[open.node].lines
     workflow.complete(platform, user, { taskId: open.taskId, lineKey, comment })
-  }
+  } else workflow.renew(platform, open)
   return write(platform, record, changes)
 }
 
@@ -175,16 +180,35 @@ export function discard(platform: Platform, user: User, record: Filed) {
   approvalOf(platform, record).records(platform).remove(instanceOf(platform, record).business)
 }
 
+/** The applications about something that are still open, each with its task. */
+const openAbout = (platform: Holder, subject: unknown) =>
+  tasks(platform)
+    .by('endTime', undefined)
+    .flatMap((task) => {
+      const { process, business } = instanceOf(platform, task)
+      const approval = approvals.get(process)!
+      const record = approval.subject && approval.records(platform).find(business)
+      const isAbout = record && String(approval.subject!(record)) === String(subject)
+      return isAbout ? { approval, record, business, task } : []
+    })
+
 /** Ends every application about something that is there no more. */
 export function endAllAbout(platform: Platform, user: User, subject: string, comment: string) {
-  for (const { processInstanceId } of tasks(platform).by('endTime', undefined)) {
-    const { process, business } = instanceOf(platform, { processInstanceId })
-    const { subject: subjectOf, pointless = {}, records } = approvals.get(process)!
-    const record = subjectOf && records(platform).find(business)
-    if (!record || String(subjectOf(record)) !== subject) continue
-    workflow.stop(platform, processInstanceId, user, comment)
-    change(platform, record, pointless)
+  for (const { approval, record, task } of openAbout(platform, subject)) {
+    workflow.stop(platform, task.processInstanceId, user, comment)
+    change(platform, record, approval.pointless ?? {})
   }
+}
+
+/**
+ * Refuses to ask for the same thing twice; `name` tells people what it is about. A returned application waits for
+ * nobody but its applicant, and holds up no other.
+ */
+export function checkOnce(platform: Holder, asksFor: string, subject: unknown, name: string) {
+  const other = openAbout(platform, subject).find(
+    ({ approval, task }) => approval.asksFor === asksFor && approval.nodes[task.node].decides !== 'applicant',
+  )
+  if (other) throw new Refusal(`${name}已有${asksFor}申请正在办理（${other.business}）`, 409)
 }
 
 /** The records that wait for the user, or that the user has decided on, newest first and each with its task. */

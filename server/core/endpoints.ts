@@ -66,15 +66,20 @@ type RegisterOpen = <Body = Fields>(
   envelope?: Envelope,
 ) => void
 
-/** What a request has changed is settled before it is answered. */
+/** What a request has changed is settled before it is answered. No address is served twice: only the first would answer. */
 export function endpoints(app: Express, userOf: (token?: string) => User, settle: () => void) {
+  const served = new Set<string>()
   const answers = (
     verb: Verb,
     path: string,
     handler: (call: Call) => unknown,
     envelope?: Envelope,
     isOpen = false,
-  ) =>
+  ) => {
+    const others = verb === 'all' ? ['get', 'post', 'put', 'delete'] : ['all']
+    if ([verb, ...others].some((other) => served.has(`${other} ${path}`.toLowerCase())))
+      throw new Error(`${path} is served twice`)
+    served.add(`${verb} ${path}`.toLowerCase())
     app[verb](path, rawBody, async (request: Request, response: Response) => {
       try {
         const user = isOpen ? (undefined as unknown as User) : userOf(request.get('Authorization'))
@@ -86,6 +91,7 @@ export function endpoints(app: Express, userOf: (token?: string) => User, settle
         refuse(response, error)
       }
     })
+  }
   const register =
     (verb: Verb): Register =>
     (path, handler, envelope) =>

@@ -139,7 +139,7 @@ export class Table<Row extends object> {
   #put(key: string, row?: Readonly<Row>) {
     const former = this.#rows.get(key)
     for (const [field, index] of this.#indexes) {
-      if (former && former[field] !== row?.[field]) index.get(String(former[field]))?.delete(key)
+      if (former && (!row || former[field] !== row[field])) index.get(String(former[field]))?.delete(key)
       if (row) enter(index, row[field], key)
     }
     if (row) this.#rows.set(key, row)

@@ -26,6 +26,11 @@ export interface Process {
   start: string
   first: string
   nodes: Record<string, Node>
+  /**
+   * Its screens complete a task at the common address and write the record afterwards. All other tasks are completed
+   * at the business's own address, which knows what has to be right and what follows.
+   */
+  isRecordedLater?: boolean
 }
 
 type Variables = Record<string, unknown>
@@ -93,20 +98,32 @@ export function complete(
   user: User,
   { taskId, lineKey, comment, expressionMap }: Completion,
 ) {
-  const task = tasks(platform).get(taskId)
-  if (task.endTime) throw new Refusal(task.line ? '该任务已处理' : '该申请已被取消或撤回', 409)
+  const task = tasks(platform).find(taskId)
+  if (!task || task.endTime)
+    throw new Refusal(task && !task.line ? '该申请已被取消或撤回' : '该任务已处理', 409)
   if (!task.handlers.includes(user.userId)) throw new Refusal('该任务不由当前用户处理', 403)
   const line = linesOf(platform, task).find(({ name }) => name === lineKey)
   if (!line) throw new Refusal('请选择处理意见')
+  const next = typeof line.to === 'function' ? line.to(expressionMap ?? {}) : line.to
+  const { unrecorded } = instances(platform).get(task.processInstanceId)
+  const isOwn = (node = '') => processOf(platform, task).nodes[node]?.decides === 'applicant'
+  if (unrecorded && isOwn(tasks(platform).get(unrecorded).node) && !isOwn(next)) {
+    throw new Refusal('申请人修改的内容尚未保存，请稍后重新打开，或退回申请人', 409)
+  }
   tasks(platform).change(taskId, {
     endTime: platform.time(),
     handledBy: user.userId,
     line: line.name,
     comment,
   })
-  const next = typeof line.to === 'function' ? line.to(expressionMap ?? {}) : line.to
   const instance = instances(platform).change(task.processInstanceId, { unrecorded: taskId })
   if (next) enter(platform, instance, next)
+}
+
+/** Whoever has opened this task has read what is no longer so: it is another one now. */
+export function renew(platform: Platform, { taskId, processInstanceId, node }: Task) {
+  tasks(platform).remove(taskId)
+  enter(platform, instances(platform).get(processInstanceId), node)
 }
 
 /** Ends a process before its time. After its last decision, the end is a step of its own in the history. */
@@ -149,7 +166,7 @@ export const takesPart = (platform: Holder, user: User, processInstanceId: strin
     .some(({ handlers }) => handlers.includes(user.userId))
 
 function enter(platform: Platform, instance: Instance, node: string) {
-  open(platform, instance, node, handlersOf(platform, instance, processes.get(instance.process)!.nodes[node]))
+  open(platform, instance, node, handlersOf(platform, instance, processOf(platform, instance).nodes[node]))
 }
 
 function open(
@@ -187,18 +204,21 @@ export function renewHandlers(platform: Holder) {
 const administrators = (platform: Holder) =>
   users(platform).rows.filter((user) => hasRole(user, '省级管理员'))
 
-const nodeOf = (platform: Holder, { processInstanceId, node }: Task) =>
-  processes.get(instances(platform).get(processInstanceId).process)?.nodes[node]
+type InProcess = Pick<Instance, 'processInstanceId'>
+
+const processOf = (platform: Holder, { processInstanceId }: InProcess) =>
+  processes.get(instances(platform).get(processInstanceId).process)!
+
+const nodeOf = (platform: Holder, task: Task): Node | undefined => processOf(platform, task).nodes[task.node]
 
 const linesOf = (platform: Holder, task: Task) => nodeOf(platform, task)?.lines ?? []
 
-function historyFor(platform: Holder, user: User, processInstanceId: string) {
-  const { process, business } = instances(platform).get(processInstanceId)
-  const mayRead = processes.get(process)?.mayRead(platform, user, business)
-  if (!mayRead && !takesPart(platform, user, processInstanceId)) {
-    throw new Refusal('没有查看该申请的权限', 403)
-  }
-  return tasks(platform).by('processInstanceId', processInstanceId)
+/** The task or process, if the user may read the record under approval or has a part in it. */
+function readable<Part extends InProcess>(platform: Holder, user: User, part: Part) {
+  const { processInstanceId, business } = instances(platform).get(part.processInstanceId)
+  const mayRead = processOf(platform, part).mayRead(platform, user, business)
+  if (mayRead || takesPart(platform, user, processInstanceId)) return part
+  throw new Refusal('没有查看该申请的权限', 403)
 }
 
 /** The calls that the approval screens of every business share. */
@@ -210,29 +230,35 @@ export function workflowCalls(platform: Platform) {
     if (task.endTime || !task.handlers.includes(user.userId)) return []
     return linesOf(platform, task).map(({ name }): WorkflowLine => ({ name, lineKey: name }))
   })
-  get('/api/activiti/query/getTaskById/:task', ({ params }) => {
-    const { taskId, node } = tasks(platform).get(params.task)
+  get('/api/activiti/query/getTaskById/:task', ({ params, user }) => {
+    const { taskId, node } = readable(platform, user, tasks(platform).get(params.task))
     return { id: taskId, key: node, name: node }
   })
-  post<{ data: Completion }>('/api/activiti/core/complete', ({ body, user }) => {
-    complete(platform, user, body.data ?? {})
+  post<{ data: Completion }>('/api/activiti/core/complete', ({ body: { data }, user }) => {
+    const task = tasks(platform).find(data?.taskId)
+    if (task && !processOf(platform, task).isRecordedLater) throw new Refusal('请打开该申请处理', 409)
+    complete(platform, user, data)
     return true
   })
-  get('/api/workflow/getHistoryList/:process', ({ params, user }) => ({
-    taskList: historyFor(platform, user, params.process).map(
-      ({ taskId, node, handlers, handledBy, line, startTime, endTime, comment }): HistoryEntry => ({
-        taskId,
-        assignee: handledBy,
-        lineKey: line,
-        userTask: true,
-        name: node,
-        assigneeName: (handledBy ? [handledBy] : handlers)
-          .map((id) => users(platform).get(id).name)
-          .join('、'),
-        startTime,
-        active: !endTime,
-        comment,
-      }),
-    ),
-  }))
+  get('/api/workflow/getHistoryList/:process', ({ params, user }) => {
+    const { processInstanceId } = readable(platform, user, instances(platform).get(params.process))
+    const steps = tasks(platform).by('processInstanceId', processInstanceId)
+    return {
+      taskList: steps.map(
+        ({ taskId, node, handlers, handledBy, line, startTime, endTime, comment }): HistoryEntry => ({
+          taskId,
+          assignee: handledBy,
+          lineKey: line,
+          userTask: true,
+          name: node,
+          assigneeName: (handledBy ? [handledBy] : handlers)
+            .map((id) => users(platform).get(id).name)
+            .join('、'),
+          startTime,
+          active: !endTime,
+          comment,
+        }),
+      ),
+    }
+  })
 }

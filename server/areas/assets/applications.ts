@@ -55,6 +55,7 @@ interface Description<Row extends Item> {
   /** The functions that allow to apply, to decide and to look up. */
   functions: { apply: string; approve: string; query: string }
   count?: CountedBusiness
+  asksFor?: string
   /** The vehicle without which there is nothing to decide. */
   vehicleOf(item: NoInfer<Row>): unknown
   /** The ways to say no. */
@@ -117,6 +118,8 @@ export function apply<Row extends Item>(
   permit(user, business.functions.apply)
   if (!own.length) throw new Refusal('请添加车辆信息')
   if (!head.letters?.length) throw new Refusal('请至少上传一个申请函')
+  const named = own.flatMap((fields) => business.vehicleOf(fields as Row) ?? [])
+  if (new Set(named).size < named.length) throw new Refusal('同一车辆不能重复申请')
   const filed = platform.time()
   const number = nextKey(platform, business.prefix + filed.slice(2, 10).replaceAll('-', ''), 3)
   const orgId = user.unitId

@@ -5,7 +5,7 @@ import {
   type PassVehicle,
 } from '../../../src/features/assets/passes/records.ts'
 import { progressTexts, stage, stageTexts } from '../../../src/features/assets/stages.ts'
-import { decide, inBatch } from '../../core/approvals.ts'
+import { checkOnce, decide, inBatch } from '../../core/approvals.ts'
 import { coded200 } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import { includes, page, type Query } from '../../core/queries.ts'
@@ -32,6 +32,7 @@ export const passing = shared.defineBusiness({
   name: '通行证申请',
   prefix: 'TX',
   records: passes,
+  asksFor: '通行证',
   functions: { apply: '通行证申请', approve: '通行证审批', query: '通行证查询' },
   // The client can only say "submit" or "back".
   objections: ['退回'],
@@ -109,6 +110,7 @@ export function written(
   { carid, caruser = '' }: Partial<PassVehicle>,
 ): shared.Own<Pass> {
   const vehicle = card(platform, shared.ownVehicle(platform, user, carid))
+  checkOnce(platform, '通行证', vehicle.carId, vehicle.carNo)
   return {
     vehicle: {
       carid: vehicle.carId,

@@ -6,6 +6,7 @@ import type {
 } from '../../../src/features/assets/plates/records.ts'
 import type { Registration } from '../../../src/features/older-assets/plates/records.ts'
 import { progressTexts, stageTexts } from '../../../src/features/assets/stages.ts'
+import { checkOnce } from '../../core/approvals.ts'
 import { coded, coded200, type Fields } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import { includes, page } from '../../core/queries.ts'
@@ -37,6 +38,7 @@ export const plating = shared.defineBusiness({
   name: '车辆上牌申请',
   prefix: 'SP',
   records: plates,
+  asksFor: '上牌',
   functions: { apply: '车辆上牌申请', approve: '车牌上牌审批', query: '车牌管理查询' },
   vehicleOf: ({ carId }) => carId,
   confirmed(platform, plate) {
@@ -118,6 +120,7 @@ export function written(
   former?: Plate,
 ): shared.Own<Plate> {
   const vehicle = card(platform, shared.ownVehicle(platform, user, sent.oldcarid ?? former?.carId))
+  checkOnce(platform, '上牌', vehicle.carId, vehicle.carNo)
   const pictures = { ...former?.pictures }
   for (const path of ['oriInvoiceUrl', 'copy0fInvoiceUrl', 'dlicensePicUrl'] as const) {
     if (sent[path]) Object.assign(pictures, { [path]: sent[path], [`${path}Name`]: sent[`${path}Name`] })

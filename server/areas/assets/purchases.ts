@@ -151,8 +151,6 @@ export function fileLines(platform: Platform, user: User, application: AssetAppl
   const business = businessAt(sent[0]?.fromWhere)
   if (sent.some((line) => businessAt(line.fromWhere) !== business)) throw new Refusal('购置和处置请分别申请')
   const lines = sent.map((line) => written(platform, user, line))
-  const leaving = lines.flatMap((line) => vehicleOf(line) ?? [])
-  if (new Set(leaving).size < leaving.length) throw new Refusal('同一车辆不能重复申请')
   return shared.apply(platform, user, business, headIn(application), lines)
 }
 

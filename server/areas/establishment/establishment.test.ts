@@ -51,6 +51,17 @@ test('a transfer is refused when its cars or its target do not fit', async () =>
   })
 })
 
+test('no step is taken past the address that knows what follows from it', async () => {
+  const { first, file, find, decide, confirm, applicant, as } = await world()
+  const { data: number } = await file('0', [{ carNo: first.carNo, toUseNature: '调研用车' }])
+  await decide(number, 'submit')
+  const { taskId } = (await find(as('冯涛'), number, 'queryApproval')).taskDTO!
+  const data = { taskId, lineKey: '通过' }
+  expect(await as('冯涛').post('/api/activiti/core/complete', { data })).toMatchObject({ code: '409' })
+  expect(await confirm(number)).toMatchObject({ code: '200' })
+  expect((await find(applicant, number)).flowStatus).toBe('审批通过')
+})
+
 test('what has changed since the approval is looked at again when it is confirmed', async () => {
   const { platform, first, second, other, file, find, decide, confirm, applicant } = await world()
   const to = { toOrgId: other.orgId, toOrgName: other.orgName }

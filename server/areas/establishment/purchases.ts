@@ -26,6 +26,7 @@ const back = { name: '驳回', to: start, status: { approvalResult: purchaseStat
 const approval = approvals.defineApproval<Purchase, never>({
   name: start,
   start,
+  isRecordedLater: true,
   records: purchases,
   first: '业务处理',
   nodes: {

@@ -11,7 +11,7 @@ import { filter, includes, page, type Query, same, since, until } from '../../co
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { fleetView, hasRole, knowsPeopleOf, type User } from '../../core/users.ts'
-import { instant, mileage, timeOf, whereabouts } from '../monitoring/movement.ts'
+import { timeOf, whereabouts } from '../monitoring/movement.ts'
 import { addressOf } from '../monitoring/province/places.ts'
 import {
   isLease,
@@ -39,7 +39,7 @@ import {
 export const fleet: Area = { serve, seed: seedVehicles }
 
 function serve(platform: Platform) {
-  const { get, post } = platform
+  const { get } = platform
 
   get(
     '/api/getCarDetail',
@@ -87,18 +87,14 @@ function serve(platform: Platform) {
 
   get(
     '/api/getDriverCarList',
-    ({ query }) => {
-      const own = drivers(platform).by('name', query.driverName)
+    ({ query, user }) => {
+      const own = drivers(platform)
+        .by('name', query.driverName)
+        .filter(({ orgId }) => knowsPeopleOf(user, orgId))
       const cars = own.flatMap(({ driverId }) => vehicles(platform).by('driverId', driverId))
       return { driverCarList: cars.map(({ carId, carNo }) => ({ carId, carNo, status: 1 })) }
     },
     coded,
-  )
-
-  post<{ keyid?: string; startDateStr: string; endDateStr: string }>('/api/GetMileage', ({ body }) =>
-    (body.keyid ? vehicles(platform).by('keyId', body.keyid) : []).map((vehicle) => ({
-      MILEAGE: mileage(platform, vehicle, instant(body.startDateStr), instant(body.endDateStr)),
-    })),
   )
 }
 

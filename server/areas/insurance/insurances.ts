@@ -54,6 +54,7 @@ export const insuring = defineApproval<Application, 'status'>({
   records: applications,
   count: 'insuranceApproval',
   start: '保险申请',
+  isRecordedLater: true,
   first: leadersNode,
   nodes: {
     [leadersNode]: {

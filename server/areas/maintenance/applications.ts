@@ -30,6 +30,7 @@ const approval = defineApproval<Application, 'status'>({
   records: maintenances,
   count: 'maintenanceApproval',
   start: '维保申请',
+  isRecordedLater: true,
   first: '领导审批',
   nodes: {
     领导审批: {

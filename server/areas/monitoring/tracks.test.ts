@@ -39,6 +39,18 @@ test('the track of a finished trip is as long as the mileage in its row', async 
   }
 })
 
+test('how far a car went is told to its fleet, and to those who see one of its trips', async () => {
+  const { platform, as, back } = await finished()
+  const {
+    carid,
+    startusetime: startDateStr,
+    returndate: endDateStr,
+  } = back.find(({ carid }) => vehicleOnRecord(platform, carid).orgId === as('孙丽').user.orgId)!
+  const asked = { keyid: vehicleOnRecord(platform, carid).keyId, startDateStr, endDateStr }
+  expect(await as('孙丽').post('/api/GetMileage', asked)).toMatchObject([{}])
+  expect(await as('何婷').post('/api/GetMileage', asked)).toMatchObject({ code: '403' })
+})
+
 test('the car of another is seen for the hours of one’s own trip, and no longer', async () => {
   const { platform, as, back } = await finished()
   const sent = back.findLast(({ bizid }) => {

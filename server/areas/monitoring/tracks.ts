@@ -11,7 +11,7 @@ import type { Platform } from '../../core/platform.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { page as pageOf, type Query } from '../../core/queries.ts'
 import { permit, type User } from '../../core/users.ts'
-import { type Vehicle, vehicleOnRecord } from '../fleet/vehicles.ts'
+import { type Vehicle, vehicleOnRecord, vehicles } from '../fleet/vehicles.ts'
 import {
   isSent,
   type SentCar,
@@ -19,10 +19,11 @@ import {
   sentCarsOf,
   status,
   trips,
+  visible,
   visibleTrip,
 } from '../vehicle-use/trips.ts'
 import { watches } from './live.ts'
-import { type Fix, instant, stops, timeOf, track } from './movement.ts'
+import { type Fix, instant, mileage, stops, timeOf, track } from './movement.ts'
 import { measured, moved, noise } from './province/geometry.ts'
 import { addressOf } from './province/places.ts'
 
@@ -62,6 +63,16 @@ export function tracks(platform: Platform) {
       .filter(({ speed }) => speed >= Number(call.body.speed ?? 0))
       .map((fix): SpeedSample => ({ msg_speed: fix.speed, msg_time_new: timeOf(fix) })),
   )
+
+  post<{ keyid?: string; startDateStr: string; endDateStr: string }>('/api/GetMileage', ({ body, user }) => {
+    const sees = visible(platform, user)
+    return (body.keyid ? vehicles(platform).by('keyId', body.keyid) : []).map((vehicle) => {
+      const sent = sentCars(platform).by('carid', vehicle.carId)
+      if (!watches(platform, user, vehicle) && !sent.some(({ bizid }) => sees(trips(platform).get(bizid))))
+        throw new Refusal('没有查看该车辆的权限', 403)
+      return { MILEAGE: mileage(platform, vehicle, instant(body.startDateStr), instant(body.endDateStr)) }
+    })
+  })
 
   post('/api/getCarTrailReport', (call) => {
     permit(call.user, '行驶轨迹')

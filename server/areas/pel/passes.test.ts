@@ -77,14 +77,15 @@ test('a unit applies for vehicles and passes of its own', async () => {
 })
 
 test('a vehicle, and a pass that is changed, stand in one open application', async () => {
-  const { ask, free, issued } = await office()
+  const { as, ask, free, issued } = await office()
   const [one, other, third] = free.map(({ carNo }) => carNo)
-  const refused = (CARNO: string) => ({ result: 1, message: `${CARNO}已有通行证申请正在办理` })
-  expect(await ask('赵磊', 'addPassCheck', { LIST: [{ CARNO: one }, { CARNO: one }] })).toMatchObject(
-    refused(one),
-  )
+  const twice = await ask('赵磊', 'addPassCheck', { LIST: [{ CARNO: one }, { CARNO: one }] })
+  expect(twice.message).toBe('同一车辆不能重复申请')
   expect(await ask('赵磊', 'addPassCheck', LIST(one))).toMatchObject({ result: 0 })
-  expect(await ask('赵磊', 'addPassCheck', LIST(one))).toMatchObject(refused(one))
+  const underWay = `${one}已有通行证申请正在办理`
+  expect((await ask('赵磊', 'addPassCheck', LIST(one))).message).toContain(underWay)
+  const standard = { liaisonman: '赵磊', multifiles: [{}], carlist: [{ carid: free[0].carId }] }
+  expect((await as('赵磊').post('/api/talCarpass/newCarpass', standard)).msg).toContain(underWay)
 
   const [{ ID: OLDAPPLYID, CORRCARD }] = await issued()
   const change = (CARNO: string) => ask('赵磊', 'changePassCheck', LIST(CARNO, { OLDAPPLYID, CORRCARD }))

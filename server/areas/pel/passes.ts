@@ -14,7 +14,7 @@ import {
 } from '../../../src/features/pel/passes/records.ts'
 import type { Decision } from '../../../src/features/pel/approvalItems.ts'
 import type { Code } from '../../../src/outside/backend.ts'
-import { decide, defineApproval, file, readableBy, tasksOf } from '../../core/approvals.ts'
+import { checkOnce, decide, defineApproval, file, readableBy, tasksOf } from '../../core/approvals.ts'
 import { dictionary, display } from '../../core/dictionaries.ts'
 import { unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
@@ -68,6 +68,7 @@ const approval = defineApproval<Pass, 'STATE'>({
   },
   approved: { STATE: '', LCSTATE: passed },
   subject: ({ carId }) => carId,
+  asksFor: '通行证',
   pointless: rejection,
 })
 
@@ -172,20 +173,19 @@ export function filePelPasses(platform: Platform, user: User, sent: PassApplicat
     ...(sent.APPLYTYPE === applyType.change && changed(platform, user, car)),
     carId: ownVehicle(platform, user, car.CARNO).carId,
   }))
-  checkOnce(platform, cars)
+  checkCars(platform, cars)
   return cars.map((car) => {
     const ID = nextKey(platform, `TXZ${filed.slice(2, 10).replaceAll('-', '')}`, 3)
     return file(platform, user, approval, { ...head, ...car, ID })
   })
 }
 
-/** Of two applications for one vehicle, or to change one pass, the later would undo the earlier. */
-function checkOnce(platform: Holder, cars: Pick<Pass, 'carId' | 'CARNO' | 'OLDAPPLYID' | 'CORRCARD'>[]) {
+/** Of two requests to change one pass, the later would undo the earlier, as with two passes for one vehicle. */
+function checkCars(platform: Holder, cars: Pick<Pass, 'carId' | 'CARNO' | 'OLDAPPLYID' | 'CORRCARD'>[]) {
   const named: typeof cars = pelPasses(platform).rows.filter(({ LCSTATE }) => LCSTATE === underWay)
+  if (new Set(cars.map(({ carId }) => carId)).size < cars.length) throw new Refusal('同一车辆不能重复申请')
   for (const car of cars) {
-    if (named.some(({ carId }) => carId === car.carId)) {
-      throw new Refusal(`${car.CARNO}已有通行证申请正在办理`, 409)
-    }
+    checkOnce(platform, '通行证', car.carId, car.CARNO!)
     if (car.OLDAPPLYID && named.some(({ OLDAPPLYID }) => OLDAPPLYID === car.OLDAPPLYID)) {
       throw new Refusal(`通行证${car.CORRCARD}已有变更申请正在办理`, 409)
     }

@@ -8,6 +8,8 @@ import { Refusal } from '../../core/refusal.ts'
 import { type Role, roles } from '../../core/roles.ts'
 import { hash, hasRole, reachOf, type User, users as table, view } from '../../core/users.ts'
 import { renewHandlers } from '../../core/workflow.ts'
+import { adjustments } from '../establishment/adjustments.ts'
+import { trips } from '../vehicle-use/trips.ts'
 
 /** Administrators keep the accounts: one of a unit those of the unit, one of the province all. */
 export const users: Area = { serve }
@@ -78,8 +80,15 @@ function serve(platform: Platform) {
     table(platform).add({ userId, ...about, roles: [], menuType: admin.menuType, ...password })
   })
   page('UserManage/UpdateUser.aspx', ({ body, user: admin }) => {
-    const { userId } = managedUser(platform, admin, body.UserID)
-    table(platform).change(userId, checked(platform, admin, body))
+    const { userId, username: former } = managedUser(platform, admin, body.UserID)
+    const { username } = table(platform).change(userId, checked(platform, admin, body))
+    // These know their people by the login name.
+    if (username !== former) {
+      for (const { bizid } of trips(platform).by('username', former))
+        trips(platform).change(bizid, { username })
+      for (const { establishCarId } of adjustments(platform).by('createUser', former))
+        adjustments(platform).change(establishCarId, { createUser: username })
+    }
     renewHandlers(platform)
   })
   page('UserManage/UpdateUserPass.aspx', ({ body, user: admin }) => {

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { organisations } from '../../core/organisation.ts'
 import { isPassword, users } from '../../core/users.ts'
 import { servePlatform } from '../../testing.ts'
+import { status, trips } from '../vehicle-use/trips.ts'
 
 const newUser = {
   UserName: 'chenlu',
@@ -54,6 +55,18 @@ test('the tasks of a deleted user go to who holds the role now, and the name sta
   expect(await waiting(other)).toBe(own + open)
   expect((await approver.get('/api/todoTask')).code).toBe('401')
   expect(users(platform).get(approver.user.userId).name).toBe('张伟')
+})
+
+test('a passenger with a new login name still gets into the car', async () => {
+  const { platform, as } = await servePlatform()
+  const { user } = as('李明')
+  const { bizid } = trips(platform)
+    .by('username', user.username)
+    .find(({ isapproval, useConfirmTime }) => isapproval === status.dispatched && !useConfirmTime)!
+  const body = { ...newUser, UserID: user.userId, UserName: 'liming', CombGroup: user.orgId }
+  expect(await as('吴敏').post('/UserManage/UpdateUser.aspx', body)).toMatchObject({ resultCode: 100 })
+  await as('liming').get(`/api/confirmUseTime?bizId=${bizid}&startTime=1`)
+  expect(trips(platform).get(bizid).useConfirmTime).toBeTruthy()
 })
 
 test('nobody administers beyond the own realm', async () => {

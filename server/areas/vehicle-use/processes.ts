@@ -17,6 +17,7 @@ export const normalUse = defineApproval<Trip, 'isapproval'>({
   isOpenTo: (platform, user, trip) => visible(platform, user)(trip),
   count: 'userCarApproval',
   start: '用车申请',
+  isRecordedLater: true,
   first: '一级审批',
   nodes: {
     一级审批: {

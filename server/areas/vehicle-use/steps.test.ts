@@ -84,6 +84,36 @@ describe('approval', () => {
     })
   })
 
+  test('nobody approves what a returned trip said before it was corrected', async () => {
+    const { as } = await servePlatform()
+    const [applicant, approver] = [as('李明'), as('张伟')]
+    const bizid = await file(applicant)
+    await decide(approver, bizid, '退回', '2')
+    const complete = (phone: Phone, taskId: string, lineKey: string) =>
+      phone.post('/api/activiti/core/complete', { data: { taskId, lineKey } })
+    await complete(applicant, (await pending(applicant, bizid)).taskId, '提交')
+    const early = await pending(approver, bizid)
+    expect(await complete(approver, early.taskId, '同意')).toMatchObject({ code: '409' })
+
+    await applicant.put('/api/talOrviCarApplys', { ...form, bizid, isapproval: '0', toplace: '九江市政府' })
+    expect(await complete(approver, early.taskId, '同意')).toMatchObject({ msg: '该任务已处理' })
+    const { taskId, toplace } = await pending(approver, bizid)
+    expect([toplace, await complete(approver, taskId, '同意')]).toEqual(['九江市政府', true])
+  })
+
+  test('the way and the steps of a trip are told to those who may read it', async () => {
+    const { as } = await servePlatform()
+    const bizid = await file(as('李明'))
+    const { taskId, processInstanceId } = await pending(as('张伟'), bizid)
+    for (const path of [
+      `activiti/query/getTaskById/${taskId}`,
+      `workflow/getHistoryList/${processInstanceId}`,
+    ]) {
+      expect((await as('刘洋').get(`/api/${path}`)).code).toBeUndefined()
+      expect(await as('何婷').get(`/api/${path}`)).toMatchObject({ code: '403' })
+    }
+  })
+
   test('a department without an approver is served by those of its unit, who see what they decide', async () => {
     const { as } = await servePlatform()
     const bizid = await file(as('赵磊'))
