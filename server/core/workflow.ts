@@ -135,6 +135,12 @@ export function stop(platform: Platform, processInstanceId: string, user: User, 
   else open(platform, instance, '取消', [user.userId], ended)
 }
 
+/** Why a process was ended before its time. */
+export function whyStopped(platform: Holder, processInstanceId: string) {
+  const last = tasks(platform).by('processInstanceId', processInstanceId).at(-1)
+  return last?.endTime && !last.line ? last.comment : undefined
+}
+
 /** Takes a decision back: its node is open again in place of the one that had followed. */
 export function reopen(platform: Platform, { taskId, processInstanceId, node }: Task, comment: string) {
   const { handledBy } = tasks(platform).change(taskId, { line: undefined })

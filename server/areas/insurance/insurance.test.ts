@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
 import { type InsuranceRow, statusNames } from '../../../src/features/insurance/records.ts'
+import { endAllAbout } from '../../core/approvals.ts'
 import { servePlatform } from '../../testing.ts'
 import { enteredCosts } from '../costs/costs.ts'
 import { vehicles } from '../fleet/vehicles.ts'
+import { maintenances } from '../maintenance/applications.ts'
 import { applications } from './insurances.ts'
 
 async function world() {
@@ -57,6 +59,24 @@ test('a policy is booked once, and its corrections move the costs and the end of
     '没有该操作的权限',
   ])
   expect(books()).toEqual([[95_010], '2026-09-04'])
+})
+
+test('what was asked for a vehicle that is gone says why it has ended', async () => {
+  const { as, platform, rows } = await world()
+  const { get, user } = as('赵磊')
+  const [{ carInsuranceId }] = await rows('赵磊', 'query', { insuranceStatus: ['0'] })
+  const [{ bizid }] = (await get('/api/normalMaintenanceApplyList?status=0')).data
+  const why = '车辆已处置，申请终止'
+  for (const carId of [
+    applications(platform).get(carInsuranceId).carId,
+    maintenances(platform).get(bizid).carid,
+  ])
+    endAllAbout(platform, user, carId, why)
+  expect(await get(`/api/talCarInsurances/${carInsuranceId}`)).toMatchObject({
+    status: 1,
+    approvaadvice: why,
+  })
+  expect(await get(`/api/talMaintenanceApplys/${bizid}`)).toMatchObject({ firstApprovalopinions: why })
 })
 
 test('no step is taken out of turn, and an insurer that is not rated in five days gets five stars', async () => {

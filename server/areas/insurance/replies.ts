@@ -9,6 +9,7 @@ import { display } from '../../core/dictionaries.ts'
 import { organisation, organisations } from '../../core/organisation.ts'
 import type { Holder } from '../../core/records.ts'
 import { users } from '../../core/users.ts'
+import { whyStopped } from '../../core/workflow.ts'
 import { vehicleOnRecord } from '../fleet/vehicles.ts'
 import { type Application, lastDecisionAt, leadersNode } from './insurances.ts'
 
@@ -19,6 +20,7 @@ export function asRecord(platform: Holder, application: Application): Insurance 
   const vehicle = vehicleOnRecord(platform, application.carId)
   const insurer = organisations(platform).find(application.insurerId)
   const decision = lastDecisionAt(platform, application, leadersNode)
+  const whyEnded = whyStopped(platform, application.processInstanceId)
   return {
     carinsuranceid: application.id,
     status: application.status,
@@ -38,8 +40,8 @@ export function asRecord(platform: Holder, application: Application): Insurance 
     insurancecompany: insurer?.orgName,
     insurancecompanyaddress: insurer?.gadderess,
     insurancecompanyphone: insurer?.chargetelforcar,
-    approvaloption: decision && Number(decision.line === '驳回'),
-    approvaadvice: decision?.comment,
+    approvaloption: whyEnded ? 1 : decision && Number(decision.line === '驳回'),
+    approvaadvice: whyEnded ?? decision?.comment,
     insuranceoddnum: policy?.compulsoryNo,
     insurancesynum: policy?.commercialNo,
     insurancestime: policy?.from,

@@ -14,6 +14,7 @@ import { filter, includes, paged, type Query, same, since, until } from '../../c
 import { defineTable, type Holder, nextKeyOfDay } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { permit, type User, view } from '../../core/users.ts'
+import { whyStopped } from '../../core/workflow.ts'
 import { applyingUnit, vehicleOnRecord, vehicles } from '../fleet/vehicles.ts'
 
 export interface Application extends Maintenance {
@@ -93,11 +94,15 @@ const decision = (name: string, mobile: string, time: string, opinion: string) =
   firstApprovalopinions: opinion,
 })
 
-/** A vehicle may have a new plate since. */
-const asItStands = (platform: Holder, record: Application): Application => ({
-  ...record,
-  carno: vehicleOnRecord(platform, record.carid).carNo,
-})
+/** A vehicle may have a new plate since, or be gone with what was asked for it. */
+function asItStands(platform: Holder, record: Application): Application {
+  const whyEnded = whyStopped(platform, record.processInstanceId)
+  return {
+    ...record,
+    carno: vehicleOnRecord(platform, record.carid).carNo,
+    ...(whyEnded && { captainname: '', firstApprovalopinions: whyEnded }),
+  }
+}
 
 export const readable = (platform: Holder, user: User, bizid: unknown) =>
   asItStands(platform, readableBy(platform, user, maintenances(platform).get(bizid)))
