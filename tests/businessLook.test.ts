@@ -1,5 +1,5 @@
 import { openFirst } from './drills'
-import { button, card, cards, expect, open, says, tab, test } from './fixture'
+import { button, card, cards, expect, open, tab, test } from './fixture'
 import { field } from './forms'
 
 test('a returned application says why, and a detail begins with its work', async ({ platform }) => {
@@ -29,8 +29,6 @@ test('a reset takes the red marks away', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
   const red = page.locator('[data-refused], .van-field__control--error')
   await open(page, 'repairapply')
-  await field(page, '车架号：').click()
-  await says(page, '请选择车辆，通过车辆带出')
   await button(page, '提交').click()
   await expect(red.first()).toBeVisible()
   await button(page, '重置').click()

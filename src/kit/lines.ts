@@ -8,13 +8,16 @@ export type Lines = readonly Line[]
 /** A tap calls the number. */
 export const phoneLine = (label: string, number = ''): Line => [label, number, { tap: () => dial(number) }]
 
+/** For what is a day as a rule, and then travels with a midnight. */
+export const dayOf = (time?: string | null) => time?.replace(/ 00:00(:00)?$/, '')
+
 /** The lines that say something; 0 does, `false` does not. */
 export const filledLines = (lines: Lines = []) =>
   lines.filter(([, value]) => value !== false && String(value ?? '').trim())
 
-const time = /(\d{4}-)(\d\d-\d\d \d\d:\d\d)(?::\d\d(?:\.\d+)?)?([\s~至-]*)/g
+const time = /(\d{4}-)(\d\d-\d\d(?: \d\d:\d\d)?)(?::\d\d(?:\.\d+)?)?([\s~至-]*)/g
 
-/** The times of a text that says nothing else; each with its year, its day and hour, and what parts it from the next. */
+/** Days and times of a text that says nothing else; each with its year, the rest, and what parts it from the next. */
 export const timesIn = (text: unknown) =>
   typeof text !== 'string' || text.replace(time, '') ? [] : [...text.matchAll(time)]
 

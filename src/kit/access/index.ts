@@ -1,9 +1,11 @@
 import { completeFields } from './fields'
 import { watchKeys } from './keys'
 import { guideFocus, speakMessages } from './popups'
+import { watchRoom } from './room'
 
 /** What Vant leaves out for those who use a keyboard, a switch or a screen reader, once for all screens. */
 export function openToEverybody() {
+  watchRoom()
   watchKeys()
   speakMessages()
   guideFocus()

@@ -1,5 +1,5 @@
+import { dayOf } from '@/kit/lines'
 import { asPage } from '@/kit/pagedList'
-import { publicFun } from '@/kit/publicFun'
 import { closeAndSearch } from '@/kit/searchList'
 import { get, post, removeWithBody, uploadTo } from '@/outside/backend'
 import { code0 } from '@/outside/success'
@@ -37,8 +37,8 @@ export const inspection = costKind<InspectionCost>()({
       ['车牌号', row.carNo],
       ['年检费用(元)', row.inspectionPrice],
       ['单位名称', row.unitName],
-      ['年检起始时间', publicFun.formatTimeShort(row.inspectionValidityStarttime)],
-      ['年检到期时间', publicFun.formatTimeShort(row.inspectionValidityEndtime)],
+      ['年检起始时间', dayOf(row.inspectionValidityStarttime)],
+      ['年检到期时间', dayOf(row.inspectionValidityEndtime)],
     ],
   },
 
@@ -50,8 +50,8 @@ export const inspection = costKind<InspectionCost>()({
       ['年检费用(元)：', row.inspectionPrice],
       ['使用部门：', row.unitName],
       ['车牌颜色：', row.carNoColorName],
-      ['年检起始日期：', publicFun.formatTimeShort(row.inspectionValidityStarttime)],
-      ['年检到期日期：', publicFun.formatTimeShort(row.inspectionValidityEndtime)],
+      ['年检起始日期：', dayOf(row.inspectionValidityStarttime)],
+      ['年检到期日期：', dayOf(row.inspectionValidityEndtime)],
     ],
   },
 

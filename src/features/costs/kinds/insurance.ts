@@ -1,5 +1,5 @@
+import { dayOf } from '@/kit/lines'
 import { asPage } from '@/kit/pagedList'
-import { publicFun } from '@/kit/publicFun'
 import { post, remove } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import { withTime } from '../../organisation/vehicleCard'
@@ -62,8 +62,8 @@ export const insurance = costKind<InsuranceCost>()({
       ['保险种类', row.insuranceType],
       ['单位名称', row.unitName],
       ['保险公司名称', row.insuranceCompanyName],
-      ['保险起始日期', publicFun.formatTimeShort(row.insuranceStartTime)],
-      ['保险到期日期', publicFun.formatTimeShort(row.insuranceEndTime)],
+      ['保险起始日期', dayOf(row.insuranceStartTime)],
+      ['保险到期日期', dayOf(row.insuranceEndTime)],
       ['保险单号', row.insuranceNo],
       ['车架号', row.frameNo],
     ],
@@ -86,8 +86,8 @@ export const insurance = costKind<InsuranceCost>()({
       ['初次登记日期：', row.registerDate],
       ['保险种类：', row.insuranceType],
       ['保险公司：', row.insuranceCompanyName],
-      ['保险起始日期：', row.insuranceStartTime],
-      ['保险到期日期：', row.insuranceEndTime],
+      ['保险起始日期：', dayOf(row.insuranceStartTime)],
+      ['保险到期日期：', dayOf(row.insuranceEndTime)],
       ['备注：', row.insuranceMemo],
     ],
   },
