@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
-import { expect, open, test } from './fixture'
+import { expect, open, password, test } from './fixture'
 
 const axe = readFileSync('node_modules/axe-core/axe.min.js', 'utf8')
 
@@ -119,4 +119,19 @@ test('a request is filed, approved and rated with the keyboard alone', async ({ 
   for (const key of ['ArrowLeft', 'ArrowLeft']) await applicant.keyboard.press(key)
   await press(applicant, /确认/)
   await expect(applicant.getByRole('status').getByText('评价成功！')).toBeVisible()
+})
+
+test('the key that only confirms a word being composed does not sign in', async ({ platform }) => {
+  const page = await platform.phone()
+  await page.getByPlaceholder('用户名').fill('李明')
+  await page.getByPlaceholder('密码').fill(password)
+  const asked: string[] = []
+  page.on('request', (request) => request.method() === 'POST' && asked.push(request.url()))
+  // What Safari sends then.
+  const composing = { key: 'Enter', keyCode: 229, bubbles: true, cancelable: true }
+  await page.getByPlaceholder('用户名').dispatchEvent('keydown', composing)
+  await page.clock.runFor(1000)
+  expect(asked).toEqual([])
+  await page.getByPlaceholder('用户名').press('Enter')
+  await expect(page).toHaveURL(/#\/index$/)
 })

@@ -287,7 +287,7 @@ test('reminders stand in their colours, and the counts of the home equal their l
   await open(page, 'repaircheckList')
   await expect(cards(page)).toHaveCount(2)
   await open(page, 'repairdateList')
-  await expect(cards(page).getByText(/^2026-/)).toHaveClass(Object.values(due))
+  await expect(cards(page).locator('dd', { hasText: /^2026-/ })).toHaveClass(Object.values(due))
   await button(page, '筛选').click()
   await chooseVehicle(page, own[1].carNo)
   await expect(cards(page)).toHaveText([/30 天/])

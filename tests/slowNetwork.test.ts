@@ -68,7 +68,9 @@ for (const form of ['repairapply', 'Insuranceapply']) {
     await expect(field(page, '车架号：')).toHaveValue(former!.vin!)
     const release = await hold(page, '**/getCarDetail*')
     await chooseVehicle(page, chosen!.carNo)
-    await expect(field(page, '车架号：')).toHaveValue('')
+    const shown = () =>
+      field(page, '车架号：').evaluateAll((fields) => fields.map((one) => (one as HTMLInputElement).value))
+    await expect.poll(async () => (await shown()).join('')).toBe('')
     release()
     await expect(field(page, '车架号：')).toHaveValue(chosen!.vin!)
 

@@ -1,6 +1,9 @@
+/** How much larger than drawn the phone shows its texts. */
+export const textZoom = () => Number(document.documentElement.style.getPropertyValue('--zoom'))
+
 /**
- * Notes on the page how much larger than drawn the phone shows its texts, which neither `em` nor a media query
- * knows, and whether this leaves few of them a row.
+ * Notes on the page the size of its texts, which neither `em` nor a media query knows, and whether it leaves few
+ * of them a row.
  */
 export function watchRoom() {
   const probe = document.createElement('span')
