@@ -31,7 +31,13 @@ for (const [user, screens] of Object.entries({
   张伟: ['approvalList', 'carPurchaseApprovalList', 'repaircheckList'],
   孙丽: ['assignmentList', 'backList'],
   赵磊: ['carPurchaseApply', 'repairApply', 'oilCostList', 'totleIcon'],
-  郑军: ['indexQE', 'pelCrossDeptCarApply', 'pelCrossDeptCarAssignmentList'],
+  郑军: [
+    'indexQE',
+    'dataAnalysisdetail',
+    'departmentUseCarTrend',
+    'pelCrossDeptCarApply',
+    'pelCrossDeptCarAssignmentList',
+  ],
 })) {
   test(`the screens of ${user} have roles, names and contrasts`, async ({ platform }) => {
     const page = await platform.signIn(user)

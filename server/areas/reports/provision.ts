@@ -23,7 +23,9 @@ const yearBefore = (time: string) => time && dayjs(time).subtract(1, 'year').for
 
 export function provision(platform: Platform) {
   platform.get('/api/ensureMsg/query', ({ query, user }) => {
-    const [starttime, endtime] = [query.starttime, query.endtime].map(yearBefore)
+    // Of a month that still runs, only as many days of the year before are comparable.
+    const last = query.endtime < platform.time() ? query.endtime : platform.time()
+    const [starttime, endtime] = [query.starttime, last].map(yearBefore)
     const before = figures(platform, user, { ...query, starttime, endtime })
     return Object.fromEntries(
       Object.entries(figures(platform, user, query)).map(([name, value]) => [
