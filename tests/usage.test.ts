@@ -64,7 +64,10 @@ test('a trip stands in the figures of its unit, vehicle, driver and month, and e
   await leadsToIt()
 
   await open(page, 'caruseCostList')
-  await expect(card(page, carNo)).toBeVisible()
+  await button(page, '筛选').click()
+  await fill(page, { '车牌号：': carNo })
+  await button(page, '查询').click()
+  await expect(cards(page)).toHaveCount(1)
   await figure(page, carNo, '服务总里程(KM)').click()
   await leadsToIt()
 

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { MonthlyUsage, Outing, Usage, VehicleUsage } from '../../../src/features/reports/usage/api.ts'
 import { fullName, isWithin, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { filter, type Filters, type Query, page, same } from '../../core/queries.ts'
+import { filter, includes, type Filters, type Query, page, same } from '../../core/queries.ts'
 import { fleetView, permit, type User } from '../../core/users.ts'
 import { centsOf, type Cost, findCosts } from '../costs/costs.ts'
 import { reportedVehicles } from '../fleet/index.ts'
@@ -160,7 +160,7 @@ function sumVehicles(platform: Platform, user: User, query: Query): VehicleUsage
       vehicle,
     ]),
   )
-  return [...vehicles.values()]
+  return filter([...vehicles.values()], query, { carNo: ({ carNo }, part) => includes(carNo, part) })
     .map(({ carId, carNo, orgId }) => {
       const own = costs.get(carNo) ?? []
       const { orgId: unitId } = unitOf(platform, orgId)

@@ -68,8 +68,8 @@ export const sumUnits = (
   return report<Usage>('unitCarSummary', filter, { orderType, isReplenishmentOrder }, page, size)
 }
 
-export const sumVehicles = (filter: UsageFilter, page: number, size: number) =>
-  report<VehicleUsage>('carRunReport', filter, {}, page, size)
+export const sumVehicles = (filter: UsageFilter & { carNo: string }, page: number, size: number) =>
+  report<VehicleUsage>('carRunReport', filter, filled({ carNo: filter.carNo }), page, size)
 
 /** Whose outings are listed, as a report tells the list. */
 export interface OutingsQuery {
