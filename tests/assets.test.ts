@@ -291,6 +291,25 @@ test('an addition takes its unit from the picker, is withdrawn, and deleted by t
   await expect(card(administrator, '红旗E-QM5')).toHaveCount(0)
 })
 
+test('what was passed on meanwhile is not taken back, and the list then shows where it stands', async ({
+  platform,
+}) => {
+  const [applicant, handler] = await Promise.all(['赵磊', '冯涛'].map(platform.signIn))
+  await open(applicant, 'carPurchaseQueryList')
+  await expect(card(applicant, '未受理')).toBeVisible()
+  const [number] = (await card(applicant, '未受理').textContent())!.match(/GZ\d+/)!
+  await openFirst('carPurchaseApprovalList', number)(handler)
+  await handler.getByPlaceholder('请输入审批意见').fill('同意')
+  await button(handler, '通过').click()
+  await says(handler, '操作成功')
+
+  await tap(applicant, number, '撤回')
+  await button(applicant, '确认').click()
+  await says(applicant, '该申请当前不能撤回')
+  await expect(card(applicant, number)).toContainText('已受理')
+  await expect(card(applicant, number).getByRole('button', { name: '撤回' })).toHaveCount(0)
+})
+
 test('a filter outlasts its picker and the history, and a returned line opens its correction', async ({
   platform,
 }) => {

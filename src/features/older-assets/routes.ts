@@ -22,6 +22,8 @@ export const olderAssets = routes({
   /** Rows travel as records or, typed by hand, as JSON. */
   carPlateQueryDetail: told<{ data?: string; userId?: Code; userType?: Code; isSuperAdmin?: boolean }>(
     () => import('./screens/carPlateQueryDetail.vue'),
+    'data',
+    'userId',
   ),
   /** Is handed the ids of the vehicles that are `taken`. */
   carPlateChoose: { load: () => import('./screens/carPlateChoose.vue'), answers: ['selectedPlate'] },
