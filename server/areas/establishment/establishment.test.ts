@@ -5,6 +5,7 @@ import { organisations, orgTypes } from '../../core/organisation.ts'
 import { servePlatform } from '../../testing.ts'
 import { isBeyondEstablishment, vehicles, vehiclesWithin } from '../fleet/vehicles.ts'
 import { isBooked } from '../assets/outcomes.ts'
+import { awaitsReading, read, readingsOf, sendToRead } from './readings.ts'
 
 async function world() {
   const { as, platform } = await servePlatform()
@@ -173,4 +174,17 @@ test('a vehicle is either handed on or disposed of, and what its former unit ask
   const [pass] = (await applicant.get(`/api/talCarpass/getApplyDataList?${passes}`)).data
   expect(pass.lcstate).toBe('未通过')
   expect(vehicles(platform).get(carId).orgId).not.toBe(first.orgId)
+})
+
+test('a request that is sent to a leader again awaits them anew, and keeps what they thought of it before', async () => {
+  const { as, platform } = await servePlatform()
+  const { user } = as('高琳')
+  for (const opinion of ['材料不全', '已补齐']) {
+    // Two approvers may name the same leader.
+    sendToRead(platform, 'A1', [user.userId, user.userId])
+    expect(awaitsReading(platform, 'A1', user)).toBe(true)
+    read(platform, 'A1', user, opinion)
+    expect(awaitsReading(platform, 'A1', user)).toBe(false)
+  }
+  expect(readingsOf(platform, 'A1').map(({ opinion }) => opinion)).toEqual(['材料不全', '已补齐'])
 })
