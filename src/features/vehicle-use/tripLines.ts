@@ -23,31 +23,42 @@ const itinerary = (trip: Trip): Lines => [
   ['租赁公司', trip.companyName],
 ]
 
-/** A card that tells who travels and how to reach them. */
-export const travellerLines = (trip: Trip): Lines => [
+/** A trip in a list; the first two of its lines lead. */
+const cardOf = (linesOf: (trip: Trip) => Lines) => (trip: Trip) => {
+  const lines = linesOf(trip)
+  return {
+    lead: lines.slice(0, 2),
+    status: statusOf(trip),
+    lines: lines.slice(2),
+    serial: ['单据号', trip.bizid] as const,
+  }
+}
+
+/** Tells who travels and how to reach them. */
+export const travellerCard = cardOf((trip) => [
   ...itinerary(trip),
   ['用车人', trip.username],
   ['使用部门', trip.orgName],
   ['联系人', trip.contactsname],
   ['联系电话', trip.contactsmobile],
   ['单位名称', trip.parentOrgName],
-]
+])
 
-/** A card that tells when and from where a trip was filed. */
-export const filingLines = (trip: Trip): Lines => [
+/** Tells when and from where a trip was filed. */
+export const filingCard = cardOf((trip) => [
   ...itinerary(trip),
   ['联系人', trip.contactsname],
   ['使用部门', trip.orgName],
   ['上级部门', trip.parentOrgName],
   ['申请时间', trip.createdon],
-]
+])
 
-export const orderLines = (trip: Trip): Lines => [
+export const orderCard = cardOf((trip) => [
   ...itinerary(trip),
   ['联系人', trip.contactsname],
   ['使用部门', trip.orgName],
   ['单位名称', trip.parentOrgName],
-]
+])
 
 const usualWording = {
   from: '出发地址：',
