@@ -130,7 +130,6 @@ export const purchaseFilters = (platform: Holder) => ({
 
 /** Those that the user may see, the newest first. */
 export function visiblePurchases(platform: Holder, user: User) {
-  permit(user, '车辆购置查询')
   const sees = view(platform, user)
   return purchases(platform)
     .rows.filter(({ orgId }) => sees(orgId))
