@@ -211,6 +211,18 @@ test('a stale row says what has become of its request', async ({ platform }) => 
   await says(page, '该申请已处理')
 })
 
+test('nothing more is offered for a request that was decided on another phone', async ({ platform }) => {
+  const phones = [await platform.signIn('张伟'), await platform.signIn('张伟')]
+  for (const page of phones) await openFirst('approvalList')(page)
+  const [first, second] = phones
+  await button(second, '同意').waitFor()
+  await button(first, '同意').click()
+  await says(first, '操作成功！')
+  await button(second, '同意').click()
+  await expect(button(second, '同意')).toHaveCount(0)
+  await expect(second).toHaveURL(/approvalDetail/)
+})
+
 test("somebody else's return does not pass for the one whose answer got lost", async ({ platform }) => {
   const page = await platform.signIn('周强')
   setOut(platform)

@@ -30,10 +30,12 @@ for (const [user, screens] of Object.entries({
   李明: ['index', 'carApply', 'carQuery', 'scoreList', 'mineSetting', 'deptSelect'],
   张伟: ['approvalList', 'carPurchaseApprovalList', 'repaircheckList'],
   孙丽: ['assignmentList', 'backList'],
-  赵磊: ['carPurchaseApply', 'repairApply', 'oilCostList', 'totleIcon'],
+  赵磊: ['carPurchaseApply', 'repairApply', 'oilCostList', 'totleIcon', 'carPlateApply', 'carTreeSelect'],
+  吴敏: ['userManagementList', 'userManagementEdit'],
   郑军: [
     'indexQE',
     'dataAnalysisdetail',
+    'departmentUseCarAnalysis',
     'departmentUseCarTrend',
     'pelCrossDeptCarApply',
     'pelCrossDeptCarAssignmentList',
@@ -47,6 +49,12 @@ for (const [user, screens] of Object.entries({
       await page.waitForLoadState('networkidle')
       await page.clock.runFor(1000)
       for (const finding of await findings(page)) all.push(`${screen} ${finding}`)
+      const filter = page.getByRole('button', { name: '筛选' })
+      if (!(await filter.isVisible())) continue
+      await filter.click()
+      await page.clock.runFor(1000)
+      for (const finding of await findings(page)) all.push(`the filter of ${screen} ${finding}`)
+      await page.keyboard.press('Escape')
     }
     expect(all.join('\n\n')).toBe('')
   })

@@ -106,6 +106,19 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
   loadMissing()
   onSessionRenewed(loadMissing)
 
+  /** Nothing more is offered for a task that is done, and the record says what has become of it. */
+  async function close() {
+    offered.value = []
+    const reply = typeof read === 'function' ? await (read as () => Promise<Reply<Subject>>)() : undefined
+    if (reply?.ok) record.value = reply.body
+  }
+
+  /** What is refused may have been decided, taken back or cancelled meanwhile. */
+  async function lookAgain() {
+    const reply = await readLines(taskId)
+    if (reply.ok ? !reply.body.length : isFinal(reply)) await close()
+  }
+
   /** Without an answer, nobody may be told that it failed. */
   const wording = (reply: Failure, text: string) =>
     failureText(reply, isUnanswered(reply) ? {} : { refused: text, failed: text, ...approval })
@@ -126,7 +139,8 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     // A second try may be refused because the first has arrived after all.
     if (!isSecondTry && (reply.refused || (reply.status ?? 500) < 500)) {
       decisions.forget(taskId, decision.line.name)
-      return fail(reply)
+      fail(reply)
+      return lookAgain()
     }
     const standing = await briefly(decisions.standing(taskId))
     await follow(standing ?? { is: 'unknown', failure: reply }, unfinished, () => fail(reply))
@@ -138,8 +152,8 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     if (standing.is === 'open') return whenOpen()
     if (standing.is === 'gone') {
       decisions.forget(taskId)
-      offered.value = []
-      return on.failed(`该任务已${standing.by ? `由${standing.by}` : ''}处理，请返回查看`)
+      on.failed(`该任务已${standing.by ? `由${standing.by}` : ''}处理，请返回查看`)
+      return close()
     }
     if (standing.is === 'unknown' && !standing.decision) return fail(standing.failure)
     const decision = standing.decision!

@@ -28,6 +28,9 @@ const widthOf = (text: string) => text.length - 0.44 * text.replace(/[^ -~]/g, '
 export const labelWidth = (lines: Lines) =>
   Math.max(4, ...lines.map(([label]) => widthOf(label)).filter((width) => width <= 7))
 
+/** A number that is hard to read when it is broken. */
+export const isLongCode = (value: unknown) => /^[\w-]{14,}$/.test(String(value))
+
 /** Where each line stands on a phone's card: two short ones that follow each other share a row. */
 export function placesOf(lines: Lines, labels: number) {
   const fits = (line: Line | undefined, least: number, room: number) =>
