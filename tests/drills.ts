@@ -83,7 +83,7 @@ async function run(
   /** Taps, and gives the one request that this sends. */
   async function send(...more: string[]) {
     // The message of the drill before is gone by then.
-    await page.clock.runFor(6000)
+    await page.clock.fastForward(6000)
     await expect(message(page)).toBeHidden()
     for (const name of [...taps, ...more]) await button(page, name).last().click()
     await expect.poll(() => held.length).toBe(1)

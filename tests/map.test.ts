@@ -21,10 +21,16 @@ const car = (carId: number, longitude: unknown, carStatus = 2) => ({
   longitude,
   latitude: '28.68',
 })
-const fleetOf = (page: Page, carInfoVOList: object[]) =>
-  page.route('**/api/getOrgByCondition', (route) =>
+async function fleetOf(page: Page, carInfoVOList: object[]) {
+  await page.route('**/api/getOrgByCondition', (route) =>
     route.fulfill({ json: { data: [{ orgId: 1, orgName: '车队', carInfoVOList }] } }),
   )
+  // Where the platform knows them to be, the map would follow them away from the others.
+  await page.route('**/api/getMapCarsInfo', async (route) => {
+    const { carinfo, ...told } = await (await route.fetch()).json()
+    await route.fulfill({ json: { ...told, carinfo: { ...carinfo, LONGITUDE: '' } } })
+  })
+}
 
 test('a moving vehicle is found, looked at and followed, and the map is found as it was left', async ({
   platform,
