@@ -5,6 +5,15 @@ import type { Tone } from './status'
 export type Line = readonly [label: string, value: unknown, more?: { tap?: () => unknown; tone?: Tone }]
 export type Lines = readonly Line[]
 
+/** What `RecordCard` shows of a row. */
+export interface Card {
+  lead?: Lines
+  status?: string | null
+  lines?: Lines
+  serial?: Line
+  foldsAfter?: number
+}
+
 /** A tap calls the number. */
 export const phoneLine = (label: string, number = ''): Line => [label, number, { tap: () => dial(number) }]
 

@@ -1,16 +1,16 @@
-import { type Lines, phoneLine } from '@/kit/lines'
+import { type Card, type Lines, phoneLine } from '@/kit/lines'
 import type { Insurance, InsuranceRow } from './records'
 
 /** What a list shows. */
-export const insuranceCard = (row: InsuranceRow) => ({
-  lead: [['车牌号', row.carNo]] as Lines,
+export const insuranceCard = (row: InsuranceRow): Card => ({
+  lead: [['车牌号', row.carNo]],
   status: row.status,
   lines: [
     ['所属部门', row.unit],
     ['车架号', row.frameNo],
     ['申请时间', row.applyTime],
-  ] as Lines,
-  serial: ['订单号', row.carInsuranceId] as const,
+  ],
+  serial: ['订单号', row.carInsuranceId],
 })
 
 export const applicantLines = (record: Insurance): Lines => [

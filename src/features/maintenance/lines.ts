@@ -1,12 +1,12 @@
 import type { VehicleCard } from '@/features/organisation/vehicleCard'
-import { type Lines, phoneLine } from '@/kit/lines'
+import { type Card, type Lines, phoneLine } from '@/kit/lines'
 import { kindOf, periodOf } from './application'
 import type { Maintenance, MaintenanceRow } from './records'
 import type { ShownMaintenance } from './useMaintenance'
 
 /** What a list shows. */
-export const maintenanceCard = (row: MaintenanceRow) => ({
-  lead: [['车牌号', row.carno]] as Lines,
+export const maintenanceCard = (row: MaintenanceRow): Card => ({
+  lead: [['车牌号', row.carno]],
   status: row.statusName,
   lines: [
     ['维修开始时间', row.repairbegin],
@@ -14,8 +14,8 @@ export const maintenanceCard = (row: MaintenanceRow) => ({
     ['维修厂名称', row.repaircompanyname],
     ['所属部门', row.orgName],
     ['车架号', row.vin],
-  ] as Lines,
-  serial: ['订单号', row.bizid] as const,
+  ],
+  serial: ['订单号', row.bizid],
 })
 
 type Shop = Pick<Maintenance, 'repaircompanyname' | 'repaircompanyphone' | 'repaircompanyaddress'>

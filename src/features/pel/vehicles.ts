@@ -1,5 +1,5 @@
 import { useDictionary } from '@/kit/dictionary'
-import type { Lines } from '@/kit/lines'
+import type { Card, Lines } from '@/kit/lines'
 import { fetched, useRecord } from '@/kit/loaded'
 import { publicFun } from '@/kit/publicFun'
 import { useSearchList } from '@/kit/searchList'
@@ -67,7 +67,7 @@ export function useVehicleNames() {
     useType: natures.text(car.CATEGORY),
   })
   /** A vehicle in its list; `own` says what the list is about. */
-  function cardOf(car: VehicleRecord, own: Lines) {
+  function cardOf(car: VehicleRecord, own: Lines): Card {
     const { carType, powerType, useType } = namesOf(car)
     const lines: Lines = [
       ['单位名称', car.GROUPNAME],
@@ -82,7 +82,7 @@ export function useVehicleNames() {
       ['上级直属单位', car.SUPERGROUP],
       ['所属区域', car.AREANAME],
     ]
-    return { lead: [['', car.CARNO]] as const, lines, serial: ['车架号', car.VIN] as const }
+    return { lead: [['', car.CARNO]], lines, serial: ['车架号', car.VIN] }
   }
   return { types, powers, natures, of: namesOf, cardOf }
 }

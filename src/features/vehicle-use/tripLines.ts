@@ -1,4 +1,4 @@
-import { type Lines, phoneLine } from '@/kit/lines'
+import { type Card, type Lines, phoneLine } from '@/kit/lines'
 import { guarantees, requestedTypes, requestsByType, type Trip, tripHours, withUnit } from './trip'
 
 const statusNames: Record<string, string> = {
@@ -24,15 +24,17 @@ const itinerary = (trip: Trip): Lines => [
 ]
 
 /** A trip in a list; the first two of its lines lead. */
-const cardOf = (linesOf: (trip: Trip) => Lines) => (trip: Trip) => {
-  const lines = linesOf(trip)
-  return {
-    lead: lines.slice(0, 2),
-    status: statusOf(trip),
-    lines: lines.slice(2),
-    serial: ['单据号', trip.bizid] as const,
+const cardOf =
+  (linesOf: (trip: Trip) => Lines) =>
+  (trip: Trip): Card => {
+    const lines = linesOf(trip)
+    return {
+      lead: lines.slice(0, 2),
+      status: statusOf(trip),
+      lines: lines.slice(2),
+      serial: ['单据号', trip.bizid],
+    }
   }
-}
 
 /** Tells who travels and how to reach them. */
 export const travellerCard = cardOf((trip) => [

@@ -1,4 +1,4 @@
-import type { Lines } from '@/kit/lines'
+import type { Card } from '@/kit/lines'
 import { useSearchList } from '@/kit/searchList'
 import { handedRecords } from '@/shell/navigation'
 import { recordsIn } from '../approvalItems'
@@ -36,8 +36,8 @@ export const usePassList = (operation: string, status: 'STATE' | 'LCSTATE') =>
       ),
   })
 
-export const cardOf = (pass: PassRecord, status: string) => ({
-  lead: [['', pass.CARNO]] as Lines,
+export const cardOf = (pass: PassRecord, status: string): Card => ({
+  lead: [['', pass.CARNO]],
   status,
   lines: [
     ['车辆所有人', pass.CAROWNER],
@@ -45,8 +45,8 @@ export const cardOf = (pass: PassRecord, status: string) => ({
     ['品牌型号', pass.BRAND],
     ['车辆类型', pass.CARTYPE],
     ['申请时间', day(pass.APPLYDATE)],
-  ] as Lines,
-  serial: ['申请单号', pass.ID] as const,
+  ],
+  serial: ['申请单号', pass.ID],
 })
 
 export const isNew = ({ APPLYTYPE }: PassRecord) => ['0', ''].includes(String(APPLYTYPE))

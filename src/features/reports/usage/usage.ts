@@ -1,4 +1,4 @@
-import type { Line } from '@/kit/lines'
+import type { Card, Line } from '@/kit/lines'
 import { spanText, wholeDays } from '@/kit/period'
 import { bothGiven, endFits, inOrder, within } from '@/kit/timeRules'
 import type { Outing, OutingsQuery, Usage } from './api'
@@ -38,11 +38,11 @@ export function outingsOf(DeptId: string, [first, last]: [string, string]): Outi
 export const spanOf = (first = '', last = '') => spanText(first.slice(0, 10), last.slice(0, 10))
 
 /** An outing in a list; the two lists word the plate apart. */
-export const outingCard = (row: Outing, plate = '车牌号') => ({
+export const outingCard = (row: Outing, plate = '车牌号'): Card => ({
   lead: [
     ['到达地址', row.toplace],
     ['出发时间', row.startusetime],
-  ] as const,
+  ],
   status: row.bizid ? '' : '无单',
   lines: [
     [plate, row.carNo],
@@ -55,6 +55,6 @@ export const outingCard = (row: Outing, plate = '车牌号') => ({
     ['回场时间', row.returndate],
     ['预计回场时间', row.expectreturntime],
     ['出发地址', row.startplace],
-  ] as const,
-  serial: ['订单号', row.bizid] as const,
+  ],
+  serial: ['订单号', row.bizid],
 })
