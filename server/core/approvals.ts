@@ -143,6 +143,15 @@ export function fileAgain<Row extends Filed>(
   return write(platform, record, changes)
 }
 
+/** Changes a record that waits, as `fileAgain` does: nobody decides on what it said before. */
+export function correct<Row extends Filed>(platform: Platform, record: Row, changes: Partial<Row>) {
+  const open = openTask(platform, record.processInstanceId)
+  if (open && approvalOf(platform, record).nodes[open.node].decides !== 'applicant') {
+    workflow.renew(platform, open)
+  }
+  return change(platform, record, changes)
+}
+
 /** The applicant may take a record back while somebody still has to decide on it. */
 export const mayWithdraw = (platform: Holder, user: User, record: Filed) =>
   instanceOf(platform, record).applicantId === user.userId &&

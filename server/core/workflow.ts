@@ -99,8 +99,8 @@ export function complete(
   { taskId, lineKey, comment, expressionMap }: Completion,
 ) {
   const task = tasks(platform).find(taskId)
-  if (!task || task.endTime)
-    throw new Refusal(task && !task.line ? '该申请已被取消或撤回' : '该任务已处理', 409)
+  if (!task) throw new Refusal('申请内容已修改，请返回重新打开', 409)
+  if (task.endTime) throw new Refusal(task.line ? '该任务已处理' : '该申请已被取消或撤回', 409)
   if (!task.handlers.includes(user.userId)) throw new Refusal('该任务不由当前用户处理', 403)
   const line = linesOf(platform, task).find(({ name }) => name === lineKey)
   if (!line) throw new Refusal('请选择处理意见')

@@ -75,8 +75,10 @@ test('a request goes through the hands of three units, and each sees where it st
     message: '本单位已派出车辆，请返回后重新打开',
   })
   // Sent once more, the cars take the place of the former ones, which are free again.
-  const [{ id: known }] = await cars('孙丽', { disState: true })
-  expect(await send('孙丽', [{ ...first, id: known }, third])).toMatchObject({ result: 0 })
+  const [kept, replaced] = await cars('孙丽', { disState: true })
+  const others = [kept, { ...third, id: replaced.id }]
+  expect(await send('孙丽', others)).toMatchObject({ result: 0 })
+  expect(await send('孙丽', [kept, replaced])).toMatchObject({ result: 1 })
   const carId = ({ carNo }: { carNo: string }) => vehicles(platform).by('carNo', carNo)[0].carId
   const day = { from: '2026-03-04 12:00:00', to: '2026-03-04 13:00:00' }
   expect([first, second, third].map((car) => Boolean(outingOfCar(platform, carId(car), day)))).toEqual([
@@ -128,7 +130,9 @@ test('a car that broke down before it left is followed by another one', async ()
   ]
   expect(await send('孙丽', sent)).toMatchObject({ result: 0 })
   expect([await state('郑军', 'Dispatch'), await state('孙丽', 'Return')]).toEqual([2, 0])
-  await enter(broken, '42')
+  expect(await enter(broken, '42')).toMatchObject({ message: '该车辆已更换，请返回后重新打开' })
+  const [next] = await cars('孙丽', { returnState: true })
+  expect(await enter(next, '42')).toMatchObject({ result: 0 })
   expect(await state('郑军', 'Dispatch')).toBe(2)
 })
 

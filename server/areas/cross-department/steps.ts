@@ -130,7 +130,7 @@ export function dispatch(platform: Platform, user: User, { id, carTypeList }: Di
   const isUnseen = ({ id }: Share) => {
     const stored = sentCarsOf(platform, id)
     const cars = carTypeList.flatMap(({ carList }) => carList)
-    return stored.length && !stored.some(({ carSendId }) => cars.some((car) => same(car.id, carSendId)))
+    return !stored.every(({ carSendId }) => cars.some((car) => same(car.id, carSendId)))
   }
   if (shares.some(isUnseen)) throw new Refusal('本单位已派出车辆，请返回后重新打开', 409)
   const sent = shares.map((share) => {
@@ -145,12 +145,15 @@ export function dispatch(platform: Platform, user: User, { id, carTypeList }: Di
     throw new Refusal('司机或者车辆信息重复了,请检查后重新确认！')
 
   for (const { share, cars } of sent) {
-    const former = sentCarsOf(platform, share.id).map(({ carSendId }) => carSendId)
-    for (const carSendId of former) sentCars(platform).remove(carSendId)
+    const former = sentCarsOf(platform, share.id)
+    for (const { carSendId } of former) sentCars(platform).remove(carSendId)
+    // Another car is another record: whoever still sees the former one neither replaces it nor brings it back.
+    const keyOf = (car: { id?: unknown; carNo: string }) =>
+      former.find(({ carSendId, carno }) => same(carSendId, car.id) && carno === car.carNo)?.carSendId
     trips(platform).add(tripOf(platform, user, request, share))
-    for (const { id, vehicle, driverId, driver, phone } of cars)
+    for (const { vehicle, driverId, driver, phone, ...car } of cars)
       sentCars(platform).add({
-        carSendId: former.find((known) => same(known, id)) ?? nextKey(platform, 'PC', 7),
+        carSendId: keyOf(car) ?? nextKey(platform, 'PC', 7),
         bizid: share.id,
         carid: vehicle.carId,
         carno: vehicle.carNo,
@@ -221,7 +224,8 @@ function tripOf(platform: Platform, user: User, request: Request, { id }: Share)
 
 /** A lent car with the request for which it was sent. */
 function loanOf(platform: Platform, carSendId: unknown) {
-  const sent = sentCars(platform).get(carSendId)
+  const sent = sentCars(platform).find(carSendId)
+  if (!sent) throw new Refusal('该车辆已更换，请返回后重新打开', 409)
   for (const request of requests(platform).rows) {
     const share = sharesOf(request).find(({ id }) => id === sent.bizid)
     if (share) return { sent, share, request }

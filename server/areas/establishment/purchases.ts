@@ -92,8 +92,8 @@ export function filePurchase(platform: Platform, user: User, sent: Partial<Writt
   })
 }
 
-export const changePurchase = (platform: Platform, { id }: Purchase, sent: Partial<Written>) =>
-  purchases(platform).change(id, checked(sent))
+export const changePurchase = (platform: Platform, record: Purchase, sent: Partial<Written>) =>
+  approvals.correct(platform, record, checked(sent))
 
 export function revokePurchase(platform: Platform, user: User, { id, processInstanceId }: Purchase) {
   stop(platform, processInstanceId, user, '撤销')

@@ -8,7 +8,7 @@ import type { User } from '../../core/users.ts'
 import { openTask } from '../../core/workflow.ts'
 import { normalUse } from './processes.ts'
 import { cancel } from './steps.ts'
-import { formOf, sentCarsOf, status, type Trip, trips, visibleTrip } from './trips.ts'
+import { formOf, sentCarsOf, status, type Trip, visibleTrip } from './trips.ts'
 
 /** A trip as the older interface reads it, edits it and takes it back. */
 export function orderEdit(platform: Platform) {
@@ -33,7 +33,7 @@ export function orderEdit(platform: Platform) {
     })
     if (!form.preusetime || !form.prereturntime) throw new Refusal('请填写出发时间和回场时间')
     const useTime = dayjs(form.prereturntime).diff(form.preusetime, 'hour', true).toFixed(1)
-    trips(platform).change(trip.bizid, { ...form, ...(trip.useTime && { useTime }) })
+    approvals.correct(platform, trip, { ...form, ...(trip.useTime && { useTime }) })
   })
   page('CarApply/CancelApply.aspx', ({ body, user }) => {
     cancel(platform, user, ownTrip(platform, user, body.BizId).bizid)

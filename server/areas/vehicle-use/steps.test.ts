@@ -84,7 +84,7 @@ describe('approval', () => {
     })
   })
 
-  test('nobody approves what a returned trip said before it was corrected', async () => {
+  test('nobody approves what a trip said before it was corrected', async () => {
     const { as } = await servePlatform()
     const [applicant, approver] = [as('李明'), as('张伟')]
     const bizid = await file(applicant)
@@ -93,12 +93,19 @@ describe('approval', () => {
       phone.post('/api/activiti/core/complete', { data: { taskId, lineKey } })
     await complete(applicant, (await pending(applicant, bizid)).taskId, '提交')
     const early = await pending(approver, bizid)
+    const isChanged = { msg: '申请内容已修改，请返回重新打开' }
     expect(await complete(approver, early.taskId, '同意')).toMatchObject({ code: '409' })
 
     await applicant.put('/api/talOrviCarApplys', { ...form, bizid, isapproval: '0', toplace: '九江市政府' })
-    expect(await complete(approver, early.taskId, '同意')).toMatchObject({ msg: '该任务已处理' })
+    expect(await complete(approver, early.taskId, '同意')).toMatchObject(isChanged)
+    const seen = await pending(approver, bizid)
+    expect(seen.toplace).toBe('九江市政府')
+
+    const edit = { BizId: bizid, PreUseTime: form.preusetime, PreReturnTime: form.prereturntime }
+    await applicant.post('/CarApply/EditApply.aspx', { ...edit, ToPlace: '赣州市政府' })
+    expect(await complete(approver, seen.taskId, '同意')).toMatchObject(isChanged)
     const { taskId, toplace } = await pending(approver, bizid)
-    expect([toplace, await complete(approver, taskId, '同意')]).toEqual(['九江市政府', true])
+    expect([toplace, await complete(approver, taskId, '同意')]).toEqual(['赣州市政府', true])
   })
 
   test('the way and the steps of a trip are told to those who may read it', async () => {
