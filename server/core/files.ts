@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { extname, join } from 'node:path'
+import { extname } from 'node:path'
 import { carPicture, landscape, paperPicture } from './drawing.ts'
 import { type Call, Bytes } from './endpoints.ts'
 import type { Platform } from './platform.ts'
@@ -34,23 +33,6 @@ export const samplePaper = '/files/sample/paper.png'
 export const sampleCar = (number: number) => `/files/sample/car${number % 4}.png`
 
 const background = once(landscape)
-
-/** Where the bytes lie: in a folder, or in memory for platforms that keep nothing. */
-export class FileStore {
-  #memory = new Map<string, Uint8Array>()
-
-  constructor(private folder?: string) {}
-
-  write(name: string, bytes: Uint8Array) {
-    if (!this.folder) return void this.#memory.set(name, bytes)
-    mkdirSync(this.folder, { recursive: true })
-    writeFileSync(join(this.folder, name), bytes, { flush: true })
-  }
-
-  read(name: string) {
-    return this.folder ? readFileSync(join(this.folder, name)) : this.#memory.get(name)!
-  }
-}
 
 export function files(platform: Platform) {
   platform.post('/api/uploadFile', async (call) => {

@@ -1,11 +1,12 @@
-import type { counts } from './counts.ts'
+import type { CountedBusiness } from '../../src/features/home/todo.ts'
 import type { endpoints } from './endpoints.ts'
-import type { FileStore } from './files.ts'
+import type { FileStore } from './fileStore.ts'
 import type { PasswordKey } from './passwordKey.ts'
 import type { Records } from './records.ts'
+import type { User } from './users.ts'
 
 /** What the endpoints of a business area work with. */
-export interface Platform extends ReturnType<typeof endpoints>, ReturnType<typeof counts> {
+export interface Platform extends ReturnType<typeof endpoints> {
   records: Records
   files: FileStore
   passwordKey: PasswordKey
@@ -15,6 +16,9 @@ export interface Platform extends ReturnType<typeof endpoints>, ReturnType<typeo
   /** The time as it stands in records: "YYYY-MM-DD HH:mm:ss". */
   time(): string
   sendMessage(mobile: string, text: string): void
+  /** Adds a count: the rows of the list that it leads to, for those who hold a function of that list if it has any. */
+  count(name: CountedBusiness, rows: (user: User) => readonly unknown[], ...behind: string[]): void
+  countsOf(user: User): Record<string, number>
 }
 
 /** The platform's clock while it is filled: a seed may set it to the times that it tells of. */
