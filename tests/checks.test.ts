@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { checks } from '../server/areas/supervision/checks.ts'
 import { drills, openFirst } from './drills'
 import { button, card, cards, expect, open, says, sentBy, test } from './fixture'
 import { chooseVehicle, field, fill, type Filling, ownVehicles } from './forms'
@@ -115,6 +116,17 @@ test('a check is entered, changed and deleted', async ({ platform }) => {
 
   await search(page, { '检查牵头单位：': '财政' })
   await remove(page, carNo)
+})
+
+test('what colleagues have deleted meanwhile leaves the list with the refusal', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  await open(page, 'supervisionCheckList')
+  await expect(cards(page).first()).toBeVisible()
+  for (const { id } of checks(platform).rows) checks(platform).remove(id)
+  await cards(page).first().getByText('删除').click()
+  await page.locator('.van-dialog__confirm').click()
+  await says(page, '记录不存在')
+  await expect(cards(page)).toHaveCount(0)
 })
 
 drills([

@@ -30,6 +30,8 @@ interface Write extends Texts {
   entered?: unknown
   /** Takes the place of the step back that follows a success. */
   after?: () => unknown
+  /** The same for what is shown here: read anew also after a refusal, which may be due to what others did meanwhile. */
+  refresh?: () => unknown
 }
 
 export const noNetwork = '网络连接错误，请检查网络环境！'
@@ -108,10 +110,13 @@ export function useWrite() {
   return async (send: () => Promise<Reply<unknown>>, write: Write = {}) => {
     if (activity.is('writing')) return
     await activity.during('writing', async () => {
-      const { done, on = toast, after = screen.goBack } = write
+      const { done, on = toast, refresh, after = refresh ?? screen.goBack } = write
       const reply = await attempt(send, write)
       if (!reply) return
-      if (!reply.ok) return on.failed(failureText(reply, write))
+      if (!reply.ok) {
+        if (!isUnanswered(reply)) void refresh?.()
+        return on.failed(failureText(reply, write))
+      }
       if ('mayBeOlder' in reply && reply.mayBeOlder) sayFirstTryStands()
       else if (done) on.done(done)
       if (!screen.isShown()) noteLateWrite()

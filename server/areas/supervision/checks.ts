@@ -14,7 +14,7 @@ import { changed, inView, isPast, sampleOutings, type Versioned } from './findin
 /** The nature of the unit that was checked is read from the unit. */
 type Stored = { [Member in keyof Omit<Check, 'carOrgNature' | `${string}String`>]: string } & Versioned
 
-const checks = defineTable<Stored>('checks', 'id')
+export const checks = defineTable<Stored>('checks', 'id')
 
 export function supervisionChecks(platform: Platform) {
   const { post } = platform

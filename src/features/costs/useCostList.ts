@@ -37,7 +37,7 @@ export function useCostList<Row extends object, Filter extends object, Form exte
       done: '删除成功！',
       ...texts,
       isDone: () => isGone(row),
-      after: list.refresh,
+      refresh: list.refresh,
     })
 
   return { filter, frame: { kind, panel, list, deleteData } }

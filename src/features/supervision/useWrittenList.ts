@@ -24,6 +24,6 @@ export function useWrittenList<Row extends { id: Code }>(
       done: '删除成功',
       refused: '删除失败',
       isDone: () => isMissingIn(about.load, ({ id }) => id === row.id),
-      after: list.refresh,
+      refresh: list.refresh,
     })
 }
