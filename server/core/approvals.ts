@@ -118,6 +118,15 @@ export function inBatch<Item>(items: Item[] = [], decideOn: (item: Item) => unkn
   return { fail_count: reasons.length, message: [...new Set(reasons)].join('；') }
 }
 
+/** The same where nobody reads a number: a refusal says how many of them stand. */
+export function decideAll<Item>(items: Item[], decideOn: (item: Item) => unknown) {
+  if (!items.length) throw new Refusal('请选择审批记录!')
+  const { fail_count, message } = inBatch(items, decideOn)
+  const decided = items.length - fail_count
+  if (fail_count) throw new Refusal(decided ? `${decided}条已审批，其余未成功：${message}` : message, 409)
+  return {}
+}
+
 /**
  * Sends a returned record on with its changes; completes the applicant's task unless the client has. Nobody decides
  * on what the record said before.

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { stage } from '../../../src/features/assets/stages.ts'
 import { samplePaper } from '../../core/files.ts'
 import type { AssetLine } from '../../../src/features/assets/lines/records.ts'
 import { servePlatform } from '../../testing.ts'
@@ -24,6 +25,18 @@ test('the counts of the homes are the lengths of the lists', async () => {
     expect([purchaseApproval, dealApproval]).toEqual([await waiting(0), await waiting(1)])
     expect(purchaseApproval * dealApproval).toBeGreaterThan(0)
   }
+})
+
+test('several purchases are decided together, and a refusal says how many of them stand', async () => {
+  const { as } = await world()
+  const waiting: AssetLine[] = (await as('冯涛').get('/api/buyOrHandleTodo?fromWhere=0')).data
+  const items = waiting
+    .filter(({ flowstatus }) => flowstatus === stage.handling)
+    .map(({ did: Did, flowstatus: CurStatus }) => ({ Did, CurStatus, Oparams: '1', Comments: '同意' }))
+  const decide = (...batch: object[]) =>
+    as('冯涛').post('/ApplyRepair/BatchApproval.aspx', { approvalInfo: JSON.stringify(batch) })
+  expect(await decide(items[0])).toMatchObject({ resultCode: 100 })
+  expect((await decide(items[0], items[1])).errorMsg).toBe('1条已审批，其余未成功：该申请已处理')
 })
 
 test('the steps after the approval come in their order, from their people, and change the fleet once', async () => {

@@ -10,7 +10,7 @@ import {
 } from '../../../src/features/assets/lines/records.ts'
 import type { SelectableVehicle } from '../../../src/features/assets/records.ts'
 import { progress } from '../../../src/features/assets/stages.ts'
-import { discard, endAllAbout, inBatch } from '../../core/approvals.ts'
+import { decideAll, discard, endAllAbout } from '../../core/approvals.ts'
 import { display } from '../../core/dictionaries.ts'
 import { coded, coded200 } from '../../core/endpoints.ts'
 import { organisation } from '../../core/organisation.ts'
@@ -129,7 +129,7 @@ export function servePurchases(platform: Platform) {
   platform.page('ApplyRepair/BatchApproval.aspx', ({ body, user }) => {
     const told = (JSON.parse(body.userList || '[]') as string[]).map((id) => users(platform).get(id).name)
     const decisions = JSON.parse(body.approvalInfo || '[]') as BatchDecision[]
-    const { fail_count, message } = inBatch(decisions, ({ Did, CurStatus, Oparams, Comments }) => {
+    return decideAll(decisions, ({ Did, CurStatus, Oparams, Comments }) => {
       const line = lineOf(platform, Did)
       const taskId = openTask(platform, line.processInstanceId)?.taskId
       if (!taskId || !same(line.stage, CurStatus)) throw new Refusal('该申请已处理', 409)
@@ -140,8 +140,6 @@ export function servePurchases(platform: Platform) {
       })
       if (told.length) noteOutcome(platform, line, `已送${told.join('、')}查阅`)
     })
-    if (fail_count) throw new Refusal(message, 409)
-    return {}
   })
   post<Patch>('/api/talOrviBuyCarDetail/addUrl', ({ body, user }) => patch(platform, user, body), coded)
 }

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { PurchaseOpinion } from '../../../src/features/establishment/purchase/records.ts'
 import type { AdjustmentOpinion } from '../../../src/features/establishment/records.ts'
 import type { ApprovalItem, Decision } from '../../../src/features/pel/approvalItems.ts'
-import { inBatch } from '../../core/approvals.ts'
+import { decideAll } from '../../core/approvals.ts'
 import type { Platform } from '../../core/platform.ts'
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
@@ -29,13 +29,6 @@ export function serveConsulting(platform: Platform) {
 
   pel('Authorization/getOtherLeaders', ({ user }) => ({ listData: leaders(platform, user) }))
 
-  function decideAll<Item>(items: Item[], decideOn: (item: Item) => unknown) {
-    if (!items.length) throw new Refusal('请选择审批记录!')
-    const { fail_count, message } = inBatch(items, decideOn)
-    const decided = items.length - fail_count
-    if (fail_count) throw new Refusal(decided ? `${decided}条已审批，其余未成功：${message}` : message, 409)
-    return {}
-  }
   const tell = (id: string, { checkOptionsOne = [] }: Partial<Decision>) =>
     sendToRead(
       platform,

@@ -13,7 +13,7 @@ import {
   type SelectablePlate,
 } from '../../../../src/features/older-assets/plates/records.ts'
 import { stage } from '../../../../src/features/assets/stages.ts'
-import { decide, discard, inBatch, takeBack } from '../../../core/approvals.ts'
+import { decide, decideAll, discard, takeBack } from '../../../core/approvals.ts'
 import { dictionary, display } from '../../../core/dictionaries.ts'
 import { store } from '../../../core/files.ts'
 import { organisation } from '../../../core/organisation.ts'
@@ -125,10 +125,7 @@ export function serveOlderPlates(platform: Platform) {
   })
   answer('CarNo/CarNoBatchApproval.aspx', ({ body, user }) => {
     const decisions: PlateDecision[] = JSON.parse(body.dataJson || '[]')
-    if (!decisions.length) throw new Refusal('请选择审批记录')
-    const { fail_count, message } = inBatch(decisions, (decision) => decideOn(platform, user, decision))
-    if (fail_count) throw new Refusal(message)
-    return {}
+    return decideAll(decisions, (decision) => decideOn(platform, user, decision))
   })
 }
 
