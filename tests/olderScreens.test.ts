@@ -1,4 +1,5 @@
 import { trips } from '../server/areas/vehicle-use/trips'
+import { users } from '../server/core/users'
 import { openTask } from '../server/core/workflow'
 import { drills } from './drills'
 import { button, card, cards, enter, expect, open, type Platform, says, tab, test } from './fixture'
@@ -50,6 +51,20 @@ test('a new user keeps what was typed past the picker, gets a role and signs in'
   await enter(phone, 'chenlu', 'Abc@12345')
   await tab(phone, '全部').click()
   await expect(button(phone, '用车申请')).toBeVisible()
+})
+
+test('what two administrators change in the roles of one user holds for both', async ({ platform }) => {
+  const page = await platform.signIn('吴敏')
+  await open(page, 'userManagementList')
+  await card(page, '李明').getByRole('button', { name: '用户角色' }).click()
+  await page.getByRole('checkbox', { name: '部门审批人' }).click()
+  const [{ userId, roles }] = users(platform).by('username', '李明')
+  users(platform).change(userId, { roles: [...roles, '车辆调度员'] })
+  await button(page, '确定').click()
+  await says(page, '角色设置成功！')
+  expect(users(platform).get(userId).roles).toEqual(
+    expect.arrayContaining([...roles, '车辆调度员', '部门审批人']),
+  )
 })
 
 test('without the data permission a unit leader sees no orders any more', async ({ platform }) => {
