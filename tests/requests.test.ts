@@ -207,6 +207,8 @@ test('a returned request is edited with the usual places of a contact, and sent 
     useReasonRemark: '党校',
     isapproval: '0',
   })
+  await openNewest(approver, '党校')
+  await expect(approver.locator('li.tone-bad')).toContainText('一级审批')
 })
 
 test('nothing is decided while the request itself is missing', async ({ platform }) => {
@@ -248,8 +250,8 @@ test('the attachment of a returned request is a picture', async ({ platform }) =
   await ask(approver, 'POST', '/api/activiti/core/complete', {
     data: { taskId: (await waiting(approver)).taskId, lineKey: '退回' },
   })
-  const { taskId, processInstanceId } = await waiting(applicant)
-  await open(applicant, 'carApplyAgain', { taskId, processInstanceId })
+  const { bizid: id, taskId, processInstanceId } = await waiting(applicant)
+  await open(applicant, 'carApplyAgain', { id, taskId, processInstanceId })
   const choose = (name: string, mimeType: string, content = 'x') =>
     applicant.locator('input[type=file]').setInputFiles({ name, mimeType, buffer: Buffer.from(content) })
   await choose('setup.exe', 'application/octet-stream')
