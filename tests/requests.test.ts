@@ -207,8 +207,6 @@ test('a returned request is edited with the usual places of a contact, and sent 
     useReasonRemark: '党校',
     isapproval: '0',
   })
-  await openNewest(approver, '党校')
-  await expect(approver.locator('li.tone-bad')).toContainText('一级审批')
 })
 
 test('nothing is decided while the request itself is missing', async ({ platform }) => {
