@@ -21,10 +21,6 @@ export const lastThirtyDays = (): Span => ({
   endTime: dayjs().format('YYYY-MM-DD'),
 })
 
-/** Says which days the figures are of. */
-export const spanText = ({ startTime, endTime }: Span) =>
-  startTime || endTime ? `${startTime || '最早'} 至 ${endTime || '今天'}` : '全部时间'
-
 export const oneDecimal = (figure: unknown) => (Number(figure) || 0).toFixed(1)
 
 /** The four tiles; "其他" also counts the business cars, and its id has to lead to them too. */
