@@ -17,6 +17,9 @@ export interface Card {
 /** A tap calls the number. */
 export const phoneLine = (label: string, number = ''): Line => [label, number, { tap: () => dial(number) }]
 
+/** Lines of a card as a form or a detail shows them. */
+export const withColons = (lines: Lines): Lines => lines.map(([label, ...rest]) => [`${label}：`, ...rest])
+
 /** For what is a day as a rule, and then travels with a midnight. */
 export const dayOf = (time?: string | null) => time?.replace(/ 00:00(:00)?$/, '')
 

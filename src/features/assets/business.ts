@@ -99,6 +99,3 @@ export const isSentAgain = <Row>(business: Business<Row>, row: Row) =>
     row,
     (now) => now?.stage !== undefined && now.task?.taskId !== undefined && !isReturned(now),
   )
-
-/** Lines of a card as a form or a detail shows them. */
-export const withColons = (lines: Lines): Lines => lines.map(([label, ...rest]) => [`${label}：`, ...rest])
