@@ -8,10 +8,6 @@ export const badFee = (text: string, label: string): Fault | false =>
 export const badBills = (text: string): Fault | false =>
   !(Number(text) > 0) && ['请填写正确的票据张数！', '票据张数']
 
-/** The `fault` of a driver's number; an empty one passes. */
-export const personPhoneFun = (text: string) =>
-  text && !/^1\d{10}$/.test(text) ? '手机号格式不正确！' : undefined
-
 /** The `fault` of a policy's number. */
 export const checkbizid = (text: string) => (/\W/.test(text) ? '请输入正确单号' : undefined)
 

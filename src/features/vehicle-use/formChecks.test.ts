@@ -1,26 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import {
-  carTypesFault,
-  headcountFault,
-  mobileFault,
-  passengerMobileFault,
-  strictMobileFault,
-  timeFault,
-} from './formChecks'
-
-const badMobile = '手机号格式不正确！'
-
-test.each([
-  ['13800000000', undefined, undefined, undefined],
-  ['12800000000', undefined, badMobile, undefined],
-  ['1380000000', badMobile, badMobile, badMobile],
-  ['138000000000', badMobile, badMobile, badMobile],
-  ['', badMobile, badMobile, undefined],
-])('the mobile number "%s"', (text, usual, strict, passenger) => {
-  expect(mobileFault(text)).toBe(usual)
-  expect(strictMobileFault(text)).toBe(strict)
-  expect(passengerMobileFault(text)).toBe(passenger)
-})
+import { carTypesFault, headcountFault, timeFault } from './formChecks'
 
 test.each([
   ['12', undefined],

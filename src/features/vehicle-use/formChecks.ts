@@ -1,14 +1,6 @@
 import dayjs from 'dayjs'
-import { constant } from '@/kit/constant'
 
 /** What the forms of a trip refuse, in the words that say so; nothing for what fits. */
-
-const badMobile = '手机号格式不正确！'
-
-export const mobileFault = (text: string) => (/^1\d{10}$/.test(text) ? undefined : badMobile)
-export const strictMobileFault = (text: string) => (constant.mobileReg.test(text) ? undefined : badMobile)
-/** A passenger need not give a number. */
-export const passengerMobileFault = (text: string) => (text ? mobileFault(text) : undefined)
 
 export function headcountFault(text: string) {
   if (!/^[1-9]\d*$/.test(text)) return '请输入正整数！'

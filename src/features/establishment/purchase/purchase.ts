@@ -1,4 +1,3 @@
-import { constant } from '@/kit/constant'
 import type { Choice } from '@/kit/dictionary'
 import type { Fault } from '@/kit/faults'
 import { type Lines, phoneLine } from '@/kit/lines'
@@ -40,8 +39,6 @@ export function purchaseFault(form: PurchaseRequest): Fault | undefined {
   return picture ? ['请上传附件！', picture] : undefined
 }
 
-export const mobileFault = (text: string) =>
-  constant.mobileReg.test(text) ? undefined : '手机号格式不正确！'
 export const countFault = (label: string) => (text: string) =>
   /^[1-9]\d*$/.test(text) ? undefined : `${label}请输入正整数！`
 
