@@ -136,7 +136,7 @@ interface Setting {
 export const settings = defineTable<Setting>('settings', 'moduleName')
 
 /** How the platform behaves at first. */
-export const firstSettings = {
+const firstSettings = {
   是否需要车队分派: '1',
   是否需要自备用车等其他用车: '1',
   租赁流程类型: '1',

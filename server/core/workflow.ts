@@ -35,7 +35,7 @@ export interface Process {
 
 type Variables = Record<string, unknown>
 
-export interface Instance {
+interface Instance {
   processInstanceId: string
   process: string
   /** Key of the record under approval. */

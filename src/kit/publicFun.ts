@@ -22,7 +22,7 @@ const useReasons: Record<string, string> = {
   10: '特殊情况用车',
 }
 
-export interface FlatNode {
+interface FlatNode {
   id: string | number
   pId: string | number
   name: string

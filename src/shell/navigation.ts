@@ -30,7 +30,7 @@ declare module 'vue-router' {
 type Load = () => Promise<{ default: Component }>
 type LoadScreen = () => Promise<Component>
 
-export interface ScreenRoute {
+interface ScreenRoute {
   load: () => Promise<unknown>
   path?: string
   keepAlive?: boolean

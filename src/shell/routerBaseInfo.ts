@@ -79,7 +79,7 @@ export interface MenuFunction {
   isAlwaysShow?: boolean
 }
 
-export interface MenuGroup {
+interface MenuGroup {
   id: number
   childname: string
   path: ''

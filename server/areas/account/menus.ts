@@ -16,7 +16,7 @@ export function menus(platform: Platform) {
 }
 
 /** The flat list of menu items that these roles open. */
-export function menuOf(roles: Role[]): MenuItem[] {
+function menuOf(roles: Role[]): MenuItem[] {
   const held = functionsOf(roles)
   const items = groups.flatMap(({ id: parentId, title, functions }) => {
     const own = functions.filter(([, name]) => held.has(name))

@@ -153,7 +153,7 @@ export function feesAtReturn(platform: Holder, sent: SentCar): Cost[] {
 }
 
 /** Absent and empty members ask for all. */
-export interface CostSearch {
+interface CostSearch {
   kind?: CostKind
   /** An organisation with everything below it; some lists tell its name only, the full one from the picker. */
   orgId?: string | number

@@ -6,7 +6,7 @@ import type { Point } from '../monitoring/province/geometry.ts'
 import { alarmTypes, encloses, fences, type StoredFence } from './fences.ts'
 
 /** An alarm: a bound vehicle has crossed a fence. It stays, whatever becomes of the fence. */
-export interface Crossing {
+interface Crossing {
   id: string
   carId: string
   fenceName: string

@@ -7,7 +7,7 @@ export interface Notification extends Required<NoticeRecord> {
   type: 1 | 2
 }
 
-export interface PublishedDocument extends DocumentRecord {
+interface PublishedDocument extends DocumentRecord {
   id: string
 }
 

@@ -54,7 +54,7 @@ function asked(platform: Platform, { unitId, unitName }: Query) {
 }
 
 /** What was driven for the organisations that a user sees, in own and in leased cars. */
-export function usesOfUnits(platform: Platform, user: User, query: Query) {
+function usesOfUnits(platform: Platform, user: User, query: Query) {
   const sees = fleetView(platform, user)
   const top = asked(platform, query)
   if (top === 'unknown') return []
@@ -135,7 +135,7 @@ type Amount = Pick<Cost, 'orgId' | 'time' | 'cents'>
  * What whole units spend is all that their vehicles cost, as in the reports of costs, and the bills of leased cars.
  * Some of their trips, or a department, cost what was written at the returns.
  */
-export function costsOfUnits(platform: Platform, user: User, query: Query, uses: Use[]): Amount[] {
+function costsOfUnits(platform: Platform, user: User, query: Query, uses: Use[]): Amount[] {
   const top = asked(platform, query)
   const ofUses = (some: Use[]) =>
     some.map((use) => ({ orgId: use.orgId, time: use.start, cents: centsOfUse(platform, use) }))

@@ -18,7 +18,7 @@ export const violations = defineTable<StoredViolation>('violations', 'id')
 export const photos = defineTable<Photo & { id: string }>('violationPhotos', 'id')
 const live = 1
 
-export type NewViolation = Omit<StoredViolation, 'id' | 'carNo' | 'orgId' | 'orgName'>
+type NewViolation = Omit<StoredViolation, 'id' | 'carNo' | 'orgId' | 'orgName'>
 
 export function serveViolations(platform: Platform) {
   const { get, post } = platform

@@ -7,7 +7,7 @@ export interface Captcha {
   image: string
 }
 
-export interface Credentials {
+interface Credentials {
   username: string
   password: string
   captchaId: string

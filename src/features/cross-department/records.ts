@@ -85,7 +85,7 @@ export interface City {
 }
 
 /** A share as it is filed: the code travels as the name, and the name as the key. */
-export interface AskedShare {
+interface AskedShare {
   groupName: string
   carNum: number
   groupId: string

@@ -46,7 +46,7 @@ export const designation = (carInsuranceId: string, { insuranceCompanyId, ...ins
     ...insurer,
   })
 
-export interface InsuranceSearch {
+interface InsuranceSearch {
   carNo: string
   startTime: string
   endTime: string

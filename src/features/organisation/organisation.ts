@@ -38,7 +38,7 @@ export const isVehicle = (node: OrgNode): node is VehicleLeaf => 'carId' in node
 export const isDriver = (node: OrgNode): node is DriverLeaf => 'name' in node
 export const isOrganisation = (node: OrgNode): node is Organisation => !isVehicle(node) && !isDriver(node)
 
-export const organisationId = ({ orgId, id }: Organisation) => orgId ?? id
+const organisationId = ({ orgId, id }: Organisation) => orgId ?? id
 
 /** Child organisations stand before the vehicles or drivers of the same organisation. */
 export function describe(node: OrgNode): Described<OrgNode> {

@@ -17,7 +17,7 @@ import {
 import type { RouteName } from '@/shell/navigation'
 import type { Tone } from '@/shell/routerBaseInfo'
 
-export interface PelFunction {
+interface PelFunction {
   name: string
   url: RouteName
   imgUrl: LucideIcon

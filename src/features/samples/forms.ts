@@ -13,7 +13,7 @@ import {
   unit,
 } from './fields'
 
-export interface SampleForm {
+interface SampleForm {
   title: string
   sections: { title?: string; note?: string; fields: Field[]; picture?: string }[]
   /** Kinds of costs with their total in whole yuan. */

@@ -2,7 +2,7 @@ import type { Lines } from '@/kit/lines'
 import type { RouteName } from '@/shell/navigation'
 import { choice, days, type Field, mobile, person, typed, unit } from './fields'
 
-export interface SampleList {
+interface SampleList {
   title: string
   /** What each row says; its status stands under that label. */
   row: Lines

@@ -21,7 +21,7 @@ export interface UserRecord {
   USER_DESC: string
 }
 
-export interface UserFilter {
+interface UserFilter {
   /** Part of the department's name. */
   CombGroup: string
   UserName: string

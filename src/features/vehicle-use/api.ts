@@ -12,7 +12,7 @@ export interface ApprovalRow extends Trip {
   nodeName: string
 }
 
-export interface ApprovalFilter {
+interface ApprovalFilter {
   orgId: string
   bizid: string
   userName: string
@@ -94,11 +94,11 @@ type Filing = Required<
 type Travelling = Filing & Required<Pick<Trip, 'username' | 'usermobile' | 'usernum' | 'useTime'>>
 
 /** A lease says more, such as its company. */
-export type TripFiling = Travelling &
+type TripFiling = Travelling &
   Required<Pick<Trip, 'annexUrl' | 'annexName'>> &
   Partial<Pick<Trip, 'carmodel' | 'carUseModel' | 'assignTeam' | 'companyName'>>
-export type UrgentFiling = Travelling & Required<Pick<Trip, 'orgId'>>
-export type OtherUseFiling = Filing &
+type UrgentFiling = Travelling & Required<Pick<Trip, 'orgId'>>
+type OtherUseFiling = Filing &
   Required<Pick<Trip, 'orgId' | 'carNo' | 'driverName' | 'driverId' | 'driverPhone'>>
 
 /** A passenger is known by name: with a space behind it, nobody could confirm the trip. */

@@ -52,7 +52,7 @@ export const moved = (shape: Shape, from: Position, to: Position): Shape => ({
 })
 
 /** A point by which a shape is changed. */
-export interface Handle {
+interface Handle {
   position: Position
   /** The shape with this point somewhere else. */
   at: (to: Position) => Shape

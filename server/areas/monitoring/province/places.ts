@@ -3,7 +3,7 @@ import { distance, least, noise, type Point } from './geometry.ts'
 import { roads } from './roads.ts'
 import { gridAt, pointOf, type Spot, spotIn, type Town, townNear, towns } from './towns.ts'
 
-export interface Place extends Spot {
+interface Place extends Spot {
   name: string
   point: Point
 }

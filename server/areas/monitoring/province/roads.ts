@@ -12,7 +12,7 @@ export interface Road {
 }
 
 /** A point of a way, and the milliseconds in which a car comes to it from the one before. */
-export interface Waypoint {
+interface Waypoint {
   point: Point
   takes: number
 }

@@ -40,7 +40,7 @@ export const headOf = (request: PlateRequest): [label: string, value?: string][]
 ]
 
 /** A vehicle that had a plate needs its licence, a new one the invoices. */
-export const papersOf = ({ OldCarNo }: PlateVehicle) =>
+const papersOf = ({ OldCarNo }: PlateVehicle) =>
   OldCarNo
     ? ([['行驶证复印件', 'DrivingLicenseCopy']] as const)
     : ([
