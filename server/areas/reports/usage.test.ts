@@ -91,7 +91,29 @@ test('what a vehicle did and cost stays with its unit when it moves to another o
       }),
     )
   const before = [await reports('赵磊'), await reports('钱勇')]
-  const [{ carId }]: VehicleUsage[] = (await as('赵磊').post('/api/carRunReport', month)).data
+  const [{ carId, carNo }]: VehicleUsage[] = (await as('赵磊').post('/api/carRunReport', month)).data
   handOver(platform, carId, organisations(platform).get(as('钱勇').user.orgId))
   expect([await reports('赵磊'), await reports('钱勇')]).toEqual(before)
+
+  // Whoever sees both units finds it in each, with what it did and cost there.
+  const { post } = as('郑军')
+  const rows: VehicleUsage[] = (await post('/api/carRunReport', { ...month, carNo })).data
+  expect(rows).toHaveLength(2)
+  for (const { unitId, useCarTotalCount, serviceTotalAmount } of rows) {
+    expect((await post('/api/deptCarDetail', { ...month, carNo, unitId })).totalSize).toBe(useCarTotalCount)
+    const costs = await post('/api/carAnalysis/carAllCost', { ...month, carNo, orgId: unitId })
+    expect(Number(costs.data[0]?.totalAmount ?? 0)).toBe(serviceTotalAmount)
+  }
+})
+
+test('units are compared in the vehicles of one use', async () => {
+  const { as } = await servePlatform()
+  const { post, user } = as('赵磊')
+  const asked = { ...month, unitId: user.unitId }
+  const [all]: Usage[] = (await post('/api/unitCarSummary', asked)).data
+  const [some]: Usage[] = (await post('/api/unitCarSummary', { ...asked, carUseId: '1' })).data
+  expect(some.useCarTotalCount).toBeLessThan(all.useCarTotalCount)
+  expect(some.serviceTotalAmount).toBeLessThan(all.serviceTotalAmount)
+  const { totalSize } = await post('/api/deptCarDetail', { ...asked, carUseId: '1' })
+  expect(totalSize).toBe(some.useCarTotalCount)
 })

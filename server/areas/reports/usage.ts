@@ -6,7 +6,7 @@ import { filter, includes, type Filters, type Query, page, same } from '../../co
 import { fleetView, permit, type User } from '../../core/users.ts'
 import { centsOf, type Cost, findCosts } from '../costs/costs.ts'
 import { reportedVehicles } from '../fleet/index.ts'
-import { holderFor, vehicleOnRecord, yuanPerLitre } from '../fleet/vehicles.ts'
+import { holderFor, type Vehicle, vehicleOnRecord, yuanPerLitre } from '../fleet/vehicles.ts'
 import { centsOfUse, isLeased, isOf, type Use, usesIn } from './uses.ts'
 
 const reports = ['部门用车分析', '车辆运行报表', '部门月度用车趋势']
@@ -68,6 +68,7 @@ function usesOfUnits(platform: Platform, user: User, query: Query) {
 const byOrder: Filters<Use> = {
   orderType: (use, type) => Boolean(use.order) && isLeased(use) === (type === '2'),
   isReplenishmentOrder: ({ order }, code) => Boolean(order) && same(order!.trip.ispatchorder, code),
+  carUseId: ({ vehicle }, code) => same(vehicle.carUseid, code),
 }
 
 /** What the own vehicles did that a user looks after. */
@@ -141,33 +142,42 @@ function costsOfUnits(platform: Platform, user: User, query: Query, uses: Use[])
     some.map((use) => ({ orgId: use.orgId, time: use.start, cents: centsOfUse(platform, use) }))
   const isDepartment = top && organisations(platform).find(top)?.orgType === orgTypes.department
   if (query.isReplenishmentOrder || isDepartment || top === 'unknown') return ofUses(uses)
-  const own = query.orderType === '2' ? [] : findCosts(platform, user, { orgId: top, ...periodOf(query) })
+  const isAsked = ({ carId }: Cost) =>
+    !query.carUseId || same(vehicleOnRecord(platform, carId).carUseid, query.carUseId)
+  const own =
+    query.orderType === '2'
+      ? []
+      : findCosts(platform, user, { orgId: top, ...periodOf(query) }).filter(isAsked)
   return [...own, ...ofUses(uses.filter(isLeased))]
 }
 
-/** A row for every own vehicle, also for an idle one, by its plate, as its costs are listed. */
+/**
+ * A row for every own vehicle, also for an idle one, by its plate, as its costs are listed. One that has moved
+ * stands once for each unit.
+ */
 function sumVehicles(platform: Platform, user: User, query: Query): VehicleUsage[] {
-  const uses = grouped(usesOfVehicles(platform, user, query), ({ vehicle }) => vehicle.carNo)
-  const costs = grouped(
-    findCosts(platform, user, periodOf(query)),
-    ({ carId }) => vehicleOnRecord(platform, carId).carNo,
+  const rowOf = (orgId: string, { carNo }: Vehicle) => `${unitOf(platform, orgId).orgId} ${carNo}`
+  const uses = grouped(usesOfVehicles(platform, user, query), ({ vehicle }) => rowOf(vehicle.orgId, vehicle))
+  const costs = grouped(findCosts(platform, user, periodOf(query)), ({ orgId, carId }) =>
+    rowOf(orgId, vehicleOnRecord(platform, carId)),
   )
   const top = asked(platform, query)
   const held = top === 'unknown' ? [] : reportedVehicles(platform, user, { orgId: top })
   const vehicles = new Map(
     [...[...uses.values()].flat().map(({ vehicle }) => vehicle), ...held].map((vehicle) => [
-      vehicle.carNo,
+      rowOf(vehicle.orgId, vehicle),
       vehicle,
     ]),
   )
-  return filter([...vehicles.values()], query, { carNo: ({ carNo }, part) => includes(carNo, part) })
-    .map(({ carId, carNo, orgId }) => {
-      const own = costs.get(carNo) ?? []
+  return [...vehicles]
+    .filter(([, { carNo }]) => includes(carNo, query.carNo ?? ''))
+    .map(([row, { carId, carNo, orgId }]) => {
+      const own = costs.get(row) ?? []
       const { orgId: unitId } = unitOf(platform, orgId)
       return {
         carId,
         carNo,
-        ...figures(platform, unitId, uses.get(carNo) ?? [], centsOf(own)),
+        ...figures(platform, unitId, uses.get(row) ?? [], centsOf(own)),
         oilrise: litres(own),
       }
     })

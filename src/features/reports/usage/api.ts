@@ -60,12 +60,13 @@ const report = <Row>(name: string, filter: UsageFilter, others: object, pageNum:
   )
 
 export const sumUnits = (
-  filter: UsageFilter & Record<'orderType' | 'isReplenishmentOrder', string>,
+  filter: UsageFilter & Record<'orderType' | 'isReplenishmentOrder' | 'carUseId', string>,
   page: number,
   size: number,
 ) => {
-  const { orderType, isReplenishmentOrder } = filter
-  return report<Usage>('unitCarSummary', filter, { orderType, isReplenishmentOrder }, page, size)
+  const { orderType, isReplenishmentOrder, carUseId } = filter
+  const others = { orderType, isReplenishmentOrder, ...filled({ carUseId }) }
+  return report<Usage>('unitCarSummary', filter, others, page, size)
 }
 
 export const sumVehicles = (filter: UsageFilter & { carNo: string }, page: number, size: number) =>
@@ -79,6 +80,7 @@ export interface OutingsQuery {
   EndTime: string
   OrderId: string
   IsPatchOrder: string
+  carUseId?: string
   carNo?: string
 }
 
@@ -94,6 +96,7 @@ export const listOutings = (asked: Partial<OutingsQuery>, page: number, pageSize
       orderType: asked.OrderId,
       unitId: asked.DeptId,
       orgType: asked.DepartmentId,
+      carUseId: asked.carUseId,
       carNo: asked.carNo,
     }),
   )
