@@ -4,6 +4,7 @@ import type { BaseCounts } from '../../../src/features/reports/analysis/api.ts'
 import { display } from '../../core/dictionaries.ts'
 import { coded } from '../../core/endpoints.ts'
 import {
+  above,
   fullName,
   isWithin,
   type Organisation,
@@ -17,7 +18,7 @@ import { filter, type Filters, includes, type Query, same } from '../../core/que
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { holds } from '../../core/roles.ts'
-import { hasRole, knowsPeopleOf, type User, view } from '../../core/users.ts'
+import { fleetView, hasRole, knowsPeopleOf, reachOf, type User } from '../../core/users.ts'
 import { drivers, type Vehicle, vehicles, vehiclesWithin } from '../fleet/vehicles.ts'
 import { positionEntry, whereabouts } from '../monitoring/movement.ts'
 import { areaTree } from './areas.ts'
@@ -62,15 +63,17 @@ function serve(platform: Platform) {
       // Filters choose from kind 5, and some of them send the name alone.
       ...(same(body.type, 5) && orgType === orgTypes.fleet && { orgName: fullName(platform, orgId) }),
     })
-    const own = top(platform, user)
+    const own = offeredUnits(platform, user)
     // Whoever may give vehicles away needs the units that could have them.
     const others = same(body.type, 5) && holds(user.roles, '车辆调剂申请') ? otherUnits(platform, own) : []
-    return { data: [branch(platform, own, isOffered), ...others] }
+    return { data: [...own.map((unit) => branch(platform, unit, isOffered)), ...others] }
   })
 
   const unitTree = (user: User, query: TreeQuery) => {
+    const sees = fleetView(platform, user)
     const isAsked = (org: Organisation) =>
       org.orgType === orgTypes.unit &&
+      sees(org.orgId) &&
       isIn(platform, org, query) &&
       (!query.orgLevel || display('unitLevels', org.institutionallevel) === query.orgLevel)
     return branch(platform, top(platform, user), (org) => ({ count: Number(isAsked(org)) }))
@@ -83,16 +86,18 @@ function serve(platform: Platform) {
       carUseNature: ({ carUseid }, code) => same(carUseid, code),
       powerType: ({ powertype }, code) => same(powertype, code),
     })
-  const driverTree = (user: User, query: TreeQuery) =>
-    branch(platform, top(platform, user), (org) => {
-      const own =
-        isIn(platform, org, query) && !isLeasing(org) ? drivers(platform).by('orgId', org.orgId) : []
+  const driverTree = (user: User, query: TreeQuery) => {
+    const sees = fleetView(platform, user)
+    return branch(platform, top(platform, user), (org) => {
+      const isAsked = sees(org.orgId) && isIn(platform, org, query) && !isLeasing(org)
+      const own = isAsked ? drivers(platform).by('orgId', org.orgId) : []
       const found = filter(own, query, {
         driverName: ({ name }, text) => includes(name, text),
         orgId: ({ orgId }, place) => isWithin(platform, orgId, place),
       })
       return { count: found.length, driverList: found.map(({ driverId: id, name }) => ({ id, name })) }
     })
+  }
 
   post<TreeQuery>('/api/getAppOrgUnitTree', ({ body, user }) => ({ data: unitTree(user, body) }))
   post<TreeQuery>('/api/getAppOrgCarTree', ({ body, user }) => ({ data: carTree(user, body) }))
@@ -169,17 +174,39 @@ function serve(platform: Platform) {
 
 const isLeasing = ({ orgType }: Organisation) => orgType === orgTypes.leasing
 
-/** Where the trees of a user begin: at the own unit, or at the head of the province. */
+/** Where the trees of a user begin: with the least that holds all whose records they see. */
 export function top(platform: Holder, user: User) {
-  const [root] = organisations(platform).rows
-  return view(platform, user)(root.orgId) ? root : organisation(platform, user.unitId)
+  const [first = user.unitId, ...others] = reachOf(platform, user)
+  return above(platform, unitOf(platform, first).orgId).find(({ orgId }) =>
+    others.every((other) => isWithin(platform, other, orgId)),
+  )!
 }
 
-/** The units that do not belong to this one, without what is below them. */
-const otherUnits = (platform: Holder, { orgId: own }: Organisation) =>
+/** Whether such a tree has a place for an organisation: it is seen, or stands above one that is. */
+export function isInTrees(platform: Holder, user: User) {
+  const sees = fleetView(platform, user)
+  const seen = reachOf(platform, user)
+  return ({ orgId }: Organisation) => sees(orgId) || seen.some((place) => isWithin(platform, place, orgId))
+}
+
+/** The own unit, and others whose records the user sees. */
+function offeredUnits(platform: Holder, user: User) {
+  const units = new Set([
+    user.unitId,
+    ...reachOf(platform, user).map((place) => unitOf(platform, place).orgId),
+  ])
+  const isBelow = (orgId: string) =>
+    [...units].some((other) => other !== orgId && isWithin(platform, orgId, other))
+  return [...units].filter((orgId) => !isBelow(orgId)).map((orgId) => organisation(platform, orgId))
+}
+
+/** The units that belong to none of these, without what is below them. */
+const otherUnits = (platform: Holder, tops: Organisation[]) =>
   organisations(platform)
     .by('orgType', orgTypes.unit)
-    .filter(({ orgId, parentId }) => parentId !== '0' && !isWithin(platform, orgId, own))
+    .filter(
+      ({ orgId, parentId }) => parentId !== '0' && !tops.some((top) => isWithin(platform, orgId, top.orgId)),
+    )
     .map((unit) => branch(platform, unit, ({ orgId }) => ({ count: Number(orgId === unit.orgId) })))
 
 /** A leasing company chooses among the departments that have ordered from it. */
@@ -219,8 +246,9 @@ function vehicleTree(
   filters: Filters<Vehicle>,
   isLeased = false,
 ) {
+  const sees = fleetView(platform, user)
   return branch(platform, top(platform, user), (org) => {
-    const isAsked = isIn(platform, org, query) && isLeasing(org) === isLeased
+    const isAsked = sees(org.orgId) && isIn(platform, org, query) && isLeasing(org) === isLeased
     const found = filter(isAsked ? vehicles(platform).by('orgId', org.orgId) : [], query, filters)
     const carInfoVOList = found.map((vehicle) => positionEntry(platform, vehicle))
     return { count: found.length, carInfoVOList }

@@ -17,7 +17,7 @@ import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { centsOf, type Cost, type CostKind, dayOf, findCosts } from '../costs/costs.ts'
 import { holderFor, type Vehicle, vehicleOnRecord } from '../fleet/vehicles.ts'
-import { top } from '../organisation/index.ts'
+import { isInTrees, top } from '../organisation/index.ts'
 import { grouped, round, sum, usesOfVehicles } from './usage.ts'
 
 const ofKind = (costs: Cost[], asked: CostKind) => centsOf(costs.filter(({ kind }) => kind === asked))
@@ -133,7 +133,8 @@ export function costSums(platform: Platform) {
       const root = query.orgId
         ? organisation(platform, holderFor(platform, query.orgId))
         : top(platform, user)
-      return [tree(platform, root, findCosts(platform, user, { orgId: root.orgId, ...yearOf(query) }))]
+      const costs = findCosts(platform, user, { orgId: root.orgId, ...yearOf(query) })
+      return [tree(platform, root, costs, isInTrees(platform, user))]
     },
     coded,
   )
@@ -150,8 +151,8 @@ export function costSums(platform: Platform) {
   )
 }
 
-/** Every unit, and those of its departments and fleets that cost something. */
-function tree(platform: Holder, root: Organisation, costs: Cost[]) {
+/** Every unit in view, and those of its departments and fleets that cost something. */
+function tree(platform: Holder, root: Organisation, costs: Cost[], isShown: (org: Organisation) => boolean) {
   const below = grouped(costs, (cost) => above(platform, cost.orgId).map(({ orgId }) => orgId))
   const node = ({ orgId }: Organisation): client.CostNode => ({
     orgId,
@@ -159,7 +160,7 @@ function tree(platform: Holder, root: Organisation, costs: Cost[]) {
     summaryOfCost: ofYear(below.get(orgId) ?? []),
     childOrgList: organisations(platform)
       .by('parentId', orgId)
-      .filter((child) => child.orgType === orgTypes.unit || below.has(child.orgId))
+      .filter((child) => (child.orgType === orgTypes.unit && isShown(child)) || below.has(child.orgId))
       .map(node),
   })
   return node(root)

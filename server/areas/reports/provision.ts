@@ -16,7 +16,7 @@ import type { Platform } from '../../core/platform.ts'
 import { filter, includes, oneOf, paged, type Query, same, since, until } from '../../core/queries.ts'
 import type { User } from '../../core/users.ts'
 import { outingsOf, vehiclesOf } from '../fleet/index.ts'
-import { top } from '../organisation/index.ts'
+import { isInTrees, top } from '../organisation/index.ts'
 import { status } from '../vehicle-use/trips.ts'
 
 const yearBefore = (time: string) => time && dayjs(time).subtract(1, 'year').format('YYYY-MM-DD HH:mm:ss')
@@ -97,6 +97,8 @@ function tree(platform: Platform, user: User, query: Query): ProvisionNode[] {
   const isOfNature = (orgId: string) =>
     !institutionalNature || same(unitOf(platform, orgId).institutionalnature, institutionalNature)
 
+  const isShown = isInTrees(platform, user)
+
   const nodeOf = (org: Organisation): ProvisionNode => {
     const isBelow = ({ orgId }: { orgId: string }) => isWithin(platform, orgId, org.orgId)
     const all = outings.filter(({ vehicle }) => isBelow(vehicle))
@@ -113,7 +115,7 @@ function tree(platform: Platform, user: User, query: Query): ProvisionNode[] {
         .by('parentId', org.orgId)
         .filter(
           (child) =>
-            child.orgType === orgTypes.unit ||
+            (child.orgType === orgTypes.unit && isShown(child)) ||
             fleet.some(({ orgId }) => isWithin(platform, orgId, child.orgId)),
         )
         .map(nodeOf),

@@ -41,6 +41,29 @@ test('an administrator adds a user, whose roles and data permission hold at once
   expect(await seen()).toBe(ofUnit)
 })
 
+test('counts, trees and sums cover the units whose records a user sees, and no other', async () => {
+  const { platform, as } = await servePlatform()
+  const { get, post, user } = as('陈静')
+  const { unitId: other } = as('钱勇').user
+  const carsIn = async (path: string) => (JSON.stringify(await post(path, {})).match(/"carNo"/g) ?? []).length
+  for (const dataOrgIds of [[other], [user.orgId, other], []]) {
+    users(platform).change(user.userId, { dataOrgIds })
+    const { totalSize: all } = (await get('/api/getCarList?pageNum=1&pageSize=1')).data
+    expect((await get('/api/basicMsg/query')).totalNumOfCars).toBe(all)
+    expect([await carsIn('/api/getOrgByCondition'), await carsIn('/api/getAppOrgCarTree')]).toEqual([
+      all,
+      all,
+    ])
+
+    const date = 'date=2025-01-01 00:00:00'
+    const ofYear = (await get(`/api/costSummaryMsg/query?${date}&dimension=1`)).data.summaryOfYearAmount
+    const [tree] = (await get(`/api/costSummaryMsg/queryByOrg?${date}`)).data
+    expect(tree.summaryOfCost.summaryOfYearAmount).toBe(ofYear)
+    const units = JSON.stringify((await post('/api/getKindTree', { type: 1 })).data)
+    for (const unit of [user.unitId, ...dataOrgIds]) expect(units).toContain(`"orgId":"${unit}"`)
+  }
+})
+
 test('the tasks of a deleted user go to who holds the role now, and the name stays on record', async () => {
   const { platform, as } = await servePlatform()
   const [admin, approver, other] = ['吴敏', '张伟', '王芳'].map(as)
