@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { servePlatform } from '../../testing.ts'
 import { type Vehicle, vehicles } from '../fleet/vehicles.ts'
-import { type SentCar, sentCars } from './trips.ts'
+import { type SentCar, sentCars, status, type Trip } from './trips.ts'
 
 type Phone = ReturnType<Awaited<ReturnType<typeof servePlatform>>['as']>
 
@@ -392,4 +392,15 @@ describe('cars', () => {
       '该订单已取消，不能派车',
     ])
   })
+})
+
+test('trips that wait for stars lead the list behind their count', async () => {
+  const { as } = await servePlatform()
+  const { get } = as('赵磊')
+  const { visitScore } = await get('/api/todoTask')
+  const { data } = await get(`/api/nomalUseCarApplyList?isapproval=${status.back},${status.rated}&size=100`)
+  const places = data.flatMap(({ isapproval }: Trip, place: number) =>
+    isapproval === status.back ? [place] : [],
+  )
+  expect(places).toEqual(Array.from({ length: visitScore }, (_, place) => place))
 })

@@ -292,14 +292,17 @@ export const tripFilters = (platform: Holder): Filters<Trip> => ({
   endTime: ({ createdon }, bound) => until(createdon, bound),
 })
 
-/** The trips of the general query, newest first. */
+/** The trips of the general query, newest first; among several statuses those that the homes count lead. */
 export function findTrips(platform: Platform, user: User, query: Query) {
   const withGuarantees = query.isOtherApplyDisplay === '1' || guarantees[query.carUseModel]
   const kinds = (trip: Trip) => withGuarantees || !guarantees[trip.carUseModel]
   const isVisible = visible(platform, user)
   const rows = trips(platform).rows.filter((trip) => kinds(trip) && isVisible(trip))
   const filters = { ...tripFilters(platform), ...dispatched(platform, user, query) }
-  return filter(rows, query, filters).sort(byFiling).reverse()
+  const found = filter(rows, query, filters).sort(byFiling).reverse()
+  if (!query.isapproval?.includes(',')) return found
+  const waits = ({ isapproval }: Trip) => isapproval === status.approved || isapproval === status.back
+  return [...found.filter(waits), ...found.filter((trip) => !waits(trip))]
 }
 
 const byFiling = ({ createdon: one }: Trip, { createdon: other }: Trip) =>
