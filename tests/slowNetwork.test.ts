@@ -46,6 +46,31 @@ for (const [name, user, address, way, comes] of waits) {
   })
 }
 
+const together: [user: string, list: string, card: string, address: string, below: string][] = [
+  ['孙丽', 'assignmentList', '', '**/talOrviCarSendsListByBizId*', '订单终止'],
+  ['孙丽', 'assignmentList', '', '**/getTalSettingssList*', '用车信息'],
+  ['孙丽', 'backList', '', '**/talOrviCarSendsListByBizId*', '用车信息'],
+  ['张伟', 'approvalList', '李明', '**/getCarApplyByInstanceId/**', '0/200'],
+  ['赵磊', 'carDispositionApprovalList', '', '**/talOrviBuycarDetails/*', '申请函'],
+  ['赵磊', 'repairqueryList', '待添加费用', '**/talMaintenanceMaterialsList*', '维修审批信息'],
+]
+for (const [user, list, card, address, below] of together) {
+  test(`${list}: “${below}” comes with what stands above it, so that it does not move under a finger`, async ({
+    platform,
+  }) => {
+    const page = await platform.signIn(user)
+    const release = await hold(page, address)
+    const asked = page.waitForRequest(address)
+    await openFirst(list, card)(page)
+    await asked
+    await page.waitForTimeout(500)
+    const text = page.getByText(below, { exact: true }).filter({ visible: true })
+    await expect(text).toHaveCount(0)
+    release()
+    await expect(text.first()).toBeVisible()
+  })
+}
+
 test('a driver typed before the card of the vehicle arrives stays', async ({ platform }) => {
   const page = await platform.signIn('吴敏')
   await open(page, 'otherCostAdd')

@@ -81,14 +81,16 @@ export function useDictionary(name: DictionaryName) {
 /** A switch of the server; empty until it has arrived. */
 export function useServerSetting(name: string) {
   const value = ref('')
-  const load = () =>
-    get<{ sValue: string }>('/api/getTalSettingssList', {
+  const progress = shallowReactive({ isLoaded: false, isLoading: true, load })
+  async function load() {
+    const reply = await get<{ sValue: string }>('/api/getTalSettingssList', {
       query: { modulename: name },
       success: recordPresent,
-    }).then((reply) => {
-      if (reply.ok) value.value = String(reply.body.sValue ?? '')
-      return reply
     })
+    if (reply.ok) value.value = String(reply.body.sValue ?? '')
+    Object.assign(progress, { isLoaded: reply.ok, isLoading: false })
+    return reply
+  }
   onSessionRenewed(() => value.value || load())
-  return reactive({ value, loaded: load() })
+  return reactive({ value, loaded: load(), progress })
 }

@@ -11,6 +11,10 @@ export interface Progress {
   load: () => unknown
 }
 
+/** One of them has yet to arrive for the first time. */
+export const isAwaited = (...parts: Progress[]) =>
+  parts.some(({ isLoaded, isLoading }) => isLoading && !isLoaded)
+
 /** A list that knows its source, so that whoever shows it can tell "not here yet" from "there are none". */
 export type Fetched<Item> = Item[] & { source?: Progress }
 export const fetched = <Item>(source: Progress, items: Item[] = []): Fetched<Item> =>
