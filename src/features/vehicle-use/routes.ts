@@ -6,10 +6,19 @@ const placeKeys = ['carApply-reportPlace', 'carApply-destination']
 
 export const vehicleUse = routes({
   approvalList: told<{ flag?: string }>(() => import('./screens/approvalList.vue')),
-  approvalDetail: told<TripKeys & { nodeName?: string }>(() => import('./screens/approvalDetail.vue'), 'id'),
-  otherUserCarApproval: told<TripKeys>(() => import('./screens/otherUserCarApproval.vue'), 'id'),
-  otherUserCarApplyAgain: told<TripKeys>(() => import('./screens/otherUserCarApplyAgain.vue'), 'id'),
-  carApplyAgain: told<TripKeys>(() => import('./screens/carApplyAgain.vue'), 'id'),
+  approvalDetail: told<TripKeys & { nodeName?: string }>(
+    () => import('./screens/approvalDetail.vue'),
+    'processInstanceId',
+  ),
+  otherUserCarApproval: told<TripKeys>(
+    () => import('./screens/otherUserCarApproval.vue'),
+    'processInstanceId',
+  ),
+  otherUserCarApplyAgain: told<TripKeys>(
+    () => import('./screens/otherUserCarApplyAgain.vue'),
+    'processInstanceId',
+  ),
+  carApplyAgain: told<TripKeys>(() => import('./screens/carApplyAgain.vue'), 'processInstanceId'),
   orderList: told<{ bizid?: string }>(() => import('./screens/orderList.vue')),
   orderDetail: told<{ Bizid: string; carNoList?: string[] }>(
     () => import('./screens/orderDetail.vue'),
