@@ -53,6 +53,13 @@ test('an ended session leads to the sign-in', async ({ platform }) => {
   await expect(page.getByPlaceholder('密码')).toBeVisible()
 })
 
+test('an app that starts with an ended session leads to the login', async ({ platform }) => {
+  const page = await platform.signIn('王芳')
+  await page.evaluate(() => (localStorage.token = 'ended'))
+  await page.reload()
+  await expect(page).toHaveURL(/#\/$/, { timeout: 15_000 })
+})
+
 test('an address that leads nowhere, and the way back from one that was typed, lead home', async ({
   platform,
 }) => {

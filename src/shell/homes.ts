@@ -1,4 +1,6 @@
-import { ref } from 'vue'
+import { showToast } from 'vant/es'
+import { ref, watch } from 'vue'
+import { session } from '@/outside/session'
 import { persistent } from '@/outside/storage'
 import { http } from './http'
 import { type MenuItem, permissionTree } from './menu'
@@ -10,8 +12,26 @@ let owner = ''
 /** Of the menu of whoever is signed in. */
 export const menuState = ref<'missing' | 'asked' | 'there'>('missing')
 
+const noticeTime = 2000
+
+/**
+ * A home gives way to the login; its menu may be refused before it is there itself. Over any other screen the user
+ * signs in again, and keeps what was typed there.
+ */
+function leaveOnceOver() {
+  const isDue = () =>
+    session.isOver() && isHome(router.currentRoute.value.name) && Boolean(persistent.read('token'))
+  watch(isDue, (isOver) => {
+    if (!isOver) return
+    showToast({ message: session.notice, duration: noticeTime })
+    // Another message may take the place of the notice, which then never tells that it closes.
+    setTimeout(() => isDue() && router.push({ name: 'enter' }), noticeTime)
+  })
+}
+
 /** Each entry of a home asks for the menu anew; the home is shown meanwhile with the menu known so far. */
 export function watchHomes() {
+  leaveOnceOver()
   router.beforeEach((to) => {
     if (!isHome(to.name)) return
     // Every road starts here: no form that was left on the way comes back, least of all another user's.

@@ -3,7 +3,7 @@ import { showFailToast, showToast } from 'vant/es'
 import { session } from '@/outside/session'
 import { settings } from '@/outside/settings'
 import { persistent, temporary } from '@/outside/storage'
-import { isHome, router } from './navigation'
+import { router } from './navigation'
 
 type Globals = Record<string, unknown>
 
@@ -40,13 +40,10 @@ http.interceptors.response.use((response) => {
   return response
 }, reportFailure)
 
-const noticeTime = 2000
-
 function reportFailure(error: AxiosError<{ message?: string }>) {
   const status = error.response?.status
   if (status === 401 && router.currentRoute.value.name !== 'enter') {
     session.ended(String(error.config?.headers.get('Authorization') ?? ''))
-    leaveHome()
   } else if (status === 403) {
     showToast({ message: error.response?.data?.message, duration: 3000 })
   } else if (status) {
@@ -54,15 +51,6 @@ function reportFailure(error: AxiosError<{ message?: string }>) {
   } else {
     showFailToast(networkFailure(error.message))
   }
-}
-
-/** A home gives way to the login. Over any other screen the user signs in again, and keeps what was typed there. */
-function leaveHome() {
-  const isDue = () => session.isOver() && isHome(router.currentRoute.value.name)
-  if (!isDue()) return
-  showToast({ message: session.notice, duration: noticeTime })
-  // Another message may take the place of the notice, which then never tells that it closes.
-  setTimeout(() => isDue() && router.push({ name: 'enter' }), noticeTime)
 }
 
 function networkFailure(message: string) {
