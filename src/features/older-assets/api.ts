@@ -1,7 +1,6 @@
-import type { Download, Upload } from '@/kit/uploads'
+import type { Upload } from '@/kit/uploads'
 import type { Query } from '@/outside/address'
 import { partOf, postForm, uploadTo } from '@/outside/backend'
-import { settings } from '@/outside/settings'
 import { msg1, type Success } from '@/outside/success'
 
 /** These areas want their texts in parts. */
@@ -23,5 +22,3 @@ export const uploadAt =
       uploadTo<{ path: string }>(page, file, { part: 'Filedata', success: msg1, progress }),
       ({ path }) => ({ data: { fileUrl: stored(path), fileName: file.name } }),
     )
-
-export const pictureAt: Download = async (path) => ({ ok: true, body: settings.images + path })

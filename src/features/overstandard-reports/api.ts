@@ -2,11 +2,11 @@ import type { ImportantLeader } from '@/features/assets/lines/batch'
 import type { noPurchaseFilter } from '@/features/establishment/purchase/purchase'
 import type { PurchaseRequest } from '@/features/establishment/purchase/records'
 import { asPage } from '@/kit/pagedList'
-import { type Download, megabyte, type Upload } from '@/kit/uploads'
+import { pictureAt, uploadPhotoTo } from '@/kit/photos'
+import { megabyte } from '@/kit/uploads'
 import type { Query } from '@/outside/address'
-import { partOf, postForm, uploadTo } from '@/outside/backend'
-import { settings } from '@/outside/settings'
-import { msg1, type Success } from '@/outside/success'
+import { partOf, postForm } from '@/outside/backend'
+import type { Success } from '@/outside/success'
 import type {
   ApprovalRecord,
   Defaults,
@@ -25,14 +25,12 @@ const ask = <Body>(operation: string, fields: Query, success?: Success) =>
 const listOf = <Row>(page: string, fields: Query) =>
   partOf(postForm<{ dataList?: Row[] }>(page, fields), ({ dataList }) => dataList ?? [])
 
-const upload: Upload = (file, progress) =>
-  partOf(
-    uploadTo<{ path: string }>('/LogoUpLoad/UploadLogo', file, { part: 'fulFile', success: msg1, progress }),
-    ({ path }) => ({ data: { fileUrl: `../Content/files/Photo/${path}`, fileName: file.name } }),
-  )
-export const pictureAt: Download = async (path) => ({ ok: true, body: settings.images + path })
 /** Where the older interface keeps pictures, and how large they may be. */
-export const pictures = { upload, download: pictureAt, limit: megabyte }
+export const pictures = {
+  upload: uploadPhotoTo('../Content/files/Photo/'),
+  download: pictureAt,
+  limit: megabyte,
+}
 
 /** How it wants a request written. */
 const written = (form: PurchaseRequest) => ({
