@@ -83,6 +83,9 @@ export const spanText = (first: string, last: string) =>
   first === last ? first || '全部时间' : `${first} 至 ${last || '今'}`.trim()
 export const daysText = (period: Period) => spanText(...daysOf(period))
 
+/** Some endpoints want a day as "2026-3-8". */
+export const withoutZeros = (day: string) => day.replace(/-0/g, '-')
+
 /** Two days as a request sends them: from the start of the first to the end of the last. */
 export const wholeDays = (first: string, last: string) => ({
   startTime: first && `${first} 00:00:00`,
