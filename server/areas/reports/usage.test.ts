@@ -50,6 +50,9 @@ test('drivers and months add up the same outings', async () => {
     unit.serviceTotalAmount,
     unit.useCarTotalCount,
   ])
+  const soFar = { unitId, startTime: '2025-01-01 00:00:00', endTime: '2025-03-04 10:00:00' }
+  const [before]: Usage[] = (await post('/api/unitCarSummary', soFar)).data
+  expect(figures[2]['lastYear-total']).toBe(before.useCarTotalCount)
 
   const span = 'useCarStartTime=2026-02-01 00:00:00&useCarEndTime=2026-02-28 23:59:59'
   const drivers: DriverUsage[] = (await get(`/api/getDriverUseCarStatistics?${span}&size=100`)).data

@@ -222,14 +222,16 @@ function sumMonths(platform: Platform, user: User, { orgId, type }: Query): Mont
     type === '2'
       ? costsOfUnits(platform, user, query, uses).map(({ time, cents }) => ({ time, amount: cents / 100 }))
       : uses.map(({ start, kilometres }) => ({ time: start, amount: type === '3' ? 1 : kilometres }))
-  const of = (span: string) =>
+  const of = (span: string, last = '9999') =>
     round(
       sum(
-        amounts.filter(({ time }) => time.startsWith(span)),
+        amounts.filter(({ time }) => time.startsWith(span) && time <= last),
         ({ amount }) => amount,
       ),
       type === '2' ? 2 : 1,
     )
+  // The totals are compared, so the year before counts as far as this one has come.
+  const asFar = dayjs(platform.now()).subtract(1, 'year').format('YYYY-MM-DD HH:mm:ss')
   const months = Array.from({ length: 12 }, (_, index) => index + 1)
   return Object.fromEntries(
     (['currentYear', 'lastYear'] as const).flatMap((name, yearsBack) => [
@@ -237,7 +239,7 @@ function sumMonths(platform: Platform, user: User, { orgId, type }: Query): Mont
         `${name}-${month}`,
         of(`${year - yearsBack}-${String(month).padStart(2, '0')}`),
       ]),
-      [`${name}-total`, of(`${year - yearsBack}`)],
+      [`${name}-total`, of(`${year - yearsBack}`, yearsBack ? asFar : undefined)],
     ]),
   ) as MonthlyUsage
 }
