@@ -1,4 +1,5 @@
-import type { Page } from '@playwright/test'
+import type { Page, Request } from '@playwright/test'
+import { organisations } from '../server/core/organisation.ts'
 import { enterCost } from '../server/areas/costs/costs.ts'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { sentCars, trips } from '../server/areas/vehicle-use/trips.ts'
@@ -74,85 +75,66 @@ async function search(page: Page, filling: Filling) {
   await button(page, '查询').click()
 }
 
-/** A figure of the report's first vehicle is the sum of the list that it opens. */
-async function followVehicle(page: Page, vehicle: Record<string, string>, followed: string[]) {
-  for (const type of followed) {
+test('the costs of a year lead from the tab over tree and report to the lists of their unit', async ({
+  platform,
+}) => {
+  const page = await analysis(platform, '郑军')
+  const [{ orgId }] = organisations(platform).by('orgName', '省人民检察院')
+  test.slow()
+  const unit = node(page, '省人民检察院')
+  const amountOf = async (place = node(page)) => numberIn(await place.innerText())
+  /** Taps the unit; the list that this opens asks for its costs of the year, in its own words. */
+  const openUnit = async () => {
+    const text = (request: Request) => decodeURIComponent(request.url() + request.postData())
+    const asked = page.waitForRequest((request) => /2025.12.31/.test(text(request)))
+    await unit.click()
+    expect(text(await asked)).toMatch(/2025.0?1.0?1/)
+    expect(text(await asked)).toMatch(RegExp(`\\b${orgId}\\b`))
+    await cards(page).first().waitFor()
+  }
+  for (const type of types) {
+    const shown = numberIn(await tableRow(page, type).innerText())
+    await tableRow(page, type).click()
+    await says(page, `${type}费用`)
+    expect(await amountOf()).toBeCloseTo(shown, 2)
+    await openUnit()
+    await expect(page.locator('.screen-bar h1')).toContainText(type)
+    await back(page)
+    await back(page)
+  }
+  const shown = numberIn(await total(page).innerText())
+  await total(page).click()
+  expect(await amountOf()).toBeCloseTo(shown, 2)
+  const ofUnit = await amountOf(unit)
+  await openUnit()
+  expect(tenThousands(column(await rows(page), '运行总费用(元)'))).toBe(ofUnit)
+})
+
+test('the costs of a month lead from its bar over unit and vehicle to the rows', async ({ platform }) => {
+  const page = await analysis(platform, '郑军')
+  await tab(page, '费用情况月统计').click()
+  const chart = page.locator('figure').filter({ hasText: '能耗费用万元' })
+  await chart.scrollIntoViewIfNeeded()
+  const labels = chart.locator('text').filter({ hasText: /^[\d.]+$/ })
+  await expect(labels).toHaveCount(6)
+  const february = Number((await labels.allTextContents())[1])
+
+  await open(page, 'unitCostList')
+  const period = { '统计时间：': { choice: '按月统计' }, '年份：': { choice: '2025年' } }
+  await search(page, { ...period, '月份：': { choice: '2月' } })
+  const units = await rows(page)
+  expect(Math.abs(tenThousands(column(units, '能耗费用(元)')) - february)).toBeLessThan(0.0051)
+  await cards(page).first().click()
+  await says(page, '车辆费用报表')
+  const [car] = await rows(page)
+  for (const type of types) {
     const label = `${type}费用(元)`
     await cards(page).first().locator('dl > div').filter({ hasText: label }).click()
     await expect(page.locator('.screen-bar h1')).toContainText(type)
-    expect(column(await rows(page)), label).toBe(cents(vehicle[label]))
+    expect(column(await rows(page)), label).toBe(cents(car[label]))
     await back(page)
   }
-}
-
-for (const { user, unit, listed, followed } of [
-  { user: '郑军', unit: '省人民检察院', listed: types, followed: types },
-  { user: '陈静', unit: '省财政厅', listed: ['年检'], followed: ['能耗', 'ETC'] },
-]) {
-  test(`${user} follows a year from the tab through tree and report to the rows`, async ({ platform }) => {
-    test.slow()
-    const page = await analysis(platform, user)
-    const amountOf = async (name?: string) => numberIn(await node(page, name).innerText())
-    for (const type of listed) {
-      const shown = numberIn(await tableRow(page, type).innerText())
-      await tableRow(page, type).click()
-      await says(page, `${type}费用`)
-      expect(await amountOf()).toBeCloseTo(shown, 2)
-      const ofUnit = await amountOf(unit)
-      await node(page, unit).click()
-      await page.waitForURL(/CostList/)
-      expect(tenThousands(column(await rows(page))), type).toBe(ofUnit)
-      await back(page)
-      await back(page)
-    }
-
-    const shown = numberIn(await total(page).innerText())
-    await total(page).click()
-    const [ofAll, ofUnit] = [await amountOf(), await amountOf(unit)]
-    expect(ofAll).toBeCloseTo(shown, 2)
-    await node(page, unit).click()
-    const cars = await rows(page)
-    expect(tenThousands(column(cars, '运行总费用(元)'))).toBe(ofUnit)
-    await followVehicle(page, cars[0], followed)
-
-    await open(page, 'unitCostList')
-    await search(page, { '统计时间：': { choice: '按年统计' }, '年份：': { choice: '2025年' } })
-    expect(tenThousands(column(await rows(page), '总计费用(元)'))).toBe(ofAll)
-  })
-
-  test(`${user} follows a month and a quarter from the bars to the rows`, async ({ platform }) => {
-    test.slow()
-    const page = await analysis(platform, user)
-    await tab(page, '费用情况月统计').click()
-    const chart = page.locator('figure').filter({ hasText: '能耗费用万元' })
-    await chart.scrollIntoViewIfNeeded()
-    const labels = chart.locator('text').filter({ hasText: /^[\d.]+$/ })
-    await expect(labels).toHaveCount(6)
-    const bars = (await labels.allTextContents()).map(Number)
-
-    await open(page, 'unitCostList')
-    const year = { '年份：': { choice: '2025年' } }
-    for (const [period, months] of [
-      [{ '统计时间：': { choice: '按月统计' }, ...year, '月份：': { choice: '2月' } }, bars.slice(1, 2)],
-      [{ '统计时间：': { choice: '按季度统计' }, '季度：': { choice: '第2季度' } }, bars.slice(3)],
-    ] as [Filling, number[]][]) {
-      await search(page, period)
-      const units = await rows(page)
-      const rounding = 0.0051 * months.length
-      expect(Math.abs(tenThousands(column(units, '能耗费用(元)')) - added(months))).toBeLessThan(rounding)
-
-      await cards(page).first().click()
-      await says(page, '车辆费用报表')
-      const cars = await rows(page)
-      expect(column(cars, '运行总费用(元)')).toBe(cents(units[0]['总计费用(元)']))
-      for (const label of types.map((type) => `${type}费用(元)`)) {
-        expect(column(cars, label), label).toBe(cents(units[0][label]))
-      }
-      await followVehicle(page, cars[0], followed)
-      await back(page)
-    }
-  })
-}
+})
 
 test('a fleet in the tree lists its own parking fees, and the tree is fresh on the way back', async ({
   platform,

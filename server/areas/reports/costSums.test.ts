@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest'
 import type { CostOverview } from '../../../src/features/costs/overview.ts'
-import type { VehicleCosts } from '../../../src/features/reports/costs/costTotals.ts'
+import type {
+  CostNode,
+  MonthlyCosts,
+  UnitCosts,
+  VehicleCosts,
+  YearlyCosts,
+} from '../../../src/features/reports/costs/costTotals.ts'
 import { organisation, organisations, orgTypes } from '../../core/organisation.ts'
 import { servePlatform } from '../../testing.ts'
 import { handOver } from '../assets/outcomes.ts'
@@ -42,5 +48,65 @@ test('a vehicle that moved costs each unit what it cost there, in the reports an
     const { data } = await get(`/api/getCarETCCostList?${query}`)
     const listed = data.reduce((sum: number, { amount }: { amount: string }) => sum + Number(amount), 0)
     expect([row.totalAmount, dataList[0].TotalCost, listed.toFixed(2)]).toEqual([total, total, total])
+  }
+})
+
+/** The list of each kind, as its screen asks for it, and where its rows name their amount. */
+const lists = {
+  insuranceAmount: ['POST carAnalysis/insurance/query', 'unitId', 'startTime', 'endTime', 'insuranceAmount'],
+  yearAmount: ['talAnnualInspection/getDataList', 'departmentId', 'startTime', 'endTime', 'inspectionPrice'],
+  oilAmount: ['getCarEnergyCost', 'departmentId', 'starttime', 'endtime', 'oilPrice'],
+  maintenanceAmount: ['getCarMaintenanceCostList', 'departmentId', 'starttime', 'endtime', 'price'],
+  etcAmount: ['getCarETCCostList', 'orgId', 'starttime', 'endtime', 'amount'],
+  otherAmount: ['getTalOthercostInfoList', 'orgId', 'startTime', 'endTime', 'price'],
+} as const
+type Kind = keyof typeof lists
+const kinds = Object.keys(lists) as Kind[]
+
+test.each(['郑军', '陈静'])('for %s every sum of costs is that of the rows behind it', async (name) => {
+  const { get, post } = (await servePlatform()).as(name)
+  const added = (rows: object[], field: string) =>
+    rows.reduce((sum, row) => sum + Math.round(Number(row[field as never]) * 100), 0)
+  const listed = async (kind: Kind, orgId: string, [first, last]: string[]) => {
+    const [path, unit, from, to, amount] = lists[kind]
+    const asked = { [unit]: orgId, [from]: first, [to]: last, pageSize: '99999' }
+    const { data } = path.startsWith('POST ')
+      ? await post(`/api/${path.slice(5)}`, asked)
+      : await get(`/api/${path}?${new URLSearchParams(asked)}`)
+    return added(data, amount)
+  }
+  const report = async <Row>(path: string, [startTime, endTime]: string[], orgId = ''): Promise<Row[]> =>
+    (await post(`/api/carAnalysis/${path}`, { startTime, endTime, orgId, pageSize: '9999' })).data
+  const tenThousands = (cents: number) => Math.round(cents / 100) / 10_000
+
+  const date = 'date=2025-01-01 00:00:00'
+  const year = ['2025-01-01', '2025-12-31']
+  const ofYear: YearlyCosts = (await get(`/api/costSummaryMsg/query?${date}&dimension=1`)).data
+  const [root]: CostNode[] = (await get(`/api/costSummaryMsg/queryByOrg?${date}`)).data
+  for (const { orgId, summaryOfCost } of [root, ...root.childOrgList!.slice(0, 3)]) {
+    for (const kind of kinds)
+      expect(summaryOfCost![kind], kind).toBe(tenThousands(await listed(kind, String(orgId), year)))
+    const cars = await report<VehicleCosts>('carAllCost', year, String(orgId))
+    expect(summaryOfCost!.summaryOfYearAmount).toBe(tenThousands(added(cars, 'totalAmount')))
+  }
+  expect(ofYear).toMatchObject(root.summaryOfCost!)
+
+  const months: MonthlyCosts = (await get(`/api/costSummaryMsg/query?${date}&dimension=2`)).data
+  for (const days of [year, ['2025-02-01', '2025-02-28'], ['2025-04-01', '2025-06-30']]) {
+    const units = await report<UnitCosts>('orgCostOverview', days)
+    for (const unit of units.slice(0, 2)) {
+      const cars = await report<VehicleCosts>('carAllCost', days, String(unit.orgId))
+      expect(added(cars, 'totalAmount')).toBe(added([unit], 'totalAmount'))
+      for (const kind of kinds) {
+        const cents = added([unit], kind)
+        expect([added(cars, kind), await listed(kind, String(unit.orgId), days)], kind).toEqual([
+          cents,
+          cents,
+        ])
+      }
+    }
+    if (days[0] !== '2025-02-01') continue
+    expect(months.oilAmountByMonth.oilAmountMonth[1][2]).toBe(tenThousands(added(units, 'oilAmount')))
+    expect(months.etcAmountByMonth.etcAmountMonth[1][2]).toBe(tenThousands(added(units, 'etcAmount')))
   }
 })
