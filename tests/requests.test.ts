@@ -207,6 +207,9 @@ test('a returned request is edited with the usual places of a contact, and sent 
     useReasonRemark: '党校',
     isapproval: '0',
   })
+  await approver.reload()
+  await cards(approver).filter({ hasText: '党校' }).click()
+  await expect(approver.locator('li.tone-bad')).toContainText('一级审批')
 })
 
 test('nothing is decided while the request itself is missing', async ({ platform }) => {
