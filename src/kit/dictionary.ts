@@ -1,9 +1,8 @@
 import { onActivated, reactive, ref, shallowReactive } from 'vue'
-import { get, partOf, pel } from '@/outside/backend'
+import { get, isSame, partOf, pel } from '@/outside/backend'
 import { type DictionaryName, dictionaryTypes } from '@/outside/dictionaryTypes'
 import { onSessionRenewed } from '@/outside/session'
 import { code0, recordPresent } from '@/outside/success'
-import { isSame } from '@/shell/menu'
 import { fetched } from './loaded'
 
 export interface DictionaryEntry {

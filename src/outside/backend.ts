@@ -8,6 +8,7 @@ import { bodyPresent, result0, resultCode100, type Success } from './success'
 
 /** Ids, codes and figures come as texts or as numbers. */
 export type Code = string | number
+export const isSame = (a: unknown, b: unknown) => String(a) === String(b)
 
 /**
  * How a request ended: a success, a refusal (the server answered, but not with a success), or a failure

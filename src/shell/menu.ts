@@ -23,9 +23,6 @@ type Nested<Item> = Item & { children?: Nested<Item>[] }
 const defaultIcon = 'ios-cube-outline'
 const inOrder = (a: { orderby: number }, b: { orderby: number }) => a.orderby - b.orderby
 
-/** Ids and other codes arrive as numbers or as texts. */
-export const isSame = (a: unknown, b: unknown) => String(a) === String(b)
-
 /** The groups with their functions, made from the server's flat list. */
 export function permissionTree(menu: MenuItem[]): PermissionNode[] {
   const items = menu.filter((item) => item.type !== 'button').map((item): Nested<MenuItem> => ({ ...item }))

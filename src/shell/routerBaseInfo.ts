@@ -57,8 +57,9 @@ import {
   type LucideIcon,
 } from '@lucide/vue'
 import { reactive } from 'vue'
+import { isSame } from '@/outside/backend'
 import { type FunctionRoute, functionTable } from './functionTable'
-import { isSame, type PermissionNode } from './menu'
+import type { PermissionNode } from './menu'
 import type { RouteName } from './navigation'
 
 /** The colour that the tiles of a group share, by its name in the theme. */

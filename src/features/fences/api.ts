@@ -1,7 +1,6 @@
 import { asPage } from '@/kit/pagedList'
-import { type Code, get, partOf, post, remove, type Reply } from '@/outside/backend'
+import { type Code, get, isSame, partOf, post, remove, type Reply } from '@/outside/backend'
 import { code0 } from '@/outside/success'
-import { isSame } from '@/shell/menu'
 import type { Fence } from './fence'
 
 export interface FencePage {

@@ -1,9 +1,8 @@
 import { shallowRef } from 'vue'
 import type { AreaChoice } from '@/features/organisation/areas'
 import { useDictionary } from '@/kit/dictionary'
-import type { Code } from '@/outside/backend'
+import { type Code, isSame } from '@/outside/backend'
 import { rectangleOver, type Shape, type ShapeKind } from '@/outside/map'
-import { isSame } from '@/shell/menu'
 
 export interface FenceFields extends Partial<AreaChoice> {
   /** A new fence has none. */

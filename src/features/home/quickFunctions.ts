@@ -1,5 +1,5 @@
 import { useLoaded } from '@/kit/loaded'
-import { isSame } from '@/shell/menu'
+import { isSame } from '@/outside/backend'
 import { type MenuFunction, routerBaseInfo } from '@/shell/routerBaseInfo'
 import { fetchQuickFunctions, type QuickFunction } from './api'
 

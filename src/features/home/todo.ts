@@ -1,7 +1,8 @@
 import { CalendarClock, FileQuestion, type LucideIcon, ShieldAlert } from '@lucide/vue'
 import { isLeaseUser } from '@/features/account/user'
 import { toast } from '@/kit/messages'
-import { isSame, type MenuItem } from '@/shell/menu'
+import { isSame } from '@/outside/backend'
+import type { MenuItem } from '@/shell/menu'
 import { openScreen, type RouteName } from '@/shell/navigation'
 import { functions, type Tone } from '@/shell/routerBaseInfo'
 

@@ -1,5 +1,5 @@
 import type { Lines } from '@/kit/lines'
-import { isSame } from '@/shell/menu'
+import { isSame } from '@/outside/backend'
 import { type Form, rowFault } from '../form'
 import { assetLists } from '../lines/api'
 import {

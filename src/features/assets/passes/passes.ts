@@ -1,7 +1,6 @@
 import type { Lines } from '@/kit/lines'
 import { topLine } from '@/kit/write'
-import type { Code } from '@/outside/backend'
-import { isSame } from '@/shell/menu'
+import { type Code, isSame } from '@/outside/backend'
 import { passLists } from './api'
 import type { Business } from '../business'
 import type { Form } from '../form'

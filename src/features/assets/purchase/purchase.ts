@@ -1,7 +1,7 @@
 import type { Fault } from '@/kit/faults'
 import type { Lines } from '@/kit/lines'
 import { publicFun } from '@/kit/publicFun'
-import { isSame } from '@/shell/menu'
+import { isSame } from '@/outside/backend'
 import { assetLists } from '../lines/api'
 import {
   factsOf,

@@ -1,7 +1,6 @@
 import { constant } from '@/kit/constant'
 import type { Fault } from '@/kit/faults'
-import type { Code } from '@/outside/backend'
-import { isSame } from '@/shell/menu'
+import { type Code, isSame } from '@/outside/backend'
 import type { PlateRequest, PlateRow, PlateVehicle } from './records'
 
 interface Viewer {
