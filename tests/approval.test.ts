@@ -190,11 +190,11 @@ test('a picker left without a choice keeps what was typed', async ({ platform })
   await open(page, 'approvalList')
   await page.getByLabel('筛选').click()
   await page.getByPlaceholder('请输入用车人').fill('王芳')
-  await page.getByPlaceholder('请选择使用部门').click()
+  await page.getByPlaceholder('请输入使用部门').click()
   await expect(page).toHaveURL(/#\/deptSelect/)
   await page.locator('.screen-bar .back').click()
   await expect(page.getByPlaceholder('请输入用车人')).toHaveValue('王芳')
-  await expect(page.getByPlaceholder('请选择使用部门')).toHaveValue('')
+  await expect(page.getByPlaceholder('请输入使用部门')).toHaveValue('')
 })
 
 /** Files a trip of 李明's to the Party school, and has it returned if asked. */

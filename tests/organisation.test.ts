@@ -19,7 +19,7 @@ test('a list is filtered by a department, and backing out keeps the former one',
   const page = await platform.signIn('刘洋')
   await open(page, 'approvalList')
   await page.getByLabel('筛选').click()
-  const department = page.getByPlaceholder('请选择使用部门')
+  const department = page.getByPlaceholder('请输入使用部门')
   await department.click()
   await search(page, '处')
   await expect(current(page)).toHaveText('人事处')
@@ -167,7 +167,7 @@ test('the unit tree keeps its filter on the way to a unit and to the picker', as
   await page.getByPlaceholder('请选择机构级别').click()
   await page.getByRole('button', { name: '确认' }).last().click()
   asked = sent(page, tree)
-  await page.getByPlaceholder('请选择单位名称').click()
+  await page.getByPlaceholder('请输入单位名称').click()
   await search(page, '省地质调查院')
   await current(page).click()
   expect(await asked).toEqual({ orgLevel: '省级', orgName: '省地质调查院', orgNature: ['4'] })
@@ -190,7 +190,7 @@ test('the vehicle tree is filtered by plate and state, also past the picker', as
   const nothing = { carType: '', powerType: '', carUseNature: '', orgName: '', orgNature: [] }
   expect(await asked).toEqual({ ...nothing, carNo: '赣A1', carStatus: '0' })
 
-  await page.getByPlaceholder('请选择单位名称').click()
+  await page.getByPlaceholder('请输入单位名称').click()
   await expect(page.getByRole('searchbox')).toBeVisible()
   await back(page)
   await expect(page.getByPlaceholder('请输入车牌号')).toHaveValue('赣A1')
