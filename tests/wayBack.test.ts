@@ -154,7 +154,7 @@ test('a mileage is measured once the car is known, and never over what was typed
   await open(page, 'backList')
   const showCars = await hold(page, '**/api/talOrviCarSendsListByBizId*')
   await cards(page).first().click()
-  await expect(page.getByText('加载中...').first()).toBeVisible()
+  await expect(page.locator('.van-skeleton').first()).toBeVisible()
   expect(measured).toEqual([])
   showCars()
   await pickTime(page, '回场时间：', '07')
