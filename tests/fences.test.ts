@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { fences } from '../server/areas/fences/fences.ts'
+import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { drills } from './drills'
 import { back, button, card, cards, expect, hold, open, type Platform, renew, says, test } from './fixture'
 
@@ -223,6 +224,25 @@ test('a binding is read after a new sign-in, and holds still while it is sent', 
   release()
   await says(page, '关联车辆成功')
   await says(page, '已选 8 辆')
+})
+
+test('two people who bind vehicles to one fence keep what each of them has ticked', async ({ platform }) => {
+  const page = await platform.signIn('吴敏')
+  const { eId, eName, carIds } = stored(platform, '南昌中心城区')
+  await open(page, 'carFenceList')
+  await openVehicles(page, eName)
+  const free = page.getByRole('checkbox', { name: /^赣A/, checked: false })
+  const [own, theirs] = (await free.all()).slice(0, 2)
+  const plates = await Promise.all([own, theirs].map((box) => box.getAttribute('aria-label')))
+  const [ownId, theirId] = plates.map((plate) => vehicles(platform).by('carNo', plate!)[0].carId)
+  await own.tap()
+  await says(page, '已选 9 辆')
+  fences(platform).change(eId, { carIds: [...carIds.slice(2), theirId] })
+  await button(page, '确认').tap()
+  await says(page, '双方更改均已保留')
+  await says(page, '已选 8 辆')
+  await expect(page.getByRole('checkbox', { name: plates[1]! })).toBeChecked()
+  expect([...stored(platform, eName).carIds].sort()).toEqual([...carIds.slice(2), ownId, theirId].sort())
 })
 
 test("a list that is out of date keeps a colleague's outline, and lets go of what is deleted", async ({

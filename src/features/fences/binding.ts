@@ -22,14 +22,20 @@ export function useVehicleTicks() {
     return [...new Set([...ticked, ...hidden])].sort((one, other) => placeOf(one) - placeOf(other))
   })
 
-  function add(ids: Code[]) {
-    const all = new Map([...chosen.value, ...ids].map((id) => [String(id), id]))
-    held.value = [...all.values()]
+  /** These, and no others. */
+  function choose(ids: Code[]) {
+    const all = new Set(ids.map(String))
+    const isChosen = ({ key }: (typeof vehicles.value)[number]) => all.has(String(key))
+    held.value = ids
     tree.tick(
-      vehicles.value.filter(({ key }) => all.has(String(key))),
-      true,
+      vehicles.value.filter((vehicle) => !isChosen(vehicle)),
+      false,
     )
+    tree.tick(vehicles.value.filter(isChosen), true)
   }
+
+  const add = (ids: Code[]) =>
+    choose([...new Map([...chosen.value, ...ids].map((id) => [String(id), id])).values()])
 
   function show(units: readonly OrgNode[], isWhole: boolean) {
     const before = chosen.value
@@ -40,5 +46,5 @@ export function useVehicleTicks() {
     add(before)
   }
 
-  return { tree, chosen, add, show }
+  return { tree, chosen, add, choose, show }
 }
