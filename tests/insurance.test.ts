@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Page, Route } from '@playwright/test'
 import { applications } from '../server/areas/insurance/insurances.ts'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { unitOf } from '../server/core/organisation.ts'
@@ -114,9 +114,13 @@ test('a vehicle is insured: applied for, rejected, sent again, approved, given i
   await fill(applicant, { 三责险: '800.25', '备注：': '已更正', '保险截止日期：': { hour: '10' } })
   await button(applicant, '一键计算').click()
   await test.step('a row from before the correction does not bring its old texts back', async () => {
-    await applicant.route('**/insurance/query', (route) => route.abort(), { times: 1 })
+    const isOfList = (route: Route) => !route.request().postDataJSON().carInsuranceId
+    await applicant.route('**/insurance/query', (route) =>
+      isOfList(route) ? route.abort() : route.continue(),
+    )
     await button(applicant, '提交').click()
     await says(applicant, '查询失败')
+    await applicant.unroute('**/insurance/query')
     await cards(applicant).filter({ hasText: id }).click()
     await expect(field(applicant, '备注：')).toHaveValue('已更正')
     await expect(field(applicant, '保险截止日期：')).toHaveValue(/ 10:/)
@@ -195,6 +199,30 @@ test('premiums that could not be read are not overwritten, and what does not fit
   await says(page, '开始时间不能大于结束时间！')
   await expect(field(page, '保险截止日期：')).toBeEmpty()
   await expect(picker).toBeVisible()
+})
+
+test('two people who correct one policy see what the other has written, and lose nothing typed', async ({
+  platform,
+}) => {
+  const [page, colleague] = await Promise.all(['赵磊', '吴敏'].map(platform.signIn))
+  await openFirst('InsurancequeryList', '待评价')(page)
+  await policyNumbers(page).first().waitFor()
+  const id = new URLSearchParams(page.url().split('?')[1]).get('id')!
+  await openFirst('InsurancequeryList', id)(colleague)
+  await policyNumbers(colleague).first().fill('JQ002')
+  await fill(colleague, { '备注：': '已寄出' })
+  await button(colleague, '提交').click()
+  await says(colleague, '操作成功')
+
+  await fill(page, { '备注：': '已收到' })
+  await button(page, '提交').click()
+  await expect(page.getByRole('dialog')).toContainText('备注：已寄出（本页：已收到）')
+  await button(page, '取消').click()
+  await expect(policyNumbers(page).first()).toHaveValue('JQ002')
+  await expect(field(page, '备注：')).toHaveValue('已收到')
+  await button(page, '提交').click()
+  await says(page, '操作成功')
+  expect(applications(platform).get(id).policy).toMatchObject({ compulsoryNo: 'JQ002', memo: '已收到' })
 })
 
 test('the query sends only what is filled, and keeps it over the picker of units', async ({ platform }) => {

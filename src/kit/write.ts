@@ -18,8 +18,8 @@ export interface Texts {
 }
 
 interface Write extends Texts {
-  /** A question that comes first, such as "是否确定删除？". */
-  ask?: string
+  /** A question that comes first, such as "是否确定删除？"; a function reads whether there is one. */
+  ask?: string | (() => Promise<Reply<string | undefined>>)
   /** Shown while the request is on its way. */
   sending?: string
   /** The list in which the user finds the record, should the answer get lost. */
@@ -87,7 +87,9 @@ export function useWrite() {
       ...arrival,
       mayBeOlder: Boolean(entered) && versions.size > 1,
     })
-    if (ask && !(await agrees(ask))) return
+    const question = typeof ask === 'function' ? await ask() : { ok: true as const, body: ask }
+    if (!question.ok) return question
+    if (question.body && !(await agrees(question.body))) return
     if (doubt.stood && !isDone && !(await mayRepeat(lookIn))) return
     if (!screen.mayWrite()) return
     const close = sending ? showSending(sending) : undefined

@@ -21,6 +21,12 @@ async function readPolicy(record: Insurance, tapped: Partial<InsuranceRow>): Pro
   return { ok: true, body: reactive(policyOf(record, row?.body ?? tapped, view.body.data)) }
 }
 
+/** The policy as it stands by now. */
+export async function readPolicyAnew(id: string): Promise<Reply<Policy>> {
+  const record = await readInsurance(id)
+  return record.ok ? readPolicy(record.body, {}) : (record as Reply<never>)
+}
+
 /** The record of a detail screen and, after it, its policy. Until the premiums are known there is no policy. */
 export function useInsurance() {
   const { query } = useScreen<'Insurancequerydetail'>()

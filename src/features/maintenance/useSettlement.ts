@@ -73,10 +73,13 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
       })
     }
     const failed = '上传附件失败'
-    const stored = await readBudget(bizid)
-    if (!stored.ok) return toast.failed(failed)
-    const ask = beforeClosing(budgetOf(stored.body, bizid))
-    await write(() => insertAnnex(sent), { done: '上传附件成功', refused: failed, failed, isDone, ask })
+    await write(() => insertAnnex(sent), {
+      ask: () => partOf(readBudget(bizid), (stored) => beforeClosing(budgetOf(stored, bizid))),
+      done: '上传附件成功',
+      refused: failed,
+      failed,
+      isDone,
+    })
   }
 
   return { sendBudget, sendSheet }

@@ -97,6 +97,47 @@ export function policyFault(policy: Policy): Fault | undefined {
   if (isCommercial && !policy.insuranceSyNo) return ['请输入商业险单号', '保险单号', 1]
 }
 
+const labels = {
+  residualValue: '残值价格',
+  insuranceStartTime: '保险起始日期',
+  insuranceEndTime: '保险截止日期',
+  insuranceMemo: '备注',
+  insuranceJqNo: '交强险单号',
+  jqFee: '交强险价格',
+  insuranceSyNo: '商业险单号',
+} as const
+const labelled = Object.entries(labels) as [keyof typeof labels, string][]
+
+/** What it says, under labels. */
+const textsOf = (policy: Policy) =>
+  new Map([
+    ...labelled.map(([key, label]) => [label, String(policy[key])] as const),
+    ...policy.premiums.map(
+      ({ name, amount, isWaived }) => [name, `${amount || 0}${isWaived ? '，不计免赔' : ''}`] as const,
+    ),
+  ])
+
+/**
+ * A colleague may have entered the same policy since it was `opened`. What was not touched here follows theirs,
+ * what was typed stays. Tells what they have changed.
+ */
+export function takeNews(policy: Policy, opened: Policy, stored: Policy) {
+  const [here, before, now] = [policy, opened, stored].map(textsOf)
+  const isTyped = (label: string) => here.get(label) !== before.get(label)
+  const news = [...now].filter(([label, text]) => text !== before.get(label) && text !== here.get(label))
+  if (!news.length) return []
+  for (const [key, label] of labelled) if (!isTyped(label)) Object.assign(policy, { [key]: stored[key] })
+  const typed = policy.premiums.filter(({ name }) => isTyped(name))
+  policy.premiums = stored.premiums.map(
+    (premium) => typed.find(({ name }) => name === premium.name) ?? premium,
+  )
+  policy.total = totalOf(policy)
+  return news.map(
+    ([label, text]) =>
+      `${label}：${text || '无'}${isTyped(label) ? `（本页：${here.get(label) || '无'}）` : ''}`,
+  )
+}
+
 export const coverInOrder: RangeRule = (from, to) =>
   Boolean(from && to) && from >= to && { emptied: '开始时间不能大于结束时间！', staysOpen: true }
 
