@@ -1,11 +1,11 @@
-import type { City, DispatchedCar } from '../../../src/features/cross-department/records.ts'
+import type { City, DispatchedCar, Filing } from '../../../src/features/cross-department/records.ts'
 import type { Area } from '../../core/platform.ts'
 import type { Query } from '../../core/queries.ts'
 import { pelPage } from '../pel/pages.ts'
 import { unitCode } from '../pel/users.ts'
 import { detailIn, listIn, views } from './requests.ts'
 import { seedRequests } from './seed.ts'
-import { bringBack, type Dispatch, dispatch, end, file, type Filing, lenders, rate } from './steps.ts'
+import { bringBack, type Dispatch, dispatch, end, file, lenders, rate } from './steps.ts'
 
 const done = { message: '提交成功！' }
 

@@ -2,6 +2,7 @@ import type {
   AskedType,
   Demand,
   DispatchedCar,
+  Filing,
   ReturnEntry,
 } from '../../../src/features/cross-department/records.ts'
 import { display } from '../../core/dictionaries.ts'
@@ -45,18 +46,6 @@ export const lenders = (platform: Holder) =>
     .map(({ parentId }) => organisation(platform, parentId))
 
 const mobile = /^1\d{10}$/
-
-export interface Filing {
-  applyManPhone: string
-  applyReason: string
-  carTypeList: AskedType[]
-  fromPlace: string
-  onsiteMan: string
-  onsitePhone: string
-  /** To the minute. */
-  startDate: string
-  toPlace: string
-}
 
 export function file(platform: Platform, user: User, { carTypeList, ...form }: Filing) {
   const { applyManPhone, applyReason, fromPlace, onsiteMan, onsitePhone, startDate, toPlace } = form

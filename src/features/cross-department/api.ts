@@ -1,7 +1,7 @@
 import { asPelUser, type PelUser, pelPage } from '@/features/pel/user'
 import { filled } from '@/outside/address'
 import { type Code, partOf, pel } from '@/outside/backend'
-import type { AskedType, City, CrossRequest, Demand, DispatchedCar, RequestRow } from './records'
+import type { City, CrossRequest, Demand, DispatchedCar, Filing, RequestRow } from './records'
 import { type ViewName, views } from './views'
 
 export const noFilter = {
@@ -59,17 +59,6 @@ export const carsOf = ({ typeList }: CrossRequest) =>
 
 export const readCities = () =>
   partOf(pel.post<{ listData?: City[] }>('queryCity', {}), ({ listData = [] }) => listData)
-
-export interface Filing {
-  applyManPhone: string
-  applyReason: string
-  carTypeList: AskedType[]
-  fromPlace: string
-  onsiteMan: string
-  onsitePhone: string
-  startDate: string
-  toPlace: string
-}
 
 export const fileRequest = (filing: Filing) =>
   asPelUser(({ user_id, AREACODE, family_name, GROUPNAME }) =>

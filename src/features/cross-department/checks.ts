@@ -1,6 +1,5 @@
 import type { Fault } from '@/kit/faults'
-import type { Filing } from './api'
-import type { AskedType } from './records'
+import type { AskedType, Filing } from './records'
 
 export const countFault = (text: string) =>
   /^[1-9]\d?$/.test(text) ? undefined : '请输入小于等于两位的正整数！'

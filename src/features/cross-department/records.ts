@@ -96,3 +96,16 @@ export interface AskedType {
   carNum: string
   groupList: AskedShare[]
 }
+
+/** What a unit sends to ask for cars. */
+export interface Filing {
+  applyManPhone: string
+  applyReason: string
+  carTypeList: AskedType[]
+  fromPlace: string
+  onsiteMan: string
+  onsitePhone: string
+  /** To the minute. */
+  startDate: string
+  toPlace: string
+}
