@@ -4,7 +4,7 @@ import type { Platform } from '../../core/platform.ts'
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { dayBefore } from '../../core/samples/days.ts'
-import { formerVehicles, type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { alter, formerVehicles, type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { outingOfCar, sentCars } from '../vehicle-use/trips.ts'
 
 /** What is known of a vehicle before it is bought. */
@@ -105,21 +105,26 @@ export function retire(platform: Platform, unitId: string, carId: string) {
 }
 
 /** A vehicle joins another fleet. Its driver, and what it did so far, stay with the former one. */
-export function handOver(platform: Holder, carId: string, { orgId, areaCode }: Organisation) {
-  const { orgId: formerFleet } = vehicles(platform).get(carId)
-  for (const sent of [...sentCars(platform).by('carid', carId)])
-    if (!sent.formerFleet) sentCars(platform).change(sent.carSendId, { formerFleet })
-  vehicles(platform).change(carId, { orgId, areaCode, driverId: '' })
+export function handOver(platform: Platform, carId: string, { orgId, areaCode }: Organisation) {
+  alter(platform, carId, { orgId, areaCode })
+  vehicles(platform).change(carId, { driverId: '' })
 }
 
 /** The vehicle gets its new plate; without one, the next that is free in its region. */
-export function register(platform: Platform, carId: string, carNo?: string) {
-  if (carNo) return vehicles(platform).change(carId, { carNo }).carNo
+export function register(platform: Platform, carId: string, carNo = freePlate(platform, carId)) {
+  alter(platform, carId, { carNo })
+  // Its passengers look for the plate that it bears now.
+  for (const { carSendId, returndate } of sentCars(platform).by('carid', carId))
+    if (!returndate) sentCars(platform).change(carSendId, { carno: carNo })
+  return carNo
+}
+
+function freePlate(platform: Holder, carId: string) {
   const vehicle = vehicles(platform).get(carId)
   const start = region(platform, vehicle.orgId) + (vehicle.platecolor === greenPlate ? 'D' : '')
   let number = 60_001
   while (!isFree(platform, start + number)) number++
-  return vehicles(platform).change(carId, { carNo: start + number }).carNo
+  return start + number
 }
 
 export function issuePass(platform: Platform, carId: string | undefined, passNo?: string) {

@@ -5,7 +5,7 @@ import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { permit, type User, view } from '../../core/users.ts'
 import { card } from '../fleet/index.ts'
-import { vehicleOnRecord, vehicles } from '../fleet/vehicles.ts'
+import { bearerOn, vehicleAt, vehicles } from '../fleet/vehicles.ts'
 import { type Cost, type CostKind, costKinds, enterCost, type Entry, findCost, removeCost } from './costs.ts'
 import { documents, receipts } from './documents.ts'
 
@@ -35,7 +35,7 @@ export function listed<Row>(
       ...cost,
       amount: yuan(cost.cents),
       orgName: fullName(platform, cost.orgId),
-      vehicle: card(platform, { ...vehicleOnRecord(platform, cost.carId), orgId: cost.orgId }),
+      vehicle: card(platform, { ...vehicleAt(platform, cost.carId, cost.time), orgId: cost.orgId }),
     }),
   }))
   return { code: '0', msg: '', data, totalSize: found.length }
@@ -45,12 +45,12 @@ const isTime = (text: unknown) => /^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(String
 
 /** Takes what somebody typed into a cost form. */
 export function takeEntry(platform: Holder, user: User, entry: Entry) {
-  const { kind, carId, amount, time, until } = entry
-  const { orgId } = vehicles(platform).get(carId)
+  const { kind, amount, time, until } = entry
+  const { carId, orgId } = bearerOn(platform, vehicles(platform).get(entry.carId), time)
   mayWrite(platform, user, { kind, orgId })
   if (cents(amount) <= 0 || cents(amount) >= 1e12) throw new Refusal('费用不正确')
   if (!isTime(time) || (until && (!isTime(until) || until < time))) throw new Refusal('时间不正确')
-  return enterCost(platform, { ...entry, carId: String(carId), createby: user.userId }).costId
+  return enterCost(platform, { ...entry, carId, createby: user.userId }).costId
 }
 
 function mayWrite(platform: Holder, user: User, { kind, orgId }: Pick<Cost, 'kind' | 'orgId'>) {

@@ -3,7 +3,7 @@ import type { functionTable } from '../../../src/shell/functionTable.ts'
 import { fullName, isWithin, organisations } from '../../core/organisation.ts'
 import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { fleetView, type User } from '../../core/users.ts'
-import { holderFor, type Vehicle, vehicleOnRecord, vehicles, vehicleSent } from '../fleet/vehicles.ts'
+import { holderFor, holdersOf, named, type Vehicle, vehicleAt, vehicles } from '../fleet/vehicles.ts'
 import { isLease, type SentCar, sentCars, trips } from '../vehicle-use/trips.ts'
 
 /** Each kind of cost, with the function of the menu whose holders may enter and delete it. */
@@ -57,11 +57,19 @@ export interface Particulars {
 /** What was entered. Sums read `allCosts`, which knows more. */
 export const enteredCosts = defineTable<Cost>('costs', 'costId')
 
-export type Entry = Particulars & Pick<Cost, 'kind' | 'carId' | 'time'> & { amount: Amount; costId?: string }
+export type Entry = Particulars &
+  Pick<Cost, 'kind' | 'carId' | 'time'> & {
+    amount: Amount
+    costId?: string
+    /** The unit that has ordered it, and pays whoever has the vehicle by then. */
+    payer?: string
+  }
 
 /** Books an amount in yuan on a vehicle. Entering the same `costId` again replaces that cost. */
-export function enterCost(platform: Holder, { amount, costId, ...entry }: Entry) {
-  const { orgId } = vehicleOnRecord(platform, entry.carId)
+export function enterCost(platform: Holder, { amount, costId, payer, ...entry }: Entry) {
+  const vehicle = vehicleAt(platform, entry.carId, entry.time)
+  const ofPayer = payer && holdersOf(platform, vehicle).find((holder) => isWithin(platform, holder, payer))
+  const orgId = ofPayer || vehicle.orgId
   costId ??= nextKey(platform, 'FY', 8)
   removeCost(platform, costId)
   const cost = { costId, ...entry, orgId, cents: cents(amount) }
@@ -128,7 +136,7 @@ const timeOfFees = ({ startusetime, returndate }: SentCar) => startusetime || re
 
 /** The fees of a trip are written once, at the car's return, and read from there. A leased car's go on its bill. */
 export function feesAtReturn(platform: Holder, sent: SentCar): Cost[] {
-  const vehicle = sent.carid && vehicleSent(platform, sent)
+  const vehicle = sent.carid && vehicleAt(platform, sent.carid, sent.startusetime)
   const trip = trips(platform).get(sent.bizid)
   if (!vehicle || isLease(trip)) return []
   const { bizid, startplace, toplace } = trip
@@ -173,13 +181,10 @@ export function findCosts(platform: Holder, user: User, search: CostSearch = {})
   const isAsked = remembered(
     (holder) => sees(holder) && (!tops || tops.some((top) => isWithin(platform, holder, top))),
   )
-  const plate = carNo?.trim()
+  const isNamed = remembered(named(platform, carNo))
   const [first, last] = [dayOf(from), `${dayOf(to) || '9999'} 24`]
   return allCosts(platform, (time) => time >= first && time <= last).filter(
-    (cost) =>
-      (!kind || cost.kind === kind) &&
-      isAsked(cost.orgId) &&
-      (!plate || vehicleOnRecord(platform, cost.carId).carNo.includes(plate)),
+    (cost) => (!kind || cost.kind === kind) && isAsked(cost.orgId) && isNamed(cost.carId),
   )
 }
 
@@ -200,8 +205,8 @@ export function dayOf(bound = '') {
   return year ? [year, month.padStart(2, '0'), day.padStart(2, '0')].join('-') : ''
 }
 
-/** Thousands of costs belong to a few organisations. */
-function remembered(test: (orgId: string) => boolean) {
+/** Thousands of costs belong to a few organisations and vehicles. */
+function remembered(test: (key: string) => boolean) {
   const known = new Map<string, boolean>()
-  return (orgId: string) => known.get(orgId) ?? known.set(orgId, test(orgId)).get(orgId)!
+  return (key: string) => known.get(key) ?? known.set(key, test(key)).get(key)!
 }

@@ -30,9 +30,9 @@ import {
   holderFor,
   isBeyondEstablishment,
   type Vehicle,
+  vehicleAt,
   vehicleOnRecord,
   vehicles,
-  vehicleSent,
 } from './vehicles.ts'
 
 /** Vehicles and drivers: where they belong, what they do now, how far a vehicle went. */
@@ -146,7 +146,7 @@ export function outingsOf(platform: Holder, user: User, { from, to }: Period) {
     .map((sent) => ({
       sent,
       trip: trips(platform).get(sent.bizid),
-      vehicle: vehicleSent(platform, sent),
+      vehicle: vehicleAt(platform, sent.carid, sent.startusetime),
     }))
     .filter(({ sent, trip }) => !isLease(trip) && (sent.returndate || trip.isapproval !== status.cancelled))
     .filter(({ vehicle }) => sees(vehicle.orgId))

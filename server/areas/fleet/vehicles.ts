@@ -1,5 +1,6 @@
 import { isWithin, organisation, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
-import { defineTable, type Holder } from '../../core/records.ts'
+import type { Platform } from '../../core/platform.ts'
+import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 
 /** One vehicle with its terminal. Codes are values of the dictionaries; their texts are made on reading. */
@@ -100,13 +101,78 @@ export const formerVehicles = defineTable<Vehicle & { leftOn: string }>('formerV
 export const vehicleOnRecord = (platform: Holder, carId: unknown) =>
   vehicles(platform).find(carId) ?? formerVehicles(platform).get(carId)
 
-/** The vehicle that was sent, with the fleet that had it then: what it did and cost stays there. */
-export function vehicleSent(
-  platform: Holder,
-  { carid, formerFleet }: { carid: string; formerFleet?: string },
-) {
-  const vehicle = vehicleOnRecord(platform, carid)
-  return formerFleet ? { ...vehicle, orgId: formerFleet } : vehicle
+type Bearing = Pick<Vehicle, 'carNo' | 'platecolor' | 'orgId' | 'areaCode'>
+
+/** What was otherwise with a vehicle until then. */
+interface Past {
+  id: string
+  carId: string
+  until: string
+  was: Bearing
+}
+
+const pasts = defineTable<Past>('vehiclePasts', 'id')
+
+/** A vehicle has another plate, or another fleet, from now on. */
+export function alter(platform: Platform, carId: string, changes: Partial<Bearing>) {
+  const { carNo, platecolor, orgId, areaCode } = vehicles(platform).get(carId)
+  const was = { carNo, platecolor, orgId, areaCode }
+  pasts(platform).add({ id: nextKey(platform, 'VP'), carId, until: platform.time(), was })
+  return vehicles(platform).change(carId, changes)
+}
+
+/** The vehicle as it was then: what it did and cost stays with the fleet and the plate of that time. */
+export function vehicleAt(platform: Holder, carId: unknown, time = '9999') {
+  const vehicle = vehicleOnRecord(platform, carId)
+  const past = pasts(platform)
+    .by('carId', vehicle.carId)
+    .find(({ until }) => time < until)
+  return past ? { ...vehicle, ...past.was } : vehicle
+}
+
+/** The fleets that had the vehicle, today's first. */
+export const holdersOf = (platform: Holder, { carId, orgId }: Pick<Vehicle, 'carId' | 'orgId'>) => [
+  orgId,
+  ...pasts(platform)
+    .by('carId', carId)
+    .map(({ was }) => was.orgId)
+    .reverse(),
+]
+
+const formerMark = '（原车）'
+
+/** A replacement may have taken over the plate; then the former vehicle is told from it. */
+export function nameOf(platform: Holder, carId: string) {
+  const { carNo } = vehicleOnRecord(platform, carId)
+  const isTakenOver = !vehicles(platform).find(carId) && vehicles(platform).by('carNo', carNo).length > 0
+  return isTakenOver ? carNo + formerMark : carNo
+}
+
+/** Which vehicles a search names: the one of this very plate, else all that bear or bore it in part. */
+export function named(platform: Holder, text = ''): (carId: string) => boolean {
+  const plate = text.trim()
+  const former = plate.endsWith(formerMark)
+  const ofPlate = (former ? formerVehicles(platform) : vehicles(platform)).by(
+    'carNo',
+    plate.replace(formerMark, ''),
+  )
+  if (ofPlate.length) return (carId) => ofPlate.some((vehicle) => vehicle.carId === carId)
+  return (carId) =>
+    !plate ||
+    vehicleOnRecord(platform, carId).carNo.includes(plate) ||
+    pasts(platform)
+      .by('carId', carId)
+      .some(({ was }) => was.carNo.includes(plate))
+}
+
+/**
+ * Who enters something of an earlier day has the plate of that day before them. A replacement that bears it by now did
+ * not then.
+ */
+export function bearerOn(platform: Holder, { carId, carNo, initalldate }: Vehicle, time: string) {
+  const bore = time >= initalldate && vehicleAt(platform, carId, time).carNo === carNo
+  const former = bore ? undefined : formerVehicles(platform).by('carNo', carNo).at(-1)
+  return former ?? vehicleOnRecord(platform, carId)
 }
 
 /** Whoever files it, an application is approved and paid by its vehicle's unit, and stays there when corrected. */

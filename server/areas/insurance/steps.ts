@@ -125,7 +125,12 @@ export function enterPolicy(platform: Platform, user: User, sent: SentPolicy) {
 }
 
 /** Each of the two policies is one cost; a correction takes its place. */
-function book(platform: Platform, user: User, { id, carId, insurerId }: Application, policy: Policy) {
+function book(
+  platform: Platform,
+  user: User,
+  { id, carId, insurerId, orgId: payer }: Application,
+  policy: Policy,
+) {
   const commercialCents = policy.commercial.reduce((all, premium) => all + premium.cents, 0)
   const paid = [
     ['1', policy.compulsoryNo, policy.compulsoryCents],
@@ -139,6 +144,7 @@ function book(platform: Platform, user: User, { id, carId, insurerId }: Applicat
       kind: 'insurance',
       costId,
       carId,
+      payer,
       type,
       number,
       amount: yuan(amount),

@@ -62,6 +62,7 @@ export function settle(platform: Holder, user: User, sheet: Sheet) {
     kind: 'maintenance',
     origin: ['维保申请', bizid],
     carId: record.carid,
+    payer: record.orgId,
     time: record.repairbegin,
     until: record.repairend,
     amount: sum(charges(budgetOf(platform, bizid))),

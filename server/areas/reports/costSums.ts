@@ -12,11 +12,11 @@ import {
   unitOf,
 } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { filter, includes, page, type Query, same } from '../../core/queries.ts'
+import { filter, page, type Query, same } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { centsOf, type Cost, type CostKind, dayOf, findCosts } from '../costs/costs.ts'
-import { holderFor, type Vehicle, vehicleOnRecord } from '../fleet/vehicles.ts'
+import { holderFor, named, nameOf, vehicleOnRecord } from '../fleet/vehicles.ts'
 import { isInTrees, top } from '../organisation/index.ts'
 import { grouped, round, sum, usesOfVehicles } from './usage.ts'
 
@@ -76,41 +76,45 @@ export function costSums(platform: Platform) {
   post<Query>('/api/carAnalysis/carAllCost', ({ body, user }) => {
     const { carNo, orgId, startTime: from, endTime: to } = body
     const costs = findCosts(platform, user, { carNo, orgId, from, to })
-    // By plate, as the lists behind a row are asked: a new vehicle may take over that of an old one.
-    const plates = grouped(costs, ({ carId }) => vehicleOnRecord(platform, carId).carNo)
-    return report(plates, body, (carNo, own): client.VehicleCosts => {
-      return { carNo, unitName: unitOf(platform, own.at(-1)!.orgId).orgName, ...ofPeriod(own) }
-    })
+    return report(
+      grouped(costs, ({ carId }) => carId),
+      body,
+      (carId, own): client.VehicleCosts => ({
+        carNo: nameOf(platform, carId),
+        unitName: unitOf(platform, own.at(-1)!.orgId).orgName,
+        ...ofPeriod(own),
+      }),
+    )
   })
 
   // A vehicle that was only driven has its row too.
   platform.page('ExpenseReports/QueryCarCostList.aspx', ({ body, user }) => {
     const { 'model.CarNo': plate = '', 'model.GroupID': orgId, 'model.PageSize': pageSize } = body
     const [from, to] = [dayOf(body['model.StartTime']), dayOf(body['model.EndTime'])]
-    const isAsked = ({ carNo, tCarModelId }: Vehicle) =>
-      includes(carNo, plate.trim()) && (!body['model.CarMoel'] || same(tCarModelId, body['model.CarMoel']))
+    const isNamed = named(platform, plate)
+    const isAsked = ({ carId }: { carId: string }) =>
+      isNamed(carId) &&
+      (!body['model.CarMoel'] || same(vehicleOnRecord(platform, carId).tCarModelId, body['model.CarMoel']))
 
     const uses = grouped(
       usesOfVehicles(platform, user, { unitId: orgId, startTime: from, endTime: to }).filter(({ vehicle }) =>
         isAsked(vehicle),
       ),
-      ({ vehicle }) => vehicle.carNo,
+      ({ vehicle }) => vehicle.carId,
     )
     const costs = grouped(
-      findCosts(platform, user, { orgId, from, to }).filter(({ carId }) =>
-        isAsked(vehicleOnRecord(platform, carId)),
-      ),
-      ({ carId }) => vehicleOnRecord(platform, carId).carNo,
+      findCosts(platform, user, { orgId, from, to }).filter(isAsked),
+      ({ carId }) => carId,
     )
-    for (const carNo of uses.keys()) if (!costs.has(carNo)) costs.set(carNo, [])
+    for (const carId of uses.keys()) if (!costs.has(carId)) costs.set(carId, [])
 
     const paging = { pageNum: String(Number(body['model.PageIndex']) + 1), pageSize }
-    const { data, totalSize } = report(costs, paging, (carNo, own): CostOverview => {
-      const driven = uses.get(carNo) ?? []
+    const { data, totalSize } = report(costs, paging, (carId, own): CostOverview => {
+      const driven = uses.get(carId) ?? []
       const { orgId } = own.at(-1) ?? driven[0].vehicle
       const amount = (kind: CostKind) => yuan(ofKind(own, kind))
       return {
-        CarNo: carNo,
+        CarNo: nameOf(platform, carId),
         TotalCost: yuan(centsOf(own)),
         GroupName: unitOf(platform, orgId).orgName,
         TotalMillege: round(sum(driven, ({ kilometres }) => kilometres)),

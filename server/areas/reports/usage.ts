@@ -2,11 +2,11 @@ import dayjs from 'dayjs'
 import type { MonthlyUsage, Outing, Usage, VehicleUsage } from '../../../src/features/reports/usage/api.ts'
 import { fullName, isWithin, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { filter, includes, type Filters, type Query, page, same } from '../../core/queries.ts'
+import { filter, type Filters, type Query, page, same } from '../../core/queries.ts'
 import { fleetView, permit, type User } from '../../core/users.ts'
 import { centsOf, type Cost, findCosts } from '../costs/costs.ts'
 import { reportedVehicles } from '../fleet/index.ts'
-import { holderFor, type Vehicle, vehicleOnRecord, yuanPerLitre } from '../fleet/vehicles.ts'
+import { holderFor, named, nameOf, vehicleOnRecord, yuanPerLitre } from '../fleet/vehicles.ts'
 import { centsOfUse, isLeased, isOf, type Use, usesIn } from './uses.ts'
 
 const reports = ['部门用车分析', '车辆运行报表', '部门月度用车趋势']
@@ -26,8 +26,9 @@ export function usage(platform: Platform) {
   post<Query>('/api/deptCarDetail', ({ body, user }) => {
     permit(user, ...reports)
     const uses = body.carNo ? usesOfVehicles(platform, user, body) : usesOfUnits(platform, user, body)
+    const isNamed = named(platform, body.carNo)
     const { data, totalSize } = listed(
-      uses.filter(({ vehicle }) => !body.carNo || vehicle.carNo === body.carNo),
+      uses.filter(({ vehicle }) => isNamed(vehicle.carId)),
       body,
       1,
     )
@@ -151,32 +152,30 @@ function costsOfUnits(platform: Platform, user: User, query: Query, uses: Use[])
   return [...own, ...ofUses(uses.filter(isLeased))]
 }
 
-/**
- * A row for every own vehicle, also for an idle one, by its plate, as its costs are listed. One that has moved
- * stands once for each unit.
- */
+/** A row for every own vehicle, also for an idle one. One that has moved stands once for each unit. */
 function sumVehicles(platform: Platform, user: User, query: Query): VehicleUsage[] {
-  const rowOf = (orgId: string, { carNo }: Vehicle) => `${unitOf(platform, orgId).orgId} ${carNo}`
-  const uses = grouped(usesOfVehicles(platform, user, query), ({ vehicle }) => rowOf(vehicle.orgId, vehicle))
-  const costs = grouped(findCosts(platform, user, periodOf(query)), ({ orgId, carId }) =>
-    rowOf(orgId, vehicleOnRecord(platform, carId)),
+  const rowOf = (orgId: string, carId: string) => `${unitOf(platform, orgId).orgId} ${carId}`
+  const uses = grouped(usesOfVehicles(platform, user, query), ({ vehicle }) =>
+    rowOf(vehicle.orgId, vehicle.carId),
   )
+  const costs = grouped(findCosts(platform, user, periodOf(query)), ({ orgId, carId }) => rowOf(orgId, carId))
   const top = asked(platform, query)
+  const isNamed = named(platform, query.carNo)
   const held = top === 'unknown' ? [] : reportedVehicles(platform, user, { orgId: top })
   const vehicles = new Map(
     [...[...uses.values()].flat().map(({ vehicle }) => vehicle), ...held].map((vehicle) => [
-      rowOf(vehicle.orgId, vehicle),
+      rowOf(vehicle.orgId, vehicle.carId),
       vehicle,
     ]),
   )
   return [...vehicles]
-    .filter(([, { carNo }]) => includes(carNo, query.carNo ?? ''))
-    .map(([row, { carId, carNo, orgId }]) => {
+    .filter(([, { carId }]) => isNamed(carId))
+    .map(([row, { carId, orgId }]) => {
       const own = costs.get(row) ?? []
       const { orgId: unitId } = unitOf(platform, orgId)
       return {
         carId,
-        carNo,
+        carNo: nameOf(platform, carId),
         ...figures(platform, unitId, uses.get(row) ?? [], centsOf(own)),
         oilrise: litres(own),
       }

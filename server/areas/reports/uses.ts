@@ -3,7 +3,7 @@ import { isWithin, organisation, orgTypes } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { since, until } from '../../core/queries.ts'
 import { centsOf, feesAtReturn } from '../costs/costs.ts'
-import { type Vehicle, vehicles, vehicleSent } from '../fleet/vehicles.ts'
+import { type Vehicle, vehicleAt, vehicles } from '../fleet/vehicles.ts'
 import { chargesOf } from '../lease/bills.ts'
 import { instant, mileage } from '../monitoring/movement.ts'
 import { drivesWithoutOrder } from '../vehicle-use/noOrderUses.ts'
@@ -43,7 +43,7 @@ export function usesIn(platform: Platform, { from, to }: Period): Use[] {
       const { startusetime: start = '', endusetime, returndate, totalmileage = 0 } = order.sent
       const { orgId, toplace } = order.trip
       const end = returndate && (endusetime ?? returndate)
-      const vehicle = vehicleSent(platform, order.sent)
+      const vehicle = vehicleAt(platform, order.sent.carid, start)
       return {
         vehicle,
         orgId,
@@ -55,10 +55,11 @@ export function usesIn(platform: Platform, { from, to }: Period): Use[] {
         order,
       }
     })
-  const others = vehicles(platform).rows.flatMap((vehicle) =>
-    drivesWithoutOrder(platform, vehicle.carId)
+  const others = vehicles(platform).rows.flatMap(({ carId }) =>
+    drivesWithoutOrder(platform, carId)
       .filter(({ start }) => isAsked(start))
       .map(({ start, end, toplace }): Use => {
+        const vehicle = vehicleAt(platform, carId, start)
         // As it is written at a return, so that the days of a vehicle add up.
         const kilometres = Math.round(mileage(platform, vehicle, instant(start), instant(end)) / 100) / 10
         return { vehicle, orgId: vehicle.orgId, start, end, hours: hoursOf(start, end), kilometres, toplace }

@@ -5,7 +5,7 @@ import type { Platform } from '../../core/platform.ts'
 import { page, type Query } from '../../core/queries.ts'
 import { permit, type User } from '../../core/users.ts'
 import { findCosts } from '../costs/costs.ts'
-import { holderFor, type Vehicle, vehicleOnRecord } from '../fleet/vehicles.ts'
+import { holderFor, named, type Vehicle, vehicleAt } from '../fleet/vehicles.ts'
 import { litres, round, usesOfVehicles } from './usage.ts'
 
 /** What the vehicles drove and took on, day by day. Over a period it adds up to the running report. */
@@ -32,26 +32,23 @@ interface Day {
 }
 
 /** The newest first; a day on which a vehicle only stood is none. */
-function daysOf(
-  platform: Platform,
-  user: User,
-  { carNo = '', groupId, startDate = '', endDate = '' }: Query,
-) {
+function daysOf(platform: Platform, user: User, { carNo, groupId, startDate = '', endDate = '' }: Query) {
   const top = holderFor(platform, groupId)
+  const isNamed = named(platform, carNo)
   const days = new Map<string, Day>()
   function add(vehicle: Vehicle, time: string, amounts: Partial<Day>) {
-    if (!vehicle.carNo.includes(carNo) || (top && !isWithin(platform, vehicle.orgId, top))) return
+    if (!isNamed(vehicle.carId) || (top && !isWithin(platform, vehicle.orgId, top))) return
     const date = time.slice(0, 10)
-    const day = days.get(date + vehicle.carNo) ?? { vehicle, date, kilometres: 0, litres: 0 }
+    const day = days.get(date + vehicle.carId) ?? { vehicle, date, kilometres: 0, litres: 0 }
     day.kilometres += amounts.kilometres ?? 0
     day.litres += amounts.litres ?? 0
-    days.set(date + vehicle.carNo, day)
+    days.set(date + vehicle.carId, day)
   }
 
   for (const use of usesOfVehicles(platform, user, { startTime: startDate, endTime: endDate }))
     add(use.vehicle, use.start, use)
   for (const cost of findCosts(platform, user, { kind: 'oil', from: startDate, to: endDate }))
-    add(vehicleOnRecord(platform, cost.carId), cost.time, { litres: litres([cost]) })
+    add(vehicleAt(platform, cost.carId, cost.time), cost.time, { litres: litres([cost]) })
   return [...days.values()]
     .filter((day) => day.kilometres || day.litres)
     .sort((one, other) => Number(one.date < other.date) - Number(one.date > other.date))

@@ -121,8 +121,6 @@ export interface SentCar extends client.SentCar {
   driverscore?: number
   /** As it was typed for a car that is lent. */
   driverPhone?: string
-  /** The fleet that had the car then, once it has moved to another one. */
-  formerFleet?: string
 }
 
 export const trips = defineTable<Trip>('trips', 'bizid')
