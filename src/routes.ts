@@ -1,4 +1,5 @@
 import { account } from './features/account/routes'
+import { applications } from './features/applications/routes'
 import { assets } from './features/assets/routes'
 import { costs } from './features/costs/routes'
 import { crossDepartment } from './features/cross-department/routes'
@@ -30,6 +31,7 @@ export const table = {
   ...lease,
   ...monitoring,
   ...fences,
+  ...applications,
   ...assets,
   ...olderAssets,
   ...establishment,

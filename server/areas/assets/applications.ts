@@ -1,6 +1,6 @@
 import type { CountedBusiness } from '../../../src/features/home/todo.ts'
-import type { RowTask } from '../../../src/features/assets/records.ts'
-import { progress, stage } from '../../../src/features/assets/stages.ts'
+import type { RowTask } from '../../../src/features/applications/records.ts'
+import { progress, stage } from '../../../src/features/applications/stages.ts'
 import * as approvals from '../../core/approvals.ts'
 import { isWithin, organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { stage } from '../../../src/features/assets/stages.ts'
+import { stage } from '../../../src/features/applications/stages.ts'
 import { samplePaper } from '../../core/files.ts'
 import type { AssetLine } from '../../../src/features/assets/lines/records.ts'
 import { servePlatform } from '../../testing.ts'

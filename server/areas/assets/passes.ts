@@ -4,7 +4,7 @@ import {
   type PassRow,
   type PassVehicle,
 } from '../../../src/features/assets/passes/records.ts'
-import { progressTexts, stage, stageTexts } from '../../../src/features/assets/stages.ts'
+import { progressTexts, stage, stageTexts } from '../../../src/features/applications/stages.ts'
 import { checkOnce, decide, inBatch } from '../../core/approvals.ts'
 import { coded200 } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'

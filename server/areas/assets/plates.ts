@@ -5,7 +5,7 @@ import type {
   PlateVehicle,
 } from '../../../src/features/assets/plates/records.ts'
 import type { Registration } from '../../../src/features/older-assets/plates/records.ts'
-import { progressTexts, stageTexts } from '../../../src/features/assets/stages.ts'
+import { progressTexts, stageTexts } from '../../../src/features/applications/stages.ts'
 import { checkOnce } from '../../core/approvals.ts'
 import { coded, coded200, type Fields } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'

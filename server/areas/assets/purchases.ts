@@ -8,8 +8,8 @@ import {
   orderStatus,
   type SentAssetLine,
 } from '../../../src/features/assets/lines/records.ts'
-import type { SelectableVehicle } from '../../../src/features/assets/records.ts'
-import { progress } from '../../../src/features/assets/stages.ts'
+import type { SelectableVehicle } from '../../../src/features/applications/records.ts'
+import { progress } from '../../../src/features/applications/stages.ts'
 import { decideAll, discard, endAllAbout } from '../../core/approvals.ts'
 import { display } from '../../core/dictionaries.ts'
 import { coded, coded200 } from '../../core/endpoints.ts'

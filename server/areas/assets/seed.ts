@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { fromWhere, orderStatus, type SentAssetLine } from '../../../src/features/assets/lines/records.ts'
-import { progress } from '../../../src/features/assets/stages.ts'
+import { progress } from '../../../src/features/applications/stages.ts'
 import { decide } from '../../core/approvals.ts'
 import { samplePaper } from '../../core/files.ts'
 import type { Clock, Platform } from '../../core/platform.ts'

@@ -1,4 +1,4 @@
-import type { SelectableVehicle, VehicleCondition } from '../../../src/features/assets/records.ts'
+import type { SelectableVehicle, VehicleCondition } from '../../../src/features/applications/records.ts'
 import { coded } from '../../core/endpoints.ts'
 import { type Organisation, organisation, organisations, orgTypes } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'

@@ -1,6 +1,6 @@
+import type { RowKeys } from '@/features/applications/business'
 import type { Code } from '@/outside/backend'
 import { given, routes, told } from '@/shell/navigation'
-import type { RowKeys } from './business'
 
 /** Opened by its address alone. */
 const batch = (title: string) =>
@@ -47,13 +47,5 @@ export const assets = routes({
   carPurchaseQueryUploadGetThing: told<{ did: Code }>(
     () => import('./screens/carPurchaseQueryUploadGetThing.vue'),
     'did',
-  ),
-  /** Is handed the plates that are `taken`. */
-  carPurchaseSelectList: {
-    load: () => import('./screens/carPurchaseSelectList.vue'),
-    answers: ['info-vehicle'],
-  },
-  carPurchaseProcessList: told<{ processInstanceId?: string; type?: 1 | 2 }>(
-    () => import('./screens/carPurchaseProcessList.vue'),
   ),
 })

@@ -1,8 +1,8 @@
+import { isMissingIn } from '@/kit/deletion'
 import { useEntry, useScreen, wasAnswered } from '@/kit/screen'
 import { useSearchList } from '@/kit/searchList'
 import { useWrite } from '@/kit/write'
 import type { CostKind } from './costKind'
-import { isMissingIn } from './deletion'
 
 /** The list of a kind of cost: `<CostList v-bind="frame">` around the fields of `filter`. */
 export function useCostList<Row extends object, Filter extends object, Form extends object>(

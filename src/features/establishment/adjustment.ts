@@ -1,5 +1,5 @@
-import type { Business } from '@/features/assets/business'
-import { type Form, letterFault, newForm, rowFault } from '@/features/assets/form'
+import type { Business } from '@/features/applications/business'
+import { type Form, letterFault, newForm, rowFault } from '@/features/applications/form'
 import type { VehicleCard } from '@/features/organisation/vehicleCard'
 import type { Choice } from '@/kit/dictionary'
 import type { Fault } from '@/kit/faults'

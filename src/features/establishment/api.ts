@@ -1,5 +1,5 @@
-import type { Business, Filter } from '@/features/assets/business'
-import { submission, workflowAt } from '@/features/assets/decision'
+import type { Business, Filter } from '@/features/applications/business'
+import { submission, workflowAt } from '@/features/applications/decision'
 import { asPage, type Listed } from '@/kit/pagedList'
 import { completionOf, type TaskChoice } from '@/kit/task'
 import type { AttachmentReference } from '@/kit/uploads'

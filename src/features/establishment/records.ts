@@ -1,4 +1,4 @@
-import type { RowTask } from '@/features/assets/records'
+import type { RowTask } from '@/features/applications/records'
 import type { AttachmentReference } from '@/kit/uploads'
 import type { Code } from '@/outside/backend'
 

@@ -1,4 +1,4 @@
-import type { RowKeys } from '@/features/assets/business'
+import type { RowKeys } from '@/features/applications/business'
 import type { Code } from '@/outside/backend'
 import { given, routes, told } from '@/shell/navigation'
 import { adjustType } from './records'

@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { readVehicleCondition } from '@/features/assets/api'
+import { readVehicleCondition } from '@/features/applications/api'
 import { useRecord } from '@/kit/loaded'
 import type { AdjustmentRow } from './records'
 

@@ -1,9 +1,9 @@
+import { isMissingIn } from '@/kit/deletion'
 import type { Page } from '@/kit/pagedList'
 import { useEntry, wasAnswered } from '@/kit/screen'
 import { useWrite } from '@/kit/write'
 import type { Code, Reply } from '@/outside/backend'
 import type { RouteName } from '@/shell/navigation'
-import { isMissingIn } from '../costs/deletion'
 
 /** What users do to the records of a list: those that they add at `form` stand at its top; others they delete. */
 export function useWrittenList<Row extends { id: Code }>(

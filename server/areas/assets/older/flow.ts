@@ -1,4 +1,4 @@
-import { stage } from '../../../../src/features/assets/stages.ts'
+import { stage } from '../../../../src/features/applications/stages.ts'
 import type { Platform } from '../../../core/platform.ts'
 import type { Holder } from '../../../core/records.ts'
 import { Refusal } from '../../../core/refusal.ts'

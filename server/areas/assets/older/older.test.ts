@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { PassList } from '../../../../src/features/older-assets/passes/records.ts'
 import type { PlatePage, PlateRow } from '../../../../src/features/older-assets/plates/records.ts'
-import { stage } from '../../../../src/features/assets/stages.ts'
+import { stage } from '../../../../src/features/applications/stages.ts'
 import { samplePaper } from '../../../core/files.ts'
 import { servePlatform } from '../../../testing.ts'
 import { vehicles } from '../../fleet/vehicles.ts'

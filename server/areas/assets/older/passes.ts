@@ -8,7 +8,7 @@ import {
   type PassVehicle,
   type SelectableVehicle,
 } from '../../../../src/features/older-assets/passes/records.ts'
-import { progressTexts, stage } from '../../../../src/features/assets/stages.ts'
+import { progressTexts, stage } from '../../../../src/features/applications/stages.ts'
 import { discard, takeBack } from '../../../core/approvals.ts'
 import { store } from '../../../core/files.ts'
 import type { Platform } from '../../../core/platform.ts'

@@ -12,7 +12,7 @@ import {
   type Registration,
   type SelectablePlate,
 } from '../../../../src/features/older-assets/plates/records.ts'
-import { stage } from '../../../../src/features/assets/stages.ts'
+import { stage } from '../../../../src/features/applications/stages.ts'
 import { decide, decideAll, discard, takeBack } from '../../../core/approvals.ts'
 import { dictionary, display } from '../../../core/dictionaries.ts'
 import { store } from '../../../core/files.ts'

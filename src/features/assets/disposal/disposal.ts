@@ -1,6 +1,7 @@
+import { type Form, rowFault } from '@/features/applications/form'
+import { progress } from '@/features/applications/stages'
 import type { Lines } from '@/kit/lines'
 import { isSame } from '@/outside/backend'
-import { type Form, rowFault } from '../form'
 import { assetLists } from '../lines/api'
 import {
   factsOf,
@@ -12,7 +13,6 @@ import {
   vehicleFault,
 } from '../lines/line'
 import { fromWhere, type SentAssetLine } from '../lines/records'
-import { progress } from '../stages'
 
 export const disposalFacts = (
   vehicle: OldVehicle,

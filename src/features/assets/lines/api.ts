@@ -1,9 +1,9 @@
+import type { Filter, List } from '@/features/applications/business'
+import { workflowAt } from '@/features/applications/decision'
+import { type Form, text200 } from '@/features/applications/form'
 import { asPage, type Listed } from '@/kit/pagedList'
 import { type Code, get, post, prepare, sendPrepared } from '@/outside/backend'
 import { code200, status200 } from '@/outside/success'
-import type { Filter, List } from '../business'
-import { workflowAt } from '../decision'
-import { type Form, text200 } from '../form'
 import type { AssetApplication, AssetHead, AssetLine, AssetPapers, SentAssetLine } from './records'
 
 /** The two lists of purchases or of disposals; `own` is what only one of the two asks for. */

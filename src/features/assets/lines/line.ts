@@ -1,14 +1,14 @@
 import dayjs from 'dayjs'
+import type { Business } from '@/features/applications/business'
+import { type Form, letterFault } from '@/features/applications/form'
+import type { Picking } from '@/features/applications/picking'
+import { progressTexts, stageTexts } from '@/features/applications/stages'
 import { constant } from '@/kit/constant'
 import type { Fault } from '@/kit/faults'
 import type { Lines } from '@/kit/lines'
 import type { Code } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
-import type { Business } from '../business'
-import { type Form, letterFault } from '../form'
-import type { Picking } from '../picking'
 import type { AssetLine } from './records'
-import { progressTexts, stageTexts } from '../stages'
 
 // What purchases and disposals share: one record, and the vehicle that goes.
 

@@ -1,6 +1,6 @@
+import type { RowTask } from '@/features/applications/records'
 import type { AttachmentReference } from '@/kit/uploads'
 import type { Code } from '@/outside/backend'
-import type { RowTask } from '../records'
 
 // Purchases and disposals are one record: a head, and a line for each vehicle.
 

@@ -1,10 +1,10 @@
+import type { Business } from '@/features/applications/business'
+import type { Form } from '@/features/applications/form'
+import type { Picking } from '@/features/applications/picking'
 import type { Lines } from '@/kit/lines'
 import { topLine } from '@/kit/write'
 import { type Code, isSame } from '@/outside/backend'
 import { passLists } from './api'
-import type { Business } from '../business'
-import type { Form } from '../form'
-import type { Picking } from '../picking'
 import { applyType, type PassRow, type PassVehicle } from './records'
 
 export const kinds = ['新增', '变更']

@@ -1,6 +1,6 @@
+import type { RowTask } from '@/features/applications/records'
 import type { AttachmentReference } from '@/kit/uploads'
 import type { Code } from '@/outside/backend'
-import type { RowTask } from '../records'
 
 /** A change of passes names no vehicle. */
 export const applyType = { new: '0', change: '1' } as const

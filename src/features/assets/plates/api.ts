@@ -1,10 +1,10 @@
+import type { List } from '@/features/applications/business'
+import { workflowAt } from '@/features/applications/decision'
+import { type Form, text200 } from '@/features/applications/form'
 import { asPage, type Listed } from '@/kit/pagedList'
 import type { UploadResult } from '@/kit/uploads'
 import { post, prepare } from '@/outside/backend'
 import { status200 } from '@/outside/success'
-import type { List } from '../business'
-import { workflowAt } from '../decision'
-import { type Form, text200 } from '../form'
 import type { PlateRow, PlateVehicle } from './records'
 
 const resource = '/api/plateManager'

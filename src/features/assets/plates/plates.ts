@@ -1,3 +1,6 @@
+import type { Business, List } from '@/features/applications/business'
+import { type Form, rowFault } from '@/features/applications/form'
+import type { Picking } from '@/features/applications/picking'
 import { useDictionary } from '@/kit/dictionary'
 import type { Fault } from '@/kit/faults'
 import type { Lines } from '@/kit/lines'
@@ -5,9 +8,6 @@ import { publicFun } from '@/kit/publicFun'
 import { topLine } from '@/kit/write'
 import { partOf } from '@/outside/backend'
 import { plateLists } from './api'
-import type { Business, List } from '../business'
-import { type Form, rowFault } from '../form'
-import type { Picking } from '../picking'
 import type { PlateRow, PlateVehicle } from './records'
 
 export const plateFacts = (row: PlateRow): Lines => [

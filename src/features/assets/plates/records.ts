@@ -1,6 +1,6 @@
+import type { RowTask } from '@/features/applications/records'
 import type { AttachmentReference } from '@/kit/uploads'
 import type { Code } from '@/outside/backend'
-import type { RowTask } from '../records'
 
 /** The stored path and the name of each of a vehicle's three pictures; "copy0f" has a zero. */
 export type PlatePictures = Partial<

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import { type Form, rowFault } from '@/features/applications/form'
 import { disposal } from '../disposal/disposal'
-import { type Form, rowFault } from '../form'
 import { headFault, oldVehicleOf, picking } from '../lines/line'
 import type { AssetLine } from '../lines/records'
 import { noPurchase, type Purchase, purchase, purchaseFault, purchaseOf, sentPurchase } from './purchase'

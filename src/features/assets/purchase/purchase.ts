@@ -1,3 +1,4 @@
+import { progress } from '@/features/applications/stages'
 import type { Fault } from '@/kit/faults'
 import type { Lines } from '@/kit/lines'
 import { publicFun } from '@/kit/publicFun'
@@ -13,7 +14,6 @@ import {
   vehicleFault,
 } from '../lines/line'
 import { type AssetLine, fromWhere, orderStatus, type SentAssetLine } from '../lines/records'
-import { progress } from '../stages'
 
 export const kinds = ['更新', '新增']
 export const kindOf = ({ orderstatus }: AssetLine) =>

@@ -1,5 +1,5 @@
-import type { Page } from '@/kit/pagedList'
 import { partOf, type Reply } from '@/outside/backend'
+import type { Page } from './pagedList'
 
 /** More than one vehicle has costs of one kind, or one inspection documents. */
 const allRows = 1000
