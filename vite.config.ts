@@ -5,14 +5,22 @@ import { fileURLToPath } from 'node:url'
 import { VantResolver } from '@vant/auto-import-resolver'
 import vue from '@vitejs/plugin-vue'
 import components from 'unplugin-vue-components/vite'
-import { type Connect, defineConfig, type Plugin, type PreviewServer, type ViteDevServer } from 'vite'
+import {
+  type Connect,
+  defineConfig,
+  normalizePath,
+  type Plugin,
+  type PreviewServer,
+  runnerImport,
+  type ViteDevServer,
+} from 'vite'
 import { useAlone } from './server/core/soleUse.ts'
-import { createPlatform } from './server/index.ts'
 import { chunks } from './tools/chunks.ts'
 import { lateFiles } from './tools/lateFiles.ts'
 import { vantStyles } from './tools/vantStyles.ts'
 
 const port = Number(process.env.PORT ?? 5173)
+const alias = { '@': fileURLToPath(new URL('./src', import.meta.url)) }
 
 /**
  * The local platform answers the requests that the province's servers would answer. When its code changes, the next one
@@ -25,6 +33,13 @@ function localPlatform(): Plugin {
       config.logger.error(message)
       process.exit(1)
     })
+    // Read by Vite and not by Node, which doesn't know the alias that the client's files use.
+    const entry = fileURLToPath(new URL('./server/index.ts', import.meta.url))
+    const { module, dependencies } = await runnerImport<typeof import('./server/index.ts')>(entry, {
+      resolve: { alias },
+    })
+    config.configFileDependencies.push(...[entry, ...dependencies].map(normalizePath))
+    const { createPlatform } = module
     const answers = once(httpServer!, 'listening').then((): Connect.NextHandleFunction => {
       const { app, greeting } = createPlatform({ file })
       for (const line of greeting) config.logger.info(line)
@@ -68,7 +83,7 @@ export default defineConfig({
     lastingFiles(),
     localPlatform(),
   ],
-  resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
+  resolve: { alias },
   // No component is written with `data` and `methods`.
   define: { __VUE_OPTIONS_API__: false },
   optimizeDeps: { include: ['vant/es', 'vant/es/picker/PickerColumn'] },
