@@ -1,11 +1,49 @@
 import type { DictionaryEntry, PelDictionaryEntry } from '../../src/kit/dictionary.ts'
-import { type DictionaryName, dictionaryTypes } from '../../src/outside/dictionaryTypes.ts'
+import type { DictionaryName } from '../../src/outside/dictionaryTypes.ts'
 import { coded } from './endpoints.ts'
 import type { Area } from './platform.ts'
 import { criteria, formPage } from './queries.ts'
 import { defineTable } from './records.ts'
 
 type Texts = string[] | Record<string, string>
+
+/** What each is asked for by: numbers on the main backend, words on the pel service. */
+const types = {
+  plateColours: 14,
+  vehicleTypes: 17,
+  useNatures: 18,
+  powerTypes: 19,
+  unitNatures: 25,
+  unitLevels: 29,
+  fenceAlarmTypes: 31,
+  fenceShapes: 32,
+  trafficViolations: 33,
+  energyTypes: 34,
+  tripStatuses: 35,
+  useReasons: 36,
+  insuranceTypes: 38,
+  alarmTypes: 39,
+  supervisionProblems: 42,
+  supervisionHandlings: 43,
+  leaseReasons: 46,
+  applicationStages: 48,
+
+  pelPlateColours: 'cpys',
+  pelVehicleTypes: 'cllx',
+  pelUseNatures: 'syxz',
+  pelPowerTypes: 'dllx',
+  pelDisplacements: 'discharge',
+  pelMarkings: 'clbs',
+  pelAcquisitions: 'qdfs',
+  pelPriceBands: 'prices',
+  pelDisposals: 'czfs',
+  pelPassStages: 'txzspzt',
+  pelPassStatuses: 'cxlbzt',
+  pelDispatchStatuses: 'pczt',
+  pelReturnStatuses: 'hczt',
+  pelRatingStatuses: 'pjzt',
+  pelAdjustmentLevels: 'bztzlc',
+} satisfies Record<DictionaryName, number | string>
 
 /** Texts by their code; a list counts its codes from 1. */
 const dictionaries = {
@@ -115,10 +153,10 @@ const entries = Object.fromEntries(
         dicDisplay,
         dicOrder: index + 1,
       }) satisfies DictionaryEntry
-    return [dictionaryTypes[name as DictionaryName], Object.entries(texts).map(entry)]
+    return [types[name as DictionaryName], Object.entries(texts).map(entry)]
   }),
 )
-export const dictionary = (name: DictionaryName) => entries[dictionaryTypes[name]]
+export const dictionary = (name: DictionaryName) => entries[types[name]]
 
 /** The text of a code; a text that is no code stays. */
 export function display(name: DictionaryName, code: unknown): string {

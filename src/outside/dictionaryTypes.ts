@@ -1,7 +1,4 @@
-/**
- * The code tables of the servers: by numbers on the wire those of the main backend, by words those of the pel
- * service. The local platform reads this too, so it imports nothing.
- */
+/** The code tables of the servers: by numbers on the wire those of the main backend, by words those of the pel service. */
 export const dictionaryTypes = {
   plateColours: 14,
   vehicleTypes: 17,

@@ -1,11 +1,6 @@
-import {
-  applyType,
-  type PassApplication,
-  type PassRow,
-  type PassVehicle,
-} from '../../../src/features/assets/passes/records.ts'
-import { progressTexts, stage, stageTexts } from '../../../src/features/applications/stages.ts'
+import type { PassApplication, PassRow, PassVehicle } from '../../../src/features/assets/passes/records.ts'
 import { checkOnce, decide, inBatch } from '../../core/approvals.ts'
+import { display } from '../../core/dictionaries.ts'
 import { coded200 } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import { includes, page, type Query } from '../../core/queries.ts'
@@ -15,6 +10,7 @@ import type { User } from '../../core/users.ts'
 import { noteOutcome } from '../../core/workflow.ts'
 import { card } from '../fleet/index.ts'
 import * as shared from './applications.ts'
+import { applyType, progressTexts, stage } from './codes.ts'
 import { checkPassNo, issuePass } from './outcomes.ts'
 import type { Code } from '../../../src/outside/backend.ts'
 
@@ -159,7 +155,7 @@ function list(platform: Holder, user: User, listing: shared.Listing, query: Quer
     applytype: pass.vehicle ? applyType.new : applyType.change,
     applytypename: pass.vehicle ? '新增' : '变更',
     applydate: pass.filed.slice(0, 16),
-    state: stageTexts[pass.stage],
+    state: display('applicationStages', pass.stage),
     lcstate: progressTexts[pass.progress],
     multifiles: pass.letters,
     taskDTO: pass.task,

@@ -5,8 +5,8 @@ import type {
   PlateVehicle,
 } from '../../../src/features/assets/plates/records.ts'
 import type { Registration } from '../../../src/features/older-assets/plates/records.ts'
-import { progressTexts, stageTexts } from '../../../src/features/applications/stages.ts'
 import { checkOnce } from '../../core/approvals.ts'
+import { display } from '../../core/dictionaries.ts'
 import { coded, coded200, type Fields } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import { includes, page } from '../../core/queries.ts'
@@ -16,6 +16,7 @@ import type { User } from '../../core/users.ts'
 import { noteOutcome } from '../../core/workflow.ts'
 import { card } from '../fleet/index.ts'
 import * as shared from './applications.ts'
+import { progressTexts } from './codes.ts'
 import { register } from './outcomes.ts'
 import type { AttachmentReference } from '../../../src/kit/uploads.ts'
 import type { Code } from '../../../src/outside/backend.ts'
@@ -166,7 +167,7 @@ function list(platform: Holder, user: User, listing: shared.Listing, body: Field
     contacttel: plate.phone,
     multifiles: plate.letters,
     createtime: plate.filed,
-    approveStatus: stageTexts[plate.stage] ?? progressTexts[plate.progress],
+    approveStatus: display('applicationStages', plate.stage) || progressTexts[plate.progress],
     operationStatus: progressTexts[plate.progress],
     checkUndo: shared.mayWithdraw(platform, user, plate) ? '1' : '0',
     taskDTO: plate.task,

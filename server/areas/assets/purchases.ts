@@ -1,15 +1,12 @@
 import type { BatchDecision } from '../../../src/features/assets/lines/batch.ts'
-import {
-  type AssetApplication,
-  type AssetHead,
-  type AssetLine,
-  type AssetPapers,
-  fromWhere,
-  orderStatus,
-  type SentAssetLine,
+import type {
+  AssetApplication,
+  AssetHead,
+  AssetLine,
+  AssetPapers,
+  SentAssetLine,
 } from '../../../src/features/assets/lines/records.ts'
 import type { SelectableVehicle } from '../../../src/features/applications/records.ts'
-import { progress } from '../../../src/features/applications/stages.ts'
 import { decideAll, discard, endAllAbout } from '../../core/approvals.ts'
 import { display } from '../../core/dictionaries.ts'
 import { coded, coded200 } from '../../core/endpoints.ts'
@@ -22,6 +19,7 @@ import { hasRole, permit, type User, users } from '../../core/users.ts'
 import { noteOutcome, openTask } from '../../core/workflow.ts'
 import { vehicleOnRecord } from '../fleet/vehicles.ts'
 import * as shared from './applications.ts'
+import { fromWhere, orderStatus, progress } from './codes.ts'
 import { deliver, fleetOf, heldBy, isNewEnergy, retire, type Wanted } from './outcomes.ts'
 import type { AttachmentReference } from '../../../src/kit/uploads.ts'
 import type { Code } from '../../../src/outside/backend.ts'

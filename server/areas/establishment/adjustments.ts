@@ -1,10 +1,8 @@
-import {
-  type AdjustableCar,
-  type AdjustedCar,
-  type AdjustmentRequest,
-  type AdjustmentRow,
-  adjustType,
-  kinds,
+import type {
+  AdjustableCar,
+  AdjustedCar,
+  AdjustmentRequest,
+  AdjustmentRow,
 } from '../../../src/features/establishment/records.ts'
 import type { Code } from '../../../src/outside/backend.ts'
 import type { TaskChoice } from '../../../src/kit/task.ts'
@@ -32,6 +30,7 @@ import type { Submission } from '../assets/passes.ts'
 import { checkStays, leavingBy } from '../assets/purchases.ts'
 import { card, findVehicles } from '../fleet/index.ts'
 import { vehicles, vehiclesWithin } from '../fleet/vehicles.ts'
+import { adjustType, kinds } from './codes.ts'
 
 export interface Adjustment extends Omit<AdjustmentRow, 'taskDTO' | 'checkUndo'> {
   establishCarId: string

@@ -1,4 +1,4 @@
-import { type PurchaseRow, purchaseStatus } from '../../../src/features/establishment/purchase/records.ts'
+import type { PurchaseRow } from '../../../src/features/establishment/purchase/records.ts'
 import * as approvals from '../../core/approvals.ts'
 import { coded } from '../../core/endpoints.ts'
 import { isWithin, organisation } from '../../core/organisation.ts'
@@ -8,6 +8,7 @@ import { defineTable, type Holder, nextKeyOfDay } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { permit, type User, view } from '../../core/users.ts'
 import { openTask, stop } from '../../core/workflow.ts'
+import { purchaseStatus } from './codes.ts'
 
 /** Where it stands is told by its process alone. */
 export interface Purchase extends Omit<PurchaseRow, 'taskId' | 'approvalStatus'> {

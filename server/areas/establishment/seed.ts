@@ -1,4 +1,3 @@
-import { adjustType } from '../../../src/features/establishment/records.ts'
 import { decide } from '../../core/approvals.ts'
 import { samplePaper } from '../../core/files.ts'
 import { organisations } from '../../core/organisation.ts'
@@ -7,6 +6,7 @@ import { hasRole, users } from '../../core/users.ts'
 import { openTask } from '../../core/workflow.ts'
 import { vehicles, vehiclesWithin } from '../fleet/vehicles.ts'
 import { confirmAdjustment, fileAdjustment } from './adjustments.ts'
+import { adjustType } from './codes.ts'
 import { decidePurchase, filePurchase } from './purchases.ts'
 
 type Step = '同意' | '驳回' | '确认'

@@ -1,11 +1,4 @@
-import {
-  applicantsNode,
-  compulsoryItem,
-  type RecentInsurer,
-  type SentPolicy,
-  type SentRating,
-  status,
-} from '../../../src/features/insurance/records.ts'
+import type { RecentInsurer, SentPolicy, SentRating } from '../../../src/features/insurance/records.ts'
 import { tasksOf } from '../../core/approvals.ts'
 import { display } from '../../core/dictionaries.ts'
 import { coded } from '../../core/endpoints.ts'
@@ -14,6 +7,7 @@ import type { Area, Platform } from '../../core/platform.ts'
 import { filter, includes, oneOf, page, type Query, since, until } from '../../core/queries.ts'
 import { permit, view } from '../../core/users.ts'
 import { vehicleOnRecord } from '../fleet/vehicles.ts'
+import { applicantsNode, compulsoryItem, status } from './codes.ts'
 import { type Application, applications, asItStands, insuring, leadersNode } from './insurances.ts'
 import { asPremiums, asRecord, asRow } from './replies.ts'
 import { seedInsurances } from './seed.ts'

@@ -1,9 +1,9 @@
 import dayjs from 'dayjs'
-import { applicantsNode, status } from '../../../src/features/insurance/records.ts'
 import { defineApproval } from '../../core/approvals.ts'
 import type { Platform } from '../../core/platform.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
 import { openTask, tasks } from '../../core/workflow.ts'
+import { applicantsNode, status } from './codes.ts'
 
 export interface Premium {
   name: string

@@ -1,9 +1,4 @@
-import {
-  type Insurance,
-  type InsuranceRow,
-  type PremiumView,
-  statusNames,
-} from '../../../src/features/insurance/records.ts'
+import type { Insurance, InsuranceRow, PremiumView } from '../../../src/features/insurance/records.ts'
 import { yuan } from '../../../src/kit/money.ts'
 import { display } from '../../core/dictionaries.ts'
 import { organisation, organisations } from '../../core/organisation.ts'
@@ -11,6 +6,7 @@ import type { Holder } from '../../core/records.ts'
 import { users } from '../../core/users.ts'
 import { whyStopped } from '../../core/workflow.ts'
 import { vehicleOnRecord } from '../fleet/vehicles.ts'
+import { statusNames } from './codes.ts'
 import { type Application, lastDecisionAt, leadersNode } from './insurances.ts'
 
 const amount = (cents: number) => Number(yuan(cents))

@@ -1,11 +1,5 @@
 import dayjs from 'dayjs'
-import {
-  compulsoryItem,
-  type SentPolicy,
-  type SentRating,
-  status,
-} from '../../../src/features/insurance/records.ts'
-import { lacksComment } from '../../../src/features/maintenance/rating.ts'
+import type { SentPolicy, SentRating } from '../../../src/features/insurance/records.ts'
 import { cents, yuan } from '../../../src/kit/money.ts'
 import { file, fileAgain, readableBy, recordDecision } from '../../core/approvals.ts'
 import { organisation, organisations, orgTypes } from '../../core/organisation.ts'
@@ -15,6 +9,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { permit, type User, view } from '../../core/users.ts'
 import { enterCost, removeCost } from '../costs/costs.ts'
 import { applyingUnit, vehicles } from '../fleet/vehicles.ts'
+import { compulsoryItem, status } from './codes.ts'
 import {
   type Application,
   applications,
@@ -169,6 +164,6 @@ export function rate(
   if (application.rating) throw new Refusal('该申请已评价', 409)
   if (!application.policy) throw new Refusal('请先填写保费详情', 409)
   if (![1, 2, 3, 4, 5].includes(rating.stars)) throw new Refusal('请选择评价等级')
-  if (lacksComment(rating)) throw new Refusal('差评必须填写意见')
+  if (rating.stars < 4 && !rating.comment.trim()) throw new Refusal('差评必须填写意见')
   applications(platform).change(application.id, { rating, status: status.rated })
 }

@@ -1,11 +1,8 @@
-import {
-  emptyForm,
-  type LastShop,
-  type Maintenance,
-  type MaintenanceForm,
-  type MaintenanceRow,
-  status,
-  statusNames,
+import type {
+  LastShop,
+  Maintenance,
+  MaintenanceForm,
+  MaintenanceRow,
 } from '../../../src/features/maintenance/records.ts'
 import { defineApproval, file, fileAgain, readableBy, recordDecision, tasksOf } from '../../core/approvals.ts'
 import { organisation } from '../../core/organisation.ts'
@@ -16,6 +13,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { permit, type User, view } from '../../core/users.ts'
 import { whyStopped } from '../../core/workflow.ts'
 import { applyingUnit, vehicleOnRecord, vehicles } from '../fleet/vehicles.ts'
+import { status, statusNames } from './codes.ts'
 
 export interface Application extends Maintenance {
   /** The vehicle's unit. */
@@ -59,10 +57,29 @@ export function fileMaintenance(platform: Platform, user: User, form: Partial<Ma
   })
 }
 
+const written = [
+  'ordertype',
+  'wrongdesc',
+  'repairbegin',
+  'repairend',
+  'carid',
+  'carno',
+  'carmodel',
+  'carbrand',
+  'curmileage',
+  'driverid',
+  'drivername',
+  'driverphone',
+  'repaircompanyid',
+  'repaircompanyname',
+  'repaircompanyphone',
+  'repaircompanyaddress',
+] as const
+type Written = Record<(typeof written)[number], string>
+
 /** What an applicant may write, once it is found in order. */
 function applied(platform: Holder, user: User, sent: Partial<Maintenance>, corrected?: Application) {
-  const names = Object.keys(emptyForm).filter((name) => !name.startsWith('org')) as (keyof MaintenanceForm)[]
-  const form = Object.fromEntries(names.map((name) => [name, String(sent[name] ?? '')])) as MaintenanceForm
+  const form = Object.fromEntries(written.map((name) => [name, String(sent[name] ?? '')])) as Written
   const vehicle = vehicles(platform).find(form.carid)
   if (!vehicle) throw new Refusal('请选择车辆')
   if (!view(platform, user)(vehicle.orgId)) throw new Refusal('只能为本单位的车辆申请维保', 403)

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { type BudgetLines, costNames, status } from '../../../src/features/maintenance/records.ts'
+import type { BudgetLines } from '../../../src/features/maintenance/records.ts'
 import { product, sum } from '../../../src/kit/money.ts'
 import { samplePaper } from '../../core/files.ts'
 import { organisations, orgTypes } from '../../core/organisation.ts'
@@ -11,6 +11,7 @@ import { complete, openTask } from '../../core/workflow.ts'
 import { card } from '../fleet/index.ts'
 import { drivers, vehicles } from '../fleet/vehicles.ts'
 import { type Application, fileMaintenance, writeOutcome } from './applications.ts'
+import { costNames, status } from './codes.ts'
 import { rate, settle, storeLines } from './settlement.ts'
 
 interface Job {

@@ -1,10 +1,9 @@
-import {
-  type BudgetLines,
-  type CostLine,
-  type Maintenance,
-  type MaterialLine,
-  status,
-  type WorkLine,
+import type {
+  BudgetLines,
+  CostLine,
+  Maintenance,
+  MaterialLine,
+  WorkLine,
 } from '../../../src/features/maintenance/records.ts'
 import { type Amount, cents, product, sum } from '../../../src/kit/money.ts'
 import type { Platform } from '../../core/platform.ts'
@@ -13,6 +12,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { permit, type User } from '../../core/users.ts'
 import { enterCost } from '../costs/costs.ts'
 import { maintenances, readable } from './applications.ts'
+import { costNames, status } from './codes.ts'
 
 export const budgets = defineTable<BudgetLines & { bizid: string }>('maintenanceBudgets', 'bizid')
 
@@ -31,7 +31,7 @@ function inHand(platform: Holder, user: User, bizid: unknown, ...steps: number[]
 export function storeLines(platform: Holder, user: User, key: unknown, lists: Partial<BudgetLines>) {
   const { bizid } = inHand(platform, user, key, status.awaitsBudget, status.awaitsSheet)
   const budget = { ...budgetOf(platform, bizid), ...lists }
-  if (budget.maintenanceCostTableData.length !== 8) throw new Refusal('费用预算不完整')
+  if (budget.maintenanceCostTableData.length !== costNames.length) throw new Refusal('费用预算不完整')
   if (charges(budget).some((charge) => cents(charge) < 0)) throw new Refusal('金额不正确')
   const stated = budget.maintenanceCostTableData.map(({ price }) => price)
   if ([stated, charges(budget)].some((all) => Number(sum(all)) >= 1e10)) throw new Refusal('金额过大')

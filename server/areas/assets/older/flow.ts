@@ -1,4 +1,3 @@
-import { stage } from '../../../../src/features/applications/stages.ts'
 import type { Platform } from '../../../core/platform.ts'
 import type { Holder } from '../../../core/records.ts'
 import { Refusal } from '../../../core/refusal.ts'
@@ -6,6 +5,7 @@ import type { Role } from '../../../core/roles.ts'
 import { hasRole, type User, users } from '../../../core/users.ts'
 import { openTask, type Task, tasks } from '../../../core/workflow.ts'
 import type { Entry, Item } from '../applications.ts'
+import { stage } from '../codes.ts'
 
 /** The older screens call the people of the one chain by their posts; everybody else belongs to a unit that applies. */
 const levels: Role[] = ['业务处理人员', '业务审核员', '业务审批人']
@@ -13,7 +13,7 @@ export const levelOf = (user: User) => levels.findIndex((role) => hasRole(user, 
 
 /** What the user sees of a vehicle that has come back: its applicant can correct it. */
 const returned = { own: 1, others: 2 }
-const way = [stage.handling, stage.review, stage.approval, stage.confirmation, stage.approved] as string[]
+const way = [stage.handling, stage.review, stage.approval, stage.confirmation, stage.approved]
 
 /** Where a vehicle stands, told by the number of steps behind it; the mark is 0 while it waits for the next one. */
 export function standing(user: User, item: Pick<Entry<Item>, 'stage' | 'applicantId'>) {

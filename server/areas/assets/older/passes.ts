@@ -1,14 +1,12 @@
-import {
-  type PassHead,
-  type PassList,
-  type PassLogEntry,
-  type PassRecord,
-  type PassRow,
-  passStages,
-  type PassVehicle,
-  type SelectableVehicle,
+import type {
+  PassHead,
+  PassList,
+  PassLogEntry,
+  PassRecord,
+  PassRow,
+  PassVehicle,
+  SelectableVehicle,
 } from '../../../../src/features/older-assets/passes/records.ts'
-import { progressTexts, stage } from '../../../../src/features/applications/stages.ts'
 import { discard, takeBack } from '../../../core/approvals.ts'
 import { store } from '../../../core/files.ts'
 import type { Platform } from '../../../core/platform.ts'
@@ -19,9 +17,13 @@ import { permit, type User } from '../../../core/users.ts'
 import { card, findVehicles } from '../../fleet/index.ts'
 import { vehicles } from '../../fleet/vehicles.ts'
 import * as shared from '../applications.ts'
+import { progressTexts, stage } from '../codes.ts'
 import { freePassNo } from '../outcomes.ts'
 import { confirmPass, filePasses, type Pass, passes, passing, submit, written } from '../passes.ts'
 import { decisionAt, levelOf, standing, stepsOf, taskSeen } from './flow.ts'
+
+/** Where a vehicle stands, by the number of levels that have passed it. */
+const passStages = ['待处理人员审批', '待副处审批', '待处长审批', '待确认', '已确认']
 
 /** The people in charge, whom only the older form asks for. */
 type People = { number: string } & Partial<Omit<PassRecord, 'applyDetailList'>>

@@ -1,18 +1,16 @@
-import {
-  type Handler,
-  type Mark,
-  type OtherLeader,
-  plateColours,
-  type PlateDecision,
-  type PlateLogEntry,
-  type PlatePage,
-  type PlateRequest,
-  type PlateRow,
-  type PlateVehicle,
-  type Registration,
-  type SelectablePlate,
+import type {
+  Handler,
+  Mark,
+  OtherLeader,
+  PlateDecision,
+  PlateLogEntry,
+  PlatePage,
+  PlateRequest,
+  PlateRow,
+  PlateVehicle,
+  Registration,
+  SelectablePlate,
 } from '../../../../src/features/older-assets/plates/records.ts'
-import { stage } from '../../../../src/features/applications/stages.ts'
 import { decide, decideAll, discard, takeBack } from '../../../core/approvals.ts'
 import { dictionary, display } from '../../../core/dictionaries.ts'
 import { store } from '../../../core/files.ts'
@@ -27,10 +25,23 @@ import { leaders } from '../../establishment/readings.ts'
 import { card, findVehicles } from '../../fleet/index.ts'
 import { vehicles } from '../../fleet/vehicles.ts'
 import * as shared from '../applications.ts'
+import { stage } from '../codes.ts'
 import { type Plate, plates, plating, written } from '../plates.ts'
 import { standing, stepsOf, taskSeen } from './flow.ts'
 
 const marks = ['公务用车统一标识', '执法执勤标识', '不喷涂标识']
+
+/** Other codes than the dictionary's; there is no 8. */
+const plateColours: Record<string, string> = {
+  1: '蓝色',
+  2: '黄色',
+  3: '黑色',
+  4: '白色',
+  5: '绿色',
+  6: '黄绿',
+  7: '农黄',
+  9: '其他',
+}
 
 const nameOfColour = (code: string) => display('plateColours', code).replace('牌', '色')
 const codeOfColour = (name: string) => Object.keys(plateColours).find((code) => plateColours[code] === name)

@@ -1,0 +1,14 @@
+import type * as purchases from '../../../src/features/establishment/purchase/records.ts'
+import type * as adjustments from '../../../src/features/establishment/records.ts'
+
+export const adjustType = { use: '0', unit: '1', quota: '2' } satisfies Record<
+  keyof typeof adjustments.adjustType,
+  string
+>
+/** As the menu calls them, in front of 申请, 审批 and 查询. */
+export const kinds = ['使用性质调整', '车辆调剂', '车辆编制调整']
+
+export const purchaseStatus = { waiting: 0, passed: 1, returned: 3 } satisfies Record<
+  keyof typeof purchases.purchaseStatus,
+  number
+>

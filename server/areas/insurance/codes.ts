@@ -1,0 +1,38 @@
+import type * as client from '../../../src/features/insurance/records.ts'
+
+export const status = {
+  filed: 0,
+  rejected: 1,
+  approved: 2,
+  designated: 3,
+  insured: 4,
+  rated: 5,
+} satisfies Record<keyof typeof client.status, number>
+
+export const statusNames: Record<number, string> = {
+  [status.filed]: '未审批',
+  [status.rejected]: '审批驳回',
+  [status.approved]: '未选择保险公司',
+  [status.designated]: '保费详情待填写',
+  [status.insured]: '待评价',
+  [status.rated]: '已评价',
+}
+
+/** The client tells by its name that a rejected application is back with its applicant. */
+export const applicantsNode = '填写保险申请单'
+
+/** The premiums go by their names. */
+export const compulsoryItem = '交强险'
+export const commercialItems = [
+  '车损险',
+  '三责险',
+  '车上人员险',
+  '盗抢险',
+  '玻璃险',
+  '划痕险',
+  '自燃险',
+  '涉水险',
+  '新增设备险',
+  '车辆损失扩展险',
+  '设备、仪器损坏险',
+]
