@@ -5,7 +5,7 @@ import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { dayBefore } from '../../core/samples/days.ts'
 import { alter, formerVehicles, type Vehicle, vehicles } from '../fleet/vehicles.ts'
-import { outingOfCar, sentCars } from '../vehicle-use/trips.ts'
+import { outingOfCar } from '../vehicle-use/trips.ts'
 
 /** What is known of a vehicle before it is bought. */
 export interface Wanted {
@@ -113,9 +113,6 @@ export function handOver(platform: Platform, carId: string, { orgId, areaCode }:
 /** The vehicle gets its new plate; without one, the next that is free in its region. */
 export function register(platform: Platform, carId: string, carNo = freePlate(platform, carId)) {
   alter(platform, carId, { carNo })
-  // Its passengers look for the plate that it bears now.
-  for (const { carSendId, returndate } of sentCars(platform).by('carid', carId))
-    if (!returndate) sentCars(platform).change(carSendId, { carno: carNo })
   return carNo
 }
 

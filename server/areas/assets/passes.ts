@@ -7,8 +7,9 @@ import { includes, page, type Query } from '../../core/queries.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import type { User } from '../../core/users.ts'
-import { noteOutcome } from '../../core/workflow.ts'
+import { noteOutcome, openTask } from '../../core/workflow.ts'
 import { card } from '../fleet/index.ts'
+import { whenReplated } from '../fleet/vehicles.ts'
 import * as shared from './applications.ts'
 import { applyType, progressTexts, stage } from './codes.ts'
 import { checkPassNo, issuePass } from './outcomes.ts'
@@ -37,6 +38,12 @@ export const passing = shared.defineBusiness({
     issuePass(platform, pass.vehicle?.carid, pass.passNo)
     noteOutcome(platform, pass, `通行证号：${pass.passNo}`)
   },
+})
+
+whenReplated((platform, { carId, carNo: carno }) => {
+  for (const pass of passes(platform).rows)
+    if (pass.vehicle?.carid === carId && openTask(platform, pass.processInstanceId))
+      passes(platform).change(pass.id, { vehicle: { ...pass.vehicle, carno } })
 })
 
 /** One decision of a batch. */

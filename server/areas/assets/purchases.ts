@@ -17,7 +17,7 @@ import { defineTable, type Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { hasRole, permit, type User, users } from '../../core/users.ts'
 import { noteOutcome, openTask } from '../../core/workflow.ts'
-import { vehicleOnRecord } from '../fleet/vehicles.ts'
+import { vehicleOnRecord, whenReplated } from '../fleet/vehicles.ts'
 import * as shared from './applications.ts'
 import { fromWhere, orderStatus, progress } from './codes.ts'
 import { deliver, fleetOf, heldBy, isNewEnergy, retire, type Wanted } from './outcomes.ts'
@@ -59,6 +59,14 @@ const disposal = shared.defineBusiness({
   functions: { apply: '车辆处置申请', approve: '车辆处置审批', query: '车辆处置查询' },
   count: 'dealApproval',
   vehicleOf,
+})
+
+whenReplated((platform, { carId, carNo }) => {
+  const line = leavingBy(platform, carId)
+  if (line)
+    businessOf(line)
+      .records(platform)
+      .change(line.id, { goes: { ...line.goes!, carNo } })
 })
 
 const businessAt = (code: unknown) => (same(code, fromWhere.disposal) ? disposal : purchase)

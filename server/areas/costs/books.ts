@@ -5,7 +5,7 @@ import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { permit, type User, view } from '../../core/users.ts'
 import { card } from '../fleet/index.ts'
-import { bearerOn, vehicleAt, vehicles } from '../fleet/vehicles.ts'
+import { bearerOn, plateThen, vehicleAt } from '../fleet/vehicles.ts'
 import { type Cost, type CostKind, costKinds, enterCost, type Entry, findCost, removeCost } from './costs.ts'
 import { documents, receipts } from './documents.ts'
 
@@ -29,15 +29,19 @@ export function listed<Row>(
   row: (cost: Shown) => Row,
 ) {
   const newest = found.toReversed().sort((a, b) => (a.time < b.time ? 1 : a.time > b.time ? -1 : 0))
-  const data = page(newest, String(pageNum), String(pageSize), first).map((cost) => ({
-    origin: cost.origin,
-    ...row({
-      ...cost,
-      amount: yuan(cost.cents),
-      orgName: fullName(platform, cost.orgId),
-      vehicle: card(platform, { ...vehicleAt(platform, cost.carId, cost.time), orgId: cost.orgId }),
-    }),
-  }))
+  const data = page(newest, String(pageNum), String(pageSize), first).map((cost) => {
+    const vehicle = vehicleAt(platform, cost.carId, cost.time)
+    const carNo = plateThen(platform, cost.carId, vehicle.carNo)
+    return {
+      origin: cost.origin,
+      ...row({
+        ...cost,
+        amount: yuan(cost.cents),
+        orgName: fullName(platform, cost.orgId),
+        vehicle: card(platform, { ...vehicle, carNo, orgId: cost.orgId }),
+      }),
+    }
+  })
   return { code: '0', msg: '', data, totalSize: found.length }
 }
 
@@ -46,7 +50,7 @@ const isTime = (text: unknown) => /^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(String
 /** Takes what somebody typed into a cost form. */
 export function takeEntry(platform: Holder, user: User, entry: Entry) {
   const { kind, amount, time, until } = entry
-  const { carId, orgId } = bearerOn(platform, vehicles(platform).get(entry.carId), time)
+  const { carId, orgId } = bearerOn(platform, entry.carId, time)
   mayWrite(platform, user, { kind, orgId })
   if (cents(amount) <= 0 || cents(amount) >= 1e12) throw new Refusal('费用不正确')
   if (!isTime(time) || (until && (!isTime(until) || until < time))) throw new Refusal('时间不正确')

@@ -29,7 +29,7 @@ import { fleetOf, handOver, heldBy, isBooked } from '../assets/outcomes.ts'
 import type { Submission } from '../assets/passes.ts'
 import { checkStays, leavingBy } from '../assets/purchases.ts'
 import { card, findVehicles } from '../fleet/index.ts'
-import { vehicles, vehiclesWithin } from '../fleet/vehicles.ts'
+import { vehicleOfPlate, vehicles, vehiclesWithin, whenReplated } from '../fleet/vehicles.ts'
 import { adjustType, kinds } from './codes.ts'
 
 export interface Adjustment extends Omit<AdjustmentRow, 'taskDTO' | 'checkUndo'> {
@@ -76,6 +76,14 @@ const approval = approvals.defineApproval<Adjustment, 'flowStatus' | 'approveSta
 
 const isOpen = (platform: Holder, { processInstanceId }: Adjustment) =>
   Boolean(openTask(platform, processInstanceId))
+
+whenReplated((platform, { carId, carNo }) => {
+  for (const { establishCarId, carTable, ...record } of adjustments(platform).rows)
+    if (carTable.some((car) => car.carId === carId) && openTask(platform, record.processInstanceId))
+      adjustments(platform).change(establishCarId, {
+        carTable: carTable.map((car) => (car.carId === carId ? { ...car, carNo } : car)),
+      })
+})
 
 type Sent = Pick<AdjustmentRequest, 'adjustType' | 'contactPerson' | 'contactPhone' | 'multifiles'> & {
   establishmentCount?: Code
@@ -228,10 +236,9 @@ function checked(platform: Platform, user: User, sent: Sent, former?: Adjustment
 }
 
 function carOf(platform: Holder, unitId: string, sent: Partial<AdjustedCar>) {
-  const vehicle = vehicles(platform)
-    .by('carNo', sent.carNo)
-    .find(({ orgId }) => isWithin(platform, orgId, unitId))
-  if (!vehicle) throw new Refusal(`${sent.carNo || '车辆'}不在申请单位名下`)
+  const vehicle = vehicleOfPlate(platform, sent.carNo)
+  if (!vehicle || !isWithin(platform, vehicle.orgId, unitId))
+    throw new Refusal(`${sent.carNo || '车辆'}不在申请单位名下`)
   const { carId, carNo, vin = '', ...texts } = card(platform, vehicle)
   return {
     carId: String(carId),
@@ -254,7 +261,7 @@ function checkCar(
   platform: Platform,
   kind: string,
   unitId: string,
-  { carId, carNo, toUseNature, toOrgId }: Adjustment['carTable'][number],
+  { carId, carNo, toUseNature, toOrgId, toOrgName }: Adjustment['carTable'][number],
   own?: Adjustment,
 ) {
   const isNamed = adjustments(platform).rows.some(
@@ -268,6 +275,8 @@ function checkCar(
   if (kind !== adjustType.unit) return
   if (!toOrgId) throw new Refusal('调整至单位不能为空！')
   if (isWithin(platform, String(toOrgId), unitId)) throw new Refusal('请选择其他单位')
+  const holder = newHolder(platform, String(toOrgId))
+  if (holder?.orgType !== orgTypes.fleet) throw new Refusal(`${toOrgName}没有车队，不能接收车辆`)
   checkStays(platform, { carId, carNo })
 }
 

@@ -1,5 +1,6 @@
 import { isWithin, organisation, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
+import { includes } from '../../core/queries.ts'
 import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 
@@ -118,8 +119,20 @@ export function alter(platform: Platform, carId: string, changes: Partial<Bearin
   const { carNo, platecolor, orgId, areaCode } = vehicles(platform).get(carId)
   const was = { carNo, platecolor, orgId, areaCode }
   pasts(platform).add({ id: nextKey(platform, 'VP'), carId, until: platform.time(), was })
-  return vehicles(platform).change(carId, changes)
+  const vehicle = vehicles(platform).change(carId, changes)
+  if (vehicle.carNo !== carNo) for (const follow of followers) follow(platform, vehicle)
 }
+
+type Follower = (platform: Platform, vehicle: Vehicle) => void
+const followers: Follower[] = []
+
+/** Whoever still waits for a vehicle looks for the plate that it bears now. */
+export const whenReplated = (follow: Follower) => void followers.push(follow)
+
+/** The vehicle that bears a plate, or was the last to bear it. */
+export const vehicleOfPlate = (platform: Holder, carNo = '') =>
+  vehicles(platform).by('carNo', carNo)[0] ??
+  vehicles(platform).find(pasts(platform).rows.findLast(({ was }) => was.carNo === carNo)?.carId)
 
 /** The vehicle as it was then: what it did and cost stays with the fleet and the plate of that time. */
 export function vehicleAt(platform: Holder, carId: unknown, time = '9999') {
@@ -165,14 +178,27 @@ export function named(platform: Holder, text = ''): (carId: string) => boolean {
       .some(({ was }) => was.carNo.includes(plate))
 }
 
+/** Records keep the plate of their day, and are found by today's too. */
+export const bears =
+  (platform: Holder) =>
+  ({ carId, carNo }: { carId?: string; carNo: string }, text: string) =>
+    includes(carNo, text) || Boolean(carId && named(platform, text)(carId))
+
+/** The plate of an earlier day, with the one by which people know the vehicle now. */
+export function plateThen(platform: Holder, carId: string, carNo: string) {
+  const now = vehicles(platform).find(carId)?.carNo ?? carNo
+  return now === carNo ? carNo : `${carNo}（现${now}）`
+}
+
 /**
  * Who enters something of an earlier day has the plate of that day before them. A replacement that bears it by now did
  * not then.
  */
-export function bearerOn(platform: Holder, { carId, carNo, initalldate }: Vehicle, time: string) {
-  const bore = time >= initalldate && vehicleAt(platform, carId, time).carNo === carNo
-  const former = bore ? undefined : formerVehicles(platform).by('carNo', carNo).at(-1)
-  return former ?? vehicleOnRecord(platform, carId)
+export function bearerOn(platform: Holder, carId: unknown, time: string) {
+  const { carNo, initalldate } = vehicleOnRecord(platform, carId)
+  const then = vehicleAt(platform, carId, time)
+  const bore = time >= initalldate && then.carNo === carNo
+  return (!bore && formerVehicles(platform).by('carNo', carNo).at(-1)) || then
 }
 
 /** Whoever files it, an application is approved and paid by its vehicle's unit, and stays there when corrected. */

@@ -25,7 +25,7 @@ import type { Role } from '../../core/roles.ts'
 import { permit, type User, view } from '../../core/users.ts'
 import { noteOutcome, openTask, tasks } from '../../core/workflow.ts'
 import { checkPassNo, heldBy, issuePass } from '../assets/outcomes.ts'
-import { vehicles } from '../fleet/vehicles.ts'
+import { vehicleOfPlate, vehicles, whenReplated } from '../fleet/vehicles.ts'
 import { pelPage } from './pages.ts'
 
 /** One vehicle of an application; it is approved by itself. */
@@ -70,6 +70,12 @@ const approval = defineApproval<Pass, 'STATE'>({
   subject: ({ carId }) => carId,
   asksFor: '通行证',
   pointless: rejection,
+})
+
+whenReplated((platform, { carId, carNo }) => {
+  for (const { ID, LCSTATE, OLDAPPLYID } of pelPasses(platform).by('carId', carId))
+    if (LCSTATE === underWay)
+      pelPasses(platform).change(ID, { CARNO: carNo, ...(OLDAPPLYID === carId && { CARNOCHANGE: carNo }) })
 })
 
 /** A number belongs to one vehicle: a change takes it from the one that had it. */
@@ -194,7 +200,7 @@ function checkCars(platform: Holder, cars: Pick<Pass, 'carId' | 'CARNO' | 'OLDAP
 }
 
 function ownVehicle(platform: Holder, user: User, plate: string) {
-  const [found] = vehicles(platform).by('carNo', plate)
+  const found = vehicleOfPlate(platform, plate)
   const vehicle = found && heldBy(platform, user.unitId, found.carId)
   if (!vehicle) throw new Refusal(`${plate}不是本单位的车辆`)
   return vehicle

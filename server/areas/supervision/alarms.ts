@@ -6,8 +6,9 @@ import type { Platform } from '../../core/platform.ts'
 import { filter, includes, page, type Query, same, since, until } from '../../core/queries.ts'
 import { defineTable } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { hasRole, permit, type User, users } from '../../core/users.ts'
+import { fleetView, hasRole, permit, type User, users } from '../../core/users.ts'
 import { vehiclesOf } from '../fleet/index.ts'
+import { holdersOf, vehicleAt, vehicles } from '../fleet/vehicles.ts'
 import { addressOf } from '../monitoring/province/places.ts'
 import { dayBefore } from '../../core/samples/days.ts'
 import { isTime } from '../vehicle-use/steps.ts'
@@ -51,21 +52,28 @@ export function alarms(platform: Platform) {
   )
 }
 
-/** The alarms of the vehicles that a user looks after, newest first. */
+/** The alarms of the vehicles that a user looked after at that time, newest first. */
 function findAlarms(platform: Platform, user: User, query: Query): Found[] {
-  const watched = filter(vehiclesOf(platform, user), query, {
+  const sees = fleetView(platform, user)
+  const handedOn = vehicles(platform).rows.filter((vehicle) => {
+    const [now, ...before] = holdersOf(platform, vehicle)
+    return !sees(now) && before.some(sees)
+  })
+  const watched = filter([...vehiclesOf(platform, user), ...handedOn], query, {
     carid: ({ carId }, id) => same(carId, id),
-    orgName: ({ orgId }, text) => includes(unitOf(platform, orgId).orgName, text),
   })
   const types = query.alarmtype ? [query.alarmtype] : Object.keys(sources)
   const raised = types.flatMap((type) =>
     (sources[type]?.(platform, watched, query.startDateStr ?? '') ?? []).map((alarm) => ({
       ...alarm,
+      vehicle: vehicleAt(platform, alarm.vehicle.carId, alarm.time),
       type,
       keyid: `${type}-${alarm.source}`,
     })),
   )
-  return filter(raised, query, {
+  const own = raised.filter(({ vehicle }) => sees(vehicle.orgId))
+  return filter(own, query, {
+    orgName: ({ vehicle }, text) => includes(unitOf(platform, vehicle.orgId).orgName, text),
     startDateStr: ({ time }, bound) => since(time, bound),
     endDateStr: ({ time }, bound) => until(time, bound),
     status: ({ keyid }, code) => same(Number(Boolean(handlings(platform).find(keyid))), code),

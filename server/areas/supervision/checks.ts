@@ -8,7 +8,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { written } from '../../core/time.ts'
 import { fleetView, permit, type User } from '../../core/users.ts'
-import { formerVehicles, type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { bearerOn, formerVehicles, type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { changed, inView, isPast, sampleOutings, type Versioned } from './findings.ts'
 
 /** The nature of the unit that was checked is read from the unit. */
@@ -87,7 +87,10 @@ function entered(platform: Platform, user: User, sent: Check, stored?: Stored) {
   const vehicle =
     stored?.carNo === sent.carNo
       ? stored
-      : vehiclePart(platform, inView(platform, user, named(platform, sent)))
+      : vehiclePart(
+          platform,
+          inView(platform, user, bearerOn(platform, named(platform, sent).carId, happenTime)),
+        )
   return {
     ...vehicle,
     ...leader(platform, sent.inspectionOrgId),

@@ -4,7 +4,7 @@ import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import type { Chance } from '../../core/samples/chance.ts'
 import { fleetView, type User } from '../../core/users.ts'
-import { type Vehicle, vehicleOnRecord } from '../fleet/vehicles.ts'
+import { type Vehicle, vehicleAt } from '../fleet/vehicles.ts'
 import { isTime, soon } from '../vehicle-use/steps.ts'
 import { isLease, sentCars, trips } from '../vehicle-use/trips.ts'
 
@@ -37,4 +37,4 @@ export const sampleOutings = (platform: Platform, chance: Chance) =>
     .slice(-2000)
     .map((sent) => ({ sent, trip: trips(platform).get(sent.bizid) }))
     .filter(({ trip }) => !isLease(trip) && chance.happens(0.02))
-    .map((outing) => ({ ...outing, vehicle: vehicleOnRecord(platform, outing.sent.carid) }))
+    .map((outing) => ({ ...outing, vehicle: vehicleAt(platform, outing.sent.carid, outing.sent.returndate) }))

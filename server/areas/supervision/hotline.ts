@@ -8,7 +8,7 @@ import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { fleetView, permit, type User } from '../../core/users.ts'
-import { drivers, holderFor, type Vehicle, vehicleOnRecord } from '../fleet/vehicles.ts'
+import { bearerOn, drivers, holderFor, type Vehicle } from '../fleet/vehicles.ts'
 import { changed, inView, isPast, sampleOutings, type Versioned } from './findings.ts'
 
 /** Its three codes stand as codes. */
@@ -74,7 +74,7 @@ function entered(platform: Platform, user: User, sent: HotlineReport, stored?: S
   return {
     ...(isSame
       ? stored!
-      : vehiclePart(platform, inView(platform, user, vehicleOnRecord(platform, sent.carId)))),
+      : vehiclePart(platform, inView(platform, user, bearerOn(platform, sent.carId, time)))),
     time,
     place,
     driverId,

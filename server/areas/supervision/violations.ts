@@ -8,7 +8,7 @@ import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { fleetView, permit, type User } from '../../core/users.ts'
-import { drivers, vehicleOnRecord, vehicles } from '../fleet/vehicles.ts'
+import { bearerOn, bears, drivers, plateThen, vehicleAt, vehicleOnRecord } from '../fleet/vehicles.ts'
 import { isTime, soon } from '../vehicle-use/steps.ts'
 import { isLease, sentCars, trips } from '../vehicle-use/trips.ts'
 
@@ -30,12 +30,13 @@ export function serveViolations(platform: Platform) {
       orgName: ({ orgName }, text) => includes(orgName, text),
       driverName: ({ driverName }, text) => includes(driverName, text),
       carType: ({ carId }, code) => same(vehicleOnRecord(platform, carId).tCarModelId, code),
-      carNo: ({ carNo }, text) => includes(carNo, text),
+      carNo: bears(platform),
       startTime: ({ violationTime }, bound) => since(violationTime, bound),
       endTime: ({ violationTime }, bound) => until(violationTime, bound),
     })
     const data = page(found, query.pageNum, query.pageSize, 1).map((row): Violation => ({
       ...row,
+      carNo: plateThen(platform, row.carId, row.carNo),
       violationType: display('trafficViolations', row.violationType),
     }))
     return { data, totalSize: found.length }
@@ -71,7 +72,7 @@ export function serveViolations(platform: Platform) {
 
 export function enterViolation(platform: Platform, user: User, entered: NewViolation) {
   permit(user, '违章管理')
-  const vehicle = vehicles(platform).get(entered.carId)
+  const vehicle = bearerOn(platform, entered.carId, entered.violationTime)
   if (!fleetView(platform, user)(vehicle.orgId)) throw new Refusal('只能登记本单位的车辆', 403)
   const unit = unitOf(platform, vehicle.orgId)
   const { violationTime, violationType } = entered
@@ -124,7 +125,7 @@ export function seedViolations(platform: Platform) {
   )
   for (const { bizid, carid, carno, driverId, driverName, returndate } of past.slice(-1200)) {
     if (!chance.happens(0.03)) continue
-    const unit = unitOf(platform, vehicleOnRecord(platform, carid).orgId)
+    const unit = unitOf(platform, vehicleAt(platform, carid, returndate).orgId)
     const { dicValue, dicDisplay } = chance.pick(dictionary('trafficViolations').slice(0, -1))
     violations(platform).add({
       id: nextKey(platform, 'WZ'),

@@ -5,7 +5,7 @@ import type { Platform } from '../../core/platform.ts'
 import { nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { permit, type User, view } from '../../core/users.ts'
-import { drivers, type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { bearerOn, drivers, type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { sendBill } from '../lease/bills.ts'
 import { sentBetween } from './noOrderUses.ts'
 import { isAmount, isTime, nextBizid } from './steps.ts'
@@ -49,7 +49,7 @@ export function enterTrip(platform: Platform, user: User, body: Fields): Trip {
   // What the second call would refuse is refused now, while there is no trip yet.
   const uses = rowsOf<PastCarDetail>(body.details).map(({ carNo, driverId, backTime, serviceMileAge }) => ({
     driverId,
-    vehicle: vehicles(platform).get(vehicles(platform).by('carNo', carNo)[0]?.carId),
+    vehicle: bearerOn(platform, vehicles(platform).by('carNo', carNo)[0]?.carId, trip.preusetime),
     returndate: backTime,
     serviceMileAge,
   }))
@@ -61,7 +61,10 @@ export function enterTrip(platform: Platform, user: User, body: Fields): Trip {
 export function enterCars(platform: Platform, user: User, bizid: unknown, body: unknown) {
   permit(user, '批量补单', '租赁用车补单')
   const trip = unfinished(platform, user, bizid)
-  const rows = rowsOf<PastCar>(body).map((row) => ({ ...row, vehicle: vehicles(platform).get(row.carid) }))
+  const rows = rowsOf<PastCar>(body).map((row) => ({
+    ...row,
+    vehicle: bearerOn(platform, row.carid, trip.preusetime),
+  }))
   const served = servedBy(platform, user, trip, rows)
   const cars = rows.map(({ vehicle, driverId, returndate, serviceMileAge, ...row }) => ({
     bizid: trip.bizid,

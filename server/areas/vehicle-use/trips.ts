@@ -10,6 +10,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { holds } from '../../core/roles.ts'
 import { type User, users, view } from '../../core/users.ts'
 import { takesPart } from '../../core/workflow.ts'
+import { bears, plateThen, whenReplated } from '../fleet/vehicles.ts'
 import { isDisputed } from '../lease/confirmations.ts'
 
 /** What the forms of an applicant fill in; each has some of these. */
@@ -127,6 +128,11 @@ export const trips = defineTable<Trip>('trips', 'bizid')
 export const sentCars = defineTable<SentCar>('sentCars', 'carSendId')
 
 export const sentCarsOf = (platform: Holder, bizid: string) => sentCars(platform).by('bizid', bizid)
+
+whenReplated((platform, { carId, carNo: carno }) => {
+  for (const { carSendId, returndate } of sentCars(platform).by('carid', carId))
+    if (!returndate) sentCars(platform).change(carSendId, { carno })
+})
 
 export const isSent = ({ startusetime }: SentCar) => Boolean(startusetime)
 
@@ -267,6 +273,9 @@ export function visibleTrip(platform: Holder, user: User, bizid: unknown) {
 
 const carsOf = (platform: Holder, { bizid }: Trip) => sentCarsOf(platform, bizid).filter(({ carno }) => carno)
 
+const bearsPlate = (platform: Holder, { carid, carno }: SentCar, text: string) =>
+  bears(platform)({ carId: carid, carNo: carno }, text)
+
 export const tripFilters = (platform: Holder): Filters<Trip> => ({
   bizid: ({ bizid }, text) => includes(bizid, text),
   isapproval: ({ isapproval }, codes) => oneOf(isapproval, codes),
@@ -282,7 +291,7 @@ export const tripFilters = (platform: Holder): Filters<Trip> => ({
   companyName: ({ companyName, parentOrgName }, text) =>
     includes(companyName, text) || includes(parentOrgName, text),
   assignTeam: ({ assignTeam }, id) => same(assignTeam, id),
-  carNo: (trip, text) => carsOf(platform, trip).some(({ carno }) => includes(carno, text)),
+  carNo: (trip, text) => carsOf(platform, trip).some((sent) => bearsPlate(platform, sent, text)),
   driverName: (trip, text) => carsOf(platform, trip).some(({ driverName }) => includes(driverName, text)),
   useStartTime: ({ preusetime }, bound) => since(preusetime, bound),
   useEndTime: ({ preusetime }, bound) => until(preusetime, bound),
@@ -317,7 +326,7 @@ export const listed = (platform: Holder, trip: Trip) =>
   ({
     ...trip,
     isapprovalName: display('tripStatuses', trip.isapproval),
-    carNoList: carsOf(platform, trip).map(({ carno }) => carno),
+    carNoList: carsOf(platform, trip).map(({ carid, carno }) => plateThen(platform, carid, carno)),
   }) satisfies client.Trip & Record<Dropped, never>
 
 /** Whether the user's side has to enter the return of a car, or to correct it. */
@@ -333,7 +342,7 @@ export function findSentCars(platform: Holder, user: User, query: Query) {
     .filter(({ trip }) => trip.isapproval !== status.cancelled && isVisible(trip))
   const found = filter(rows, query, {
     carSendId: ({ sent }, text) => includes(sent.carSendId, text),
-    carno: ({ sent }, text) => includes(sent.carno, text),
+    carno: ({ sent }, text) => bearsPlate(platform, sent, text),
     driverName: ({ sent }, text) => includes(sent.driverName, text),
     userName: ({ trip }, text) => includes(trip.username, text),
     isReturn: ({ sent, trip }, code) =>

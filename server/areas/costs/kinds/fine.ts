@@ -1,7 +1,8 @@
 import type { Fine } from '../../../../src/features/costs/kinds/fine.ts'
 import { dictionary, display } from '../../../core/dictionaries.ts'
 import type { Platform } from '../../../core/platform.ts'
-import { filter, includes, page, since, until } from '../../../core/queries.ts'
+import { filter, page, since, until } from '../../../core/queries.ts'
+import { bears, plateThen } from '../../fleet/vehicles.ts'
 import {
   enterViolation,
   photos,
@@ -16,7 +17,7 @@ export function fine(platform: Platform) {
   platform.page('CarViolation/GetDataList.aspx', ({ body, user }) => {
     const found = filter(violationsOf(platform, user), body, {
       ...sharedFilters(platform),
-      'model.CarNo': ({ carNo }, text) => includes(carNo, text),
+      'model.CarNo': bears(platform),
       'model.StartDate': ({ violationTime }, bound) => since(violationTime, bound),
       'model.EndDate': ({ violationTime }, bound) => until(violationTime, bound),
       'model.ValueType': ({ violationType }, name) => display('trafficViolations', violationType) === name,
@@ -24,7 +25,7 @@ export function fine(platform: Platform) {
     const dataList = page(found, body['model.PageIndex'], body['model.PageSize']).map((row): Fine => ({
       ID: row.id,
       CarID: row.carId,
-      CarNo: row.carNo,
+      CarNo: plateThen(platform, row.carId, row.carNo),
       GroupID: row.orgId,
       GroupName: row.orgName,
       ValueCreateTime: row.violationTime,

@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest'
+import { servePlatform } from '../../testing.ts'
+import { register, retire } from '../assets/outcomes.ts'
+import { sentCars } from '../vehicle-use/trips.ts'
+import { vehicles } from './vehicles.ts'
+
+const filing = { liaisonman: '赵磊', liaisonphone: '13800000000', multifiles: [{}] }
+
+test('a new plate reaches what waits; what is past says both, and is found under either', async () => {
+  const { as, platform } = await servePlatform()
+  const { get, post, user } = as('赵磊')
+  const own = vehicles(platform).by('orgId', user.orgId)
+  const isOut = ({ carId }: { carId: string }) =>
+    sentCars(platform)
+      .by('carid', carId)
+      .some(({ returndate }) => !returndate)
+  const { carId, carNo } = own.find(isOut)!
+  await post('/api/talCarpass/newCarpass', { ...filing, carlist: [{ carid: carId }] })
+  const violation = {
+    ...{ carId, violationTime: '2026-03-02 10:00:00', violationType: '1', violationPlace: '八一大道' },
+    ...{ violationDescption: '超速', driverName: '李明', driverMobile: '13800000000' },
+  }
+  await post('/api/createTalViolations', violation)
+
+  const plate = '赣A99999'
+  register(platform, carId, plate)
+  const { data: passes } = await get(`/api/talCarpass/getApplyDataList?pageNum=1&carNo=${plate}`)
+  expect(passes).toMatchObject([{ carno: plate }])
+  for (const asked of [carNo, plate]) {
+    const { data } = await get(`/api/getViolationList?carNo=${asked}&startTime=2026-03-02`)
+    expect(data).toMatchObject([{ carNo: `${carNo}（现${plate}）` }])
+  }
+  const sent = sentCars(platform).by('carid', carId)
+  expect(new Set(sent.map(({ carno, returndate }) => [carno, Boolean(returndate)].join()))).toEqual(
+    new Set([`${carNo},true`, `${plate},false`]),
+  )
+})
+
+test('what is entered late goes to the vehicle that bore the plate then, not to its replacement', async () => {
+  const { as, platform, clock } = await servePlatform()
+  const { post, user } = as('赵磊')
+  const [old, next] = vehicles(platform)
+    .by('orgId', user.orgId)
+    .filter(
+      ({ carId }) =>
+        !sentCars(platform)
+          .by('carid', carId)
+          .some(({ returndate }) => !returndate),
+    )
+  retire(platform, user.unitId, old.carId)
+  clock.time = new Date('2026-03-10T10:00:00')
+  register(platform, next.carId, old.carNo)
+  const toll = (day: string) => ({
+    'model.CarID': next.carId,
+    'model.ValueCreateTime': `${day} 09:00`,
+    'model.Value': '35',
+    'model.ValuePosition': '昌北',
+    'model.CardNumber': '1',
+  })
+  for (const day of ['2026-03-03', '2026-03-10']) {
+    clock.time = new Date('2026-03-11T10:00:00')
+    expect(await post('/CarCross/SubmitAdd.aspx', toll(day))).toMatchObject({ resultCode: 100 })
+  }
+  const asked = { startTime: '2026-03-03', endTime: '2026-03-11', orgId: user.unitId, pageSize: '999' }
+  const { data } = await post('/api/carAnalysis/carAllCost', asked)
+  const named = data.filter(({ carNo }: { carNo: string }) => carNo.startsWith(old.carNo))
+  expect(named.map(({ carNo }: { carNo: string }) => carNo).sort()).toEqual([
+    old.carNo,
+    `${old.carNo}（原车）`,
+  ])
+})
