@@ -21,8 +21,9 @@ export function goingOn(realTime: () => Date) {
     if (time.getTime() < round.unseenSince) return
     seenUntil(platform, round.next)
     try {
-      for (const area of areas) area.goOn?.(platform, (clock = { time }), round)
-      platform.records.settle()
+      platform.records.settle(() => {
+        for (const area of areas) area.goOn?.(platform, (clock = { time }), round)
+      })
     } catch (error) {
       // The request that happened to come first has nothing to do with it.
       console.error(error)

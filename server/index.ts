@@ -53,11 +53,7 @@ function assemble(
   const { now, catchUp } = goingOn(realTime)
   if (goesOn) app.use('/api', (_request, _response, next) => (catchUp(platform), next()))
   const platform: Platform = {
-    ...endpoints(
-      app,
-      (token) => userOf(platform, token),
-      () => records.settle(),
-    ),
+    ...endpoints(app, (token) => userOf(platform, token), records),
     ...counts({ records }),
     records,
     files: new FileStore(file && join(dirname(file), 'files')),
@@ -98,13 +94,14 @@ function province(time: Date, seeding: Seeding = seed) {
 
 export function seed(time: Date) {
   const clock = { time }
-  const platform = assemble(new Records(), { now: () => clock.time })
+  const records = new Records()
+  const platform = assemble(records, { now: () => clock.time })
   for (const area of areas) {
-    area.seed?.(platform, clock)
+    records.settle(() => area.seed?.(platform, clock))
     clock.time = time
   }
   seenUntil(platform, time.getTime())
-  return platform.records.snapshot()
+  return records.snapshot()
 }
 
 function printMessage(mobile: string, text: string) {

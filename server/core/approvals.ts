@@ -104,11 +104,11 @@ export function recordDecision<Row extends Filed>(
   return isNews ? write(platform, record, changes) : record
 }
 
-/** Decides on several things one after the other; answers how many of them failed, and why. */
-export function inBatch<Item>(items: Item[] = [], decideOn: (item: Item) => unknown) {
+/** Decides on several things, each for itself; answers how many of them failed, and why. */
+export function inBatch<Item>({ records }: Holder, items: Item[] = [], decideOn: (item: Item) => unknown) {
   const reasons = items.flatMap((item) => {
     try {
-      decideOn(item)
+      records.whole(() => decideOn(item))
       return []
     } catch (error) {
       if (error instanceof Refusal) return error.message
@@ -119,12 +119,12 @@ export function inBatch<Item>(items: Item[] = [], decideOn: (item: Item) => unkn
 }
 
 /** The same where nobody reads a number: a refusal says how many of them stand. */
-export function decideAll<Item>(items: Item[], decideOn: (item: Item) => unknown) {
+export function decideAll<Item>(platform: Holder, items: Item[], decideOn: (item: Item) => unknown) {
   if (!items.length) throw new Refusal('请选择审批记录!')
-  const { fail_count, message } = inBatch(items, decideOn)
+  const { fail_count, message } = inBatch(platform, items, decideOn)
   const decided = items.length - fail_count
-  if (fail_count) throw new Refusal(decided ? `${decided}条已审批，其余未成功：${message}` : message, 409)
-  return {}
+  if (!fail_count) return {}
+  return new Refusal(decided ? `${decided}条已审批，其余未成功：${message}` : message, 409)
 }
 
 /**

@@ -1,6 +1,7 @@
 import { gzipSync } from 'node:zlib'
 import express, { type Express, type Request, type Response } from 'express'
 import type { Query } from './queries.ts'
+import type { Records } from './records.ts'
 import { Refusal } from './refusal.ts'
 import type { User } from './users.ts'
 
@@ -13,7 +14,13 @@ export interface OpenCall<Body = Fields> {
   headers: Record<string, string | undefined>
   /** The JSON body, or the named texts of a form. */
   body: Body
-  file?: File
+  file?: Upload
+}
+
+export interface Upload {
+  name: string
+  type: string
+  bytes: Uint8Array
 }
 
 export interface Call<Body = Fields> extends OpenCall<Body> {
@@ -66,8 +73,11 @@ type RegisterOpen = <Body = Fields>(
   envelope?: Envelope,
 ) => void
 
-/** What a request has changed is settled before it is answered. No address is served twice: only the first would answer. */
-export function endpoints(app: Express, userOf: (token?: string) => User, settle: () => void) {
+/**
+ * What a request changes is settled before it is answered, and taken back when it is refused or fails.
+ * No address is served twice: only the first would answer.
+ */
+export function endpoints(app: Express, userOf: (token?: string) => User, records: Records) {
   const served = new Set<string>()
   const answers = (
     verb: Verb,
@@ -84,9 +94,7 @@ export function endpoints(app: Express, userOf: (token?: string) => User, settle
       try {
         const user = isOpen ? (undefined as unknown as User) : userOf(request.get('Authorization'))
         const call = { ...(await read(request)), user }
-        const result = await (envelope ? enclosed(envelope, handler, call) : handler(call))
-        settle()
-        send(response, result)
+        send(response, await replyOf(() => records.settle(() => handler(call)), envelope))
       } catch (error) {
         refuse(response, error)
       }
@@ -117,11 +125,14 @@ export function endpoints(app: Express, userOf: (token?: string) => User, settle
   }
 }
 
-async function enclosed(envelope: Envelope, handler: (call: Call) => unknown, call: Call) {
+async function replyOf(work: () => unknown, envelope?: Envelope) {
   try {
-    return envelope.yes(await handler(call))
+    const result = await work()
+    // One that is handed back, not thrown, leaves standing what was done before it.
+    if (result instanceof Refusal) throw result
+    return envelope ? envelope.yes(result) : result
   } catch (error) {
-    if (error instanceof Refusal) return envelope.no(error.message)
+    if (envelope && error instanceof Refusal) return envelope.no(error.message)
     throw error
   }
 }
@@ -145,7 +156,7 @@ async function read(request: Request): Promise<OpenCall> {
 
 async function readForm(bytes: Buffer, type: string) {
   const body: Fields = {}
-  let file: File | undefined
+  let file: Upload | undefined
   const form = await new globalThis.Response(new Uint8Array(bytes), { headers: { 'Content-Type': type } })
     .formData()
     .catch(() => {
@@ -153,7 +164,7 @@ async function readForm(bytes: Buffer, type: string) {
     })
   for (const [name, value] of form) {
     if (typeof value === 'string') body[name] = value
-    else file = value
+    else file = { name: value.name, type: value.type, bytes: new Uint8Array(await value.arrayBuffer()) }
   }
   return { body, file }
 }

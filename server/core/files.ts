@@ -35,9 +35,9 @@ export const sampleCar = (number: number) => `/files/sample/car${number % 4}.png
 const background = once(landscape)
 
 export function files(platform: Platform) {
-  platform.post('/api/uploadFile', async (call) => {
+  platform.post('/api/uploadFile', (call) => {
     if (!call.file) return { result: '1', message: '没有收到文件' }
-    const { path, name } = await store(platform, call)
+    const { path, name } = store(platform, call)
     return { result: '0', data: { fileUrl: path, fileName: name } }
   })
   platform.post('/api/showCommonImage', ({ query }) => picture(platform, query.picUrl))
@@ -47,9 +47,9 @@ export function files(platform: Platform) {
   platform.open.get('/Content/files/*path', ({ params }) =>
     picture(platform, fromPhotos(`/files/${params.path}`)),
   )
-  platform.post('/LogoUpLoad/UploadLogo', async (call) => {
+  platform.post('/LogoUpLoad/UploadLogo', (call) => {
     if (!call.file) return { msg: '0' }
-    return { msg: '1', path: (await store(platform, call)).path.slice('/files/'.length) }
+    return { msg: '1', path: store(platform, call).path.slice('/files/'.length) }
   })
 }
 
@@ -58,11 +58,11 @@ export const asPhoto = (path: string) => path.replace(/^\/files\//, '../files/Ph
 export const fromPhotos = (path: string) => path.replace(/^(\.\.)?\/(Content\/)?files\/Photo\//, '/files/')
 
 /** Keeps an uploaded file under a name of its own; the records hold the path. */
-export async function store(platform: Platform, { file }: Pick<Call, 'file'>) {
+export function store(platform: Platform, { file }: Pick<Call, 'file'>) {
   if (!file) throw new Refusal('没有收到文件')
   const ending = extname(file.name).toLowerCase()
   const stored = randomUUID()
-  platform.files.write(stored, new Uint8Array(await file.arrayBuffer()))
+  platform.files.write(stored, file.bytes)
   const type = types[ending] ?? 'application/octet-stream'
   return storedFiles(platform).add({
     path: `/files/${stored}${ending in types ? ending : ''}`,

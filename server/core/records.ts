@@ -43,25 +43,31 @@ export class Records {
         if (row) rows.set(key, Object.freeze(row as Row))
         else rows.delete(key)
       }
-      table = new Table<Row>(name, key, rows, (change, undo) => {
-        if (this.journal) this.#open.push({ change, undo })
-      })
+      table = new Table<Row>(name, key, rows, (change, undo) => this.#open.push({ change, undo }))
       this.#tables.set(name, table as unknown as Table<object>)
     }
     return table
   }
 
-  /** Keeps what has changed since the last time. What can't be kept is taken back, and nobody is told that it stands. */
-  settle() {
-    const open = this.#open
-    if (!open.length) return
-    this.#open = []
+  /** All that this work changes stands in the end, or nothing of it. It waits for nothing, so nobody comes in between. */
+  whole<Result>(work: () => Result): Result {
+    const before = this.#open.length
     try {
-      this.journal!.keep(open.map(({ change }) => change))
+      return work()
     } catch (error) {
-      for (const { undo } of open.reverse()) undo()
+      for (const { undo } of this.#open.splice(before).reverse()) undo()
       throw error
     }
+  }
+
+  /** The same for work that has to outlast the process: what can't be kept is taken back too. */
+  settle<Result>(work: () => Result): Result {
+    return this.whole(() => {
+      const result = work()
+      if (this.#open.length) this.journal?.keep(this.#open.map(({ change }) => change))
+      this.#open = []
+      return result
+    })
   }
 
   snapshot(): Stored {
@@ -133,7 +139,11 @@ export class Table<Row extends object> {
   #replace(key: string, row?: Readonly<Row>) {
     const former = this.#rows.get(key)
     this.#put(key, row)
-    this.changed([this.name, key, row], () => this.#put(key, former))
+    this.changed([this.name, key, row], () => {
+      this.#put(key, former)
+      // Made anew, they have the rows in their order again.
+      this.#indexes.clear()
+    })
   }
 
   #put(key: string, row?: Readonly<Row>) {

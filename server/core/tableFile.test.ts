@@ -31,9 +31,10 @@ function folder() {
 test('what was settled survives a kill, a torn last line and a start in another time zone', () => {
   const { file, start } = folder()
   const first = start()
-  trips(first).add({ id: 'T2', start: '2026-03-04 08:00:00' })
-  trips(first).change('T1', { start: '2026-03-04 09:00:00' })
-  first.records.settle()
+  first.records.settle(() => {
+    trips(first).add({ id: 'T2', start: '2026-03-04 08:00:00' })
+    trips(first).change('T1', { start: '2026-03-04 09:00:00' })
+  })
   trips(first).remove('T2')
   appendFileSync(file, '[["trips","T3",{"id"')
 
@@ -41,8 +42,7 @@ test('what was settled survives a kill, a torn last line and a start in another 
   const second = start()
   expect(second.replaced).toBe('')
   expect(trips(second).rows.map(({ start }) => start)).toEqual(['2026-03-04 09:00:00', '2026-03-04 08:00:00'])
-  trips(second).remove('T2')
-  second.records.settle()
+  second.records.settle(() => trips(second).remove('T2'))
   vi.stubEnv('TZ', 'Asia/Shanghai')
   expect(trips(start()).size).toBe(1)
 })
@@ -66,10 +66,12 @@ test('what cannot be kept is taken back', () => {
   const records = new Records({ trips: [{ id: 'T1', start: 'planned' }] }, full)
   const starting = (start: string) => trips({ records }).by('start', start)
   expect(starting('planned')).toHaveLength(1)
-  trips({ records }).change('T1', { start: 'left' })
-  trips({ records }).change('T1', { start: 'back' })
-  trips({ records }).add({ id: 'T2', start: 'back' })
-  expect(() => records.settle()).toThrow('no space')
+  const comeBack = () => {
+    trips({ records }).change('T1', { start: 'left' })
+    trips({ records }).change('T1', { start: 'back' })
+    trips({ records }).add({ id: 'T2', start: 'back' })
+  }
+  expect(() => records.settle(comeBack)).toThrow('no space')
   expect(trips({ records }).rows).toEqual([{ id: 'T1', start: 'planned' }])
   expect([starting('planned').length, starting('back').length]).toEqual([1, 0])
 })

@@ -82,7 +82,7 @@ export function servePasses(platform: Platform) {
 
   post<{ data?: Submission[] }>(
     '/api/talCarpass/batchSubmit',
-    ({ body, user }) => inBatch(body.data, (submission) => submit(platform, user, submission)),
+    ({ body, user }) => inBatch(platform, body.data, (submission) => submit(platform, user, submission)),
     coded200,
   )
   post<{ txid: Code; txcard: string }>(

@@ -135,7 +135,7 @@ export function servePurchases(platform: Platform) {
   platform.page('ApplyRepair/BatchApproval.aspx', ({ body, user }) => {
     const told = (JSON.parse(body.userList || '[]') as string[]).map((id) => users(platform).get(id).name)
     const decisions = JSON.parse(body.approvalInfo || '[]') as BatchDecision[]
-    return decideAll(decisions, ({ Did, CurStatus, Oparams, Comments }) => {
+    return decideAll(platform, decisions, ({ Did, CurStatus, Oparams, Comments }) => {
       const line = lineOf(platform, Did)
       const taskId = openTask(platform, line.processInstanceId)?.taskId
       if (!taskId || !same(line.stage, CurStatus)) throw new Refusal('该申请已处理', 409)

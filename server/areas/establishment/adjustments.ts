@@ -137,7 +137,7 @@ export function serveAdjustments(platform: Platform) {
   post<{ data?: Submission[] }>(
     '/api/establishAdjust/batchSubmit',
     ({ body, user }) =>
-      approvals.inBatch(body.data, ({ bizid, taskId, comment, todo }) =>
+      approvals.inBatch(platform, body.data, ({ bizid, taskId, comment, todo }) =>
         decideAdjustment(platform, user, bizid, { taskId, comment, isPassed: todo === 'submit' }),
       ),
     coded200,

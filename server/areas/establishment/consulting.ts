@@ -37,7 +37,7 @@ export function serveConsulting(platform: Platform) {
     )
 
   pel<Record<string, ApprovalItem & Decision>>('Authorization/batchApprovalAuthorization', ({ user, body }) =>
-    decideAll(Object.values(body), (item) => {
+    decideAll(platform, Object.values(body), (item) => {
       const { processInstanceId, establishCarId } = adjustments(platform).get(item.ID)
       const taskId = openTask(platform, processInstanceId)?.taskId
       if (!taskId) throw new Refusal('该申请已处理', 409)
@@ -49,7 +49,7 @@ export function serveConsulting(platform: Platform) {
   pel<Decision & { IDS: string[]; approveItem?: Partial<Decision> }>(
     'overstandard/insert_approveBatch',
     ({ user, body: { IDS = [], RESULT, OPINION, approveItem = {} } }) =>
-      decideAll(IDS, (id) => {
+      decideAll(platform, IDS, (id) => {
         decidePurchase(platform, user, id, RESULT === agreed, OPINION)
         tell(id, approveItem)
       }),

@@ -11,8 +11,8 @@ export const pelService: Area = {
   serve(platform) {
     platform.pel('retrieve_userByID', ({ user }) => ({ object: pelUser(platform, user) }))
     platform.pel<Asked>('getTreeData', ({ user, body }) => treeOf(platform, user, body))
-    platform.pel('util/uploadFile', async (call) => {
-      const { path } = await store(platform, call)
+    platform.pel('util/uploadFile', (call) => {
+      const { path } = store(platform, call)
       return { data: { fileUrl: encodeURIComponent(path) } }
     })
     serveVehicles(platform)

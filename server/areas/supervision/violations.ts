@@ -52,12 +52,12 @@ export function serveViolations(platform: Platform) {
     return criteria(photos(platform).by('violationId', id), { ...query, size: '100' })
   })
 
-  post('/api/uploadViolationAnnex', async (call) => {
+  post('/api/uploadViolationAnnex', (call) => {
     const { id: violationId } = violationOf(platform, call.user, call.query.violationId)
     const { file } = call
-    if (!file || !['image/jpeg', 'image/png'].includes(file.type) || file.size > 5 * 1024 * 1024)
+    if (!file || !['image/jpeg', 'image/png'].includes(file.type) || file.bytes.length > 5 * 1024 * 1024)
       return { result: '1', message: '只可上传5M以内的图片' }
-    const { path: annexUrl, name: annexName } = await store(platform, call)
+    const { path: annexUrl, name: annexName } = store(platform, call)
     addPhoto(platform, { violationId, annexName, annexUrl })
     return { result: '0' }
   })

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { Clock, Platform, Round } from '../../core/platform.ts'
+import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { type User, users } from '../../core/users.ts'
@@ -57,7 +58,9 @@ export function keepDriving(
     .flatMap(({ bizid }) => sentCarsOf(platform, bizid))
     .filter(({ returndate }) => !returndate)
   const start = (plans: Plan[]) =>
-    play(clock, chance, plans, (plan) => unlessRefused(traffic.run(platform, chance, { ...plan, away })))
+    play(clock, chance, plans, (plan) =>
+      unlessRefused(platform, traffic.run(platform, chance, { ...plan, away })),
+    )
 
   // In this order, so that no car sets out at a time when it was still away.
   start(
@@ -72,7 +75,7 @@ export function keepDriving(
     const back = dayjs(trip.prereturntime).add(lateBy, 'minute')
     if (waits(trip) || now.diff(back, 'minute') < headStart) continue
     const applicant = users(platform).get(trip.userid)
-    at(back, () => [...unlessRefused(traffic.comeBack(platform, chance, applicant, trip.bizid))])
+    at(back, () => [...unlessRefused(platform, traffic.comeBack(platform, chance, applicant, trip.bizid))])
   }
 
   const moves = (car: Vehicle) => whereabouts(platform, car).carStatus === carStatuses.moving
@@ -101,9 +104,9 @@ export function keepDriving(
 const isFit = ({ keyId, driverId }: Vehicle) => keyId && driverId
 
 /** People have changed the records since the seed; a step that is refused ends its trip's course. */
-function* unlessRefused(course: Generator<void>) {
+function* unlessRefused({ records }: Holder, course: Generator<void>) {
   try {
-    yield* course
+    while (!records.whole(() => course.next()).done) yield
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
   }

@@ -45,7 +45,7 @@ export function serveOlderPasses(platform: Platform) {
   }
 
   for (const path of ['CarPass/UploadFile', 'CarPass/UploadCarDlicensePicFile']) {
-    platform.post(`/${path}`, async (call) => ({ msg: '1', path: (await store(platform, call)).path }))
+    platform.post(`/${path}`, (call) => ({ msg: '1', path: store(platform, call).path }))
   }
 
   answer('CarPass/AddCarPassApply', ({ body, user }) => {

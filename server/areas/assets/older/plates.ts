@@ -56,14 +56,14 @@ export function serveOlderPlates(platform: Platform) {
     return found
   }
 
-  platform.post('/CarNo/UploadImgFile', async (call) => ({
+  platform.post('/CarNo/UploadImgFile', (call) => ({
     msg: '1',
-    path: (await store(platform, call)).path,
+    path: store(platform, call).path,
   }))
   // The client puts the folder before the name.
-  platform.post('/CarNo/UploadCarImgFile', async (call) => ({
+  platform.post('/CarNo/UploadCarImgFile', (call) => ({
     msg: '1',
-    path: (await store(platform, call)).path.replace('/files/', ''),
+    path: store(platform, call).path.replace('/files/', ''),
   }))
 
   answer('CarNo/GetUserInfo.aspx', ({ user }): Handler => ({
@@ -136,7 +136,7 @@ export function serveOlderPlates(platform: Platform) {
   })
   answer('CarNo/CarNoBatchApproval.aspx', ({ body, user }) => {
     const decisions: PlateDecision[] = JSON.parse(body.dataJson || '[]')
-    return decideAll(decisions, (decision) => decideOn(platform, user, decision))
+    return decideAll(platform, decisions, (decision) => decideOn(platform, user, decision))
   })
 }
 

@@ -57,10 +57,10 @@ export function inspection(platform: Platform) {
   })
   platform.post(
     '/api/talAnnualInspection/uploadFile',
-    async (call) => {
+    (call) => {
       const { query, user } = call
       const { costId } = ownCost(platform, user, query.inspectionId, kind)
-      const { path } = await store(platform, call)
+      const { path } = store(platform, call)
       const made = { createName: user.name, createTime: platform.time() }
       documents(platform).add({
         id: nextKey(platform, 'DJ'),

@@ -56,9 +56,9 @@ export function other(platform: Platform) {
   )
 
   // Parking fees send their pictures here too, but name them in the record by a call of their own.
-  platform.post('/api/talOthercostInfo/uploadFile', async (call) => {
+  platform.post('/api/talOthercostInfo/uploadFile', (call) => {
     const cost = ownCost(platform, call.user, call.query.id, kind, 'parking')
-    const { path, name } = await store(platform, call)
+    const { path, name } = store(platform, call)
     if (cost.kind === kind) receipts(platform).add({ costId: cost.costId, annexUrl: path })
     return { result: '0', data: { fileUrl: path, fileName: name } }
   })
