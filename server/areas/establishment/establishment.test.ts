@@ -83,6 +83,9 @@ test('what has changed since the approval is looked at again when it is confirme
 
   vehicles(platform).change(second.carId, { orgId: second.orgId })
   expect((await find(applicant, number)).checkUndo).toBe('0')
+  organisations(platform).remove(other.orgId)
+  expect(await confirm(number)).toMatchObject({ msg: '记录不存在' })
+  organisations(platform).add(other)
   expect(await confirm(number)).toMatchObject({ code: '200' })
   for (const { carId } of [first, second]) {
     const fleet = organisations(platform).get(vehicles(platform).get(carId).orgId)

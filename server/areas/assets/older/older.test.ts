@@ -134,6 +134,7 @@ test('a plate is decided by its level or a head of the bureau, and registered on
   const outcomes = await walk(
     [
       approve('许峰'),
+      ['高琳', 'CarNo/CarNoBatchApproval.aspx', { IsAgreed: true, OtherLeaderIdList: ['nobody'] }],
       approve('高琳'),
       ['高琳', 'CarNo/CarNoApplyRevoke.aspx'],
       approve('高琳'),
@@ -149,6 +150,7 @@ test('a plate is decided by its level or a head of the bureau, and registered on
   )
   expect(outcomes).toEqual([
     ['许峰', 'refused', 1, 0],
+    ['高琳', 'refused', 1, 0],
     ['高琳', 'taken', 2, 0],
     ['高琳', 'taken', 1, 0],
     ['高琳', 'taken', 2, 0],
