@@ -1,7 +1,56 @@
-import type { Code } from '@/outside/backend'
+import { asPage } from '@/kit/pagedList'
+import { withoutZeros } from '@/kit/period'
+import type { Query } from '@/outside/address'
+import { type Code, partOf, postForm } from '@/outside/backend'
 import { status200 } from '@/outside/success'
-import { ask } from '../api'
-import type { PassHead, PassRecord, PassRow } from './records'
+import { ask, readLog, uploadAt } from '../api'
+import type { PassHead, PassList, PassLogEntry, PassRecord, PassRow, SelectableVehicle } from './records'
+
+type Filter = Record<'number' | 'carNo' | 'startTime' | 'endTime' | 'orgId' | 'status', string>
+
+/** `heard` learns from each page who is asking. */
+export const listPasses = (
+  filter: Filter,
+  PageIndex: number,
+  PageSize: number,
+  asked: Query | undefined,
+  heard: (list: PassList) => void,
+) =>
+  asPage(
+    ask<PassList>('CarPass/GetCarPassApplyList.aspx', {
+      SearchCarNo: filter.carNo,
+      SearchDetailId: filter.number,
+      SearchViewStatus: filter.status,
+      SearchGroupId: filter.orgId,
+      StartTime: withoutZeros(filter.startTime),
+      EndTime: withoutZeros(filter.endTime),
+      PageIndex,
+      PageSize,
+      ...asked,
+    }),
+    (list) => {
+      heard(list)
+      return [list.dataList, undefined, list.pageIndex]
+    },
+  )
+
+/** What the user is to the passes, before there is a list. */
+export const readPassUserType = () =>
+  partOf(postForm<{ UserType: Code }>('CarPass/GetApplyUserInfo.aspx', {}), ({ UserType }) => UserType)
+
+/** All of them at once. */
+export const listSelectableVehicles = (CarNo: string) =>
+  asPage(ask<{ dataList: SelectableVehicle[] }>('CarPass/GetCarList.aspx', { CarNo }), ({ dataList }) => [
+    dataList,
+    undefined,
+    1,
+  ])
+
+export const uploadLicence = uploadAt('CarPass/UploadCarDlicensePicFile')
+export const recordLicence = ({ carId }: SelectableVehicle, DlicensePicPath: string) =>
+  ask('CarPass/UpdateCarDlicensePic.aspx', { CarId: carId, DlicensePicPath })
+
+export const uploadPassPaper = uploadAt('CarPass/UploadFile')
 
 export const filePasses = (head: PassHead) => {
   const CarPassDetailList = head.CarPassDetailList.map((vehicle) => ({ ...vehicle, CarModelName: undefined }))
@@ -10,6 +59,9 @@ export const filePasses = (head: PassHead) => {
 
 export const readPass = (ApplyDetailId?: Code) =>
   ask<{ data: PassRecord }>('CarPass/GetCarPassApplyById', { ApplyDetailId }, status200)
+
+export const readPassLog = (ApplyDetailId?: Code) =>
+  readLog<PassLogEntry>('CarPass/GetCarDetailLogList.aspx', { ApplyDetailId })
 
 export const correctPass = (row: PassRow) =>
   ask(

@@ -1,13 +1,128 @@
+import type { Choice } from '@/kit/dictionary'
+import { asPage } from '@/kit/pagedList'
+import { type Code, get, partOf } from '@/outside/backend'
+import { status200 } from '@/outside/success'
 import { handedRecords } from '@/shell/navigation'
-import type { Code } from '@/outside/backend'
-import { ask } from '../api'
-import type { PlateRequest } from './records'
+import { ask, readLog, uploadAt } from '../api'
+import type {
+  CarModel,
+  Handler,
+  Mark,
+  OtherLeader,
+  PlateDecision,
+  PlateLogEntry,
+  PlatePage,
+  PlateRequest,
+  PlateRow,
+  PlateVehicle,
+  SelectablePlate,
+} from './records'
+
+const pageOf = <Row>(page: string, fields: Parameters<typeof ask>[1]) =>
+  asPage(ask<PlatePage<Row>>(page, fields), ({ dataList, totalCount, pageIndex }) => [
+    dataList,
+    totalCount,
+    pageIndex,
+  ])
+
+type Filter = Record<'number' | 'orgId' | 'vin' | 'brand' | 'status' | 'startTime' | 'endTime', string>
+
+/** What is to be registered, or is. */
+export const listRegistrations = (filter: Filter, PageIndex: number, PageSize: number) =>
+  pageOf<PlateRow>('CarNo/GetCarNoApplyDetailList.aspx', {
+    SearchDetailId: filter.number,
+    SearchGroupId: filter.orgId,
+    SearchCarVin: filter.vin,
+    SearchCarBrand: filter.brand,
+    SearchHandleStatus: filter.status,
+    StartTime: filter.startTime,
+    EndTime: filter.endTime,
+    IsHandlePage: true,
+    PageIndex,
+    PageSize,
+  })
+
+export const listSelectablePlates = (CarNo: string, PageIndex: number, PageSize: number) =>
+  pageOf<SelectablePlate>('CarNo/GetCarList.aspx', { PageIndex, PageSize, CarNo })
 
 /** No code tells its success: an answer without a vehicle is none. */
 export const readPlate = (detailId?: Code) =>
   ask<PlateRequest>('CarNo/GetCarNoApplyById.aspx', { detailId }, (body) =>
     Boolean((body as Partial<PlateRequest> | null)?.ApplyDetailList?.length),
   )
+
+export const readPlateLog = (detailId?: Code) =>
+  readLog<PlateLogEntry>('CarNo/GetCarNoLogList.aspx', { detailId })
+
+/** The user, who registers vehicles. */
+export const readHandler = () => ask<Handler>('CarNo/GetUserInfo.aspx')
+
+export const readMarks = () =>
+  partOf(
+    ask<{ dataList: Mark[] }>('CarManage/GetCarAttributeOptions.aspx', { dictid: 'C4' }),
+    ({ dataList }) =>
+      dataList.map(({ DESCRIPTION, DICTVALUE }): Choice => ({ text: DESCRIPTION, value: String(DICTVALUE) })),
+  )
+
+export const readModels = () =>
+  partOf(get<{ data: CarModel[] }>('/CarManage/QueryCarModel', { success: status200 }), ({ data }) =>
+    data.map(({ MODEL_ID, MODEL_NAME }): Choice => ({ text: MODEL_NAME, value: String(MODEL_ID) })),
+  )
+
+export const readOtherLeaders = () => ask<OtherLeader[]>('CarNo/GetOtherLeaderList.aspx', {}, Array.isArray)
+
+export const registerPlate = (
+  vehicle: PlateVehicle,
+  { UserId, RealName }: Handler,
+  form: Record<'plate' | 'colour' | 'mark' | 'phone' | 'invoice' | 'body' | 'licence', string>,
+) =>
+  ask('CarNo/CarNoApplyHandle.aspx', {
+    ApplyDetailId: vehicle.ApplyDetailId,
+    HandlerId: UserId,
+    HandlerName: RealName,
+    HandlertTel: form.phone,
+    NewCarNo: form.plate,
+    NewCarNoColor: form.colour,
+    CarVin: vehicle.CarVin,
+    BrandId: vehicle.BrandId,
+    CarModelId: vehicle.CarModelId,
+    Displacement: vehicle.Displacement,
+    CarIdentification: form.mark,
+    OldCarId: vehicle.OldCarId,
+    PurchaseInvoiceOriginal: form.invoice,
+    CarPhoto: form.body,
+    DrivingLicenseOriginal: form.licence,
+  })
+
+export const correctPlate = ({ applyDetailId }: PlateRow, vehicle: PlateVehicle) =>
+  ask('CarNo/UpdateCarNoDetail.aspx', {
+    ApplyDetailId: applyDetailId,
+    OldCarId: vehicle.OldCarId,
+    OldCarNo: vehicle.OldCarNo,
+    OldCarNoColor: vehicle.OldCarNoColor,
+    CarVin: vehicle.CarVin,
+    BrandId: vehicle.BrandId,
+    CarModelId: vehicle.CarModelId,
+    Displacement: vehicle.Displacement,
+    PurchaseInvoiceOriginal: vehicle.PurchaseInvoiceOriginal,
+    PurchaseInvoiceCopy: vehicle.PurchaseInvoiceCopy,
+    DrivingLicenseCopy: vehicle.DrivingLicenseCopy,
+  })
+
+/** Where the user has seen a request, which may have moved on since. */
+const seen = (row?: PlateRow) => ({
+  ApplyDetailId: row?.applyDetailId,
+  FlowStatus: row?.flowStatus,
+  OperationStatus: row?.operationStatus,
+})
+export const revokePlate = (row?: PlateRow) => ask('CarNo/CarNoApplyRevoke.aspx', seen(row))
+export const deletePlate = (row?: PlateRow) => ask('CarNo/DeleteCarNoDetail.aspx', seen(row))
+
+export const decidePlates = (decisions: PlateDecision[]) =>
+  ask('CarNo/CarNoBatchApproval.aspx', { dataJson: JSON.stringify(decisions) })
+
+export const uploadPlatePaper = uploadAt('CarNo/UploadImgFile')
+export const uploadPlatePhoto = uploadAt('CarNo/UploadCarImgFile')
 
 /** What a screen is handed as a record, or as JSON in its address; unreadable is nothing. */
 export function given<Value>(name: string, inAddress?: string) {
