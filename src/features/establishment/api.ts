@@ -1,13 +1,16 @@
 import type { Business, Filter } from '@/features/applications/business'
 import { submission, workflowAt } from '@/features/applications/decision'
+import { consultationAt } from '@/features/pel/api'
+import type { ApprovalItem, Decision as PelDecision } from '@/features/pel/approvalItems'
+import { asPelUser } from '@/features/pel/user'
 import { asPage, type Listed } from '@/kit/pagedList'
 import { completionOf, type TaskChoice } from '@/kit/task'
 import type { AttachmentReference } from '@/kit/uploads'
 import { filled } from '@/outside/address'
-import { type Code, get, post, prepare } from '@/outside/backend'
+import { type Code, get, partOf, pel, post, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import { code0or100or200, code200, dataPresent } from '@/outside/success'
-import type { AdjustableCar, AdjustmentRequest, AdjustmentRow } from './records'
+import type { AdjustableCar, AdjustmentOpinion, AdjustmentRequest, AdjustmentRow } from './records'
 
 const resource = '/api/establishAdjust'
 
@@ -87,3 +90,27 @@ export const listAdjustable = (carNo: string, page: number, size: number) =>
       query: { carNo, page: page + 1, size, orgId: persistent.read('unitId') },
     }),
   )
+
+/** The same requests, as the pel service decides on them. */
+export const readAdjustmentOpinions = ({ ID }: ApprovalItem) =>
+  partOf(
+    pel.post<{ listData?: AdjustmentOpinion[] }>('Authorization/getApprovalInfo', { ID }),
+    ({ listData }) => listData ?? [],
+  )
+
+export const consultAdjustment = consultationAt('Authorization/consult')
+
+export const decideAdjustments = (items: ApprovalItem[], decision: PelDecision) =>
+  asPelUser(({ user_id, family_name }) => {
+    const decisions = items.map(({ ID, STATE, APPLYTYPE, APPLYLEVEL }) => ({
+      ID,
+      USERID: user_id,
+      ...decision,
+      STATE,
+      APPLYTYPE,
+      APPLYLEVEL,
+      family_name,
+    }))
+    // Named by their places.
+    return pel.post('Authorization/batchApprovalAuthorization', { ...decisions })
+  })

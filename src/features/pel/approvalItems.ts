@@ -1,4 +1,4 @@
-import { type Code, partOf, pel } from '@/outside/backend'
+import type { Code } from '@/outside/backend'
 
 /** Something that waits at the pel service to be decided. */
 export interface ApprovalItem {
@@ -30,8 +30,3 @@ export function recordsIn<Records>(text = ''): Records | undefined {
     return undefined
   }
 }
-
-export const readLeaders = () =>
-  partOf(pel.post<{ listData?: Leader[] }>('Authorization/getOtherLeaders', {}), ({ listData }) =>
-    (listData ?? []).filter(({ NAME }) => NAME),
-  )

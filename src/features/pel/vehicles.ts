@@ -1,11 +1,12 @@
 import { useDictionary } from '@/kit/dictionary'
 import type { Card, Lines } from '@/kit/lines'
 import { fetched, useRecord } from '@/kit/loaded'
+import type { Page } from '@/kit/pagedList'
 import { publicFun } from '@/kit/publicFun'
 import { useSearchList } from '@/kit/searchList'
-import { type Code, partOf, pel } from '@/outside/backend'
+import type { Code, Reply } from '@/outside/backend'
+import { readSubAreas } from './api'
 import type { VehicleRecord } from './records'
-import { asPelUser, pelPage } from './user'
 
 /** What every list of vehicles can be searched for. */
 export const noVehicle = {
@@ -30,27 +31,21 @@ export const noOwnedVehicle = {
   startTime: '',
   endTime: '',
 }
+export type OwnedVehicleFilter = typeof noOwnedVehicle
 
 interface VehicleList<Filter> {
   noFilter: Filter
-  operation: string
-  /** The filter as the service wants it. */
-  sent: (filter: Filter, ...given: Parameters<Parameters<typeof pelPage>[1]>) => object
+  load: (filter: Filter, page: number, size: number) => Promise<Reply<Page<VehicleRecord>>>
   size?: number
   wait?: number
 }
 
 /** A list of vehicles, searched for in a panel with `VehicleFields`. */
-export const useVehicleList = <Filter extends VehicleFilter>({
-  operation,
-  sent,
-  ...options
-}: VehicleList<Filter>) =>
+export const useVehicleList = <Filter extends VehicleFilter>(options: VehicleList<Filter>) =>
   useSearchList<VehicleRecord, Filter>({
     ...options,
     refused: '',
     pickers: ['groupTreeChooseList', 'carTreeChooseList'],
-    load: (filter, page, size) => pelPage(operation, (...given) => sent(filter, ...given), page, size),
   })
 
 /** The names of the codes that all these lists show. */
@@ -96,13 +91,6 @@ export type HandedVehicle = { data: VehicleRecord } & ReturnType<VehicleNames['o
 
 /** The areas inside that of the user. */
 export function useAreas() {
-  const areas = useRecord(() =>
-    asPelUser(({ AREACODE }) =>
-      partOf(
-        pel.post<{ listData?: { NAME: string; CODE: string }[] }>('getSubAreaList', { areaCode: AREACODE }),
-        ({ listData }) => (listData ?? []).map(({ NAME, CODE }) => ({ text: NAME, value: CODE })),
-      ),
-    ),
-  )
+  const areas = useRecord(readSubAreas)
   return () => fetched(areas, areas.value)
 }

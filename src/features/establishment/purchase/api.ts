@@ -1,10 +1,13 @@
+import { consultationAt } from '@/features/pel/api'
+import type { ApprovalItem, Decision as PelDecision } from '@/features/pel/approvalItems'
+import { asPelUser } from '@/features/pel/user'
 import type { Decision } from '@/kit/approval'
 import { asPage, type Listed } from '@/kit/pagedList'
 import { isApproving } from '@/kit/task'
-import { post, prepare } from '@/outside/backend'
+import { partOf, pel, post, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import type { noPurchaseFilter } from './purchase'
-import type { PurchaseRequest, PurchaseRow } from './records'
+import type { PurchaseOpinion, PurchaseRequest, PurchaseRow } from './records'
 
 const resource = '/api/carSuperStandard'
 type Filter = typeof noPurchaseFilter
@@ -48,4 +51,26 @@ export const purchaseDecision = ({ record, opinion, line }: Decision<PurchaseRow
       approvalResult: isApproving(line) ? 1 : 3,
     },
     'anyReply',
+  )
+
+/** The same requests, as the pel service decides on them. */
+export function readPurchaseOpinions({ ID }: ApprovalItem) {
+  const url = 'overstandard/retrieve_overstandard_approve'
+  return partOf(
+    pel.post<{ listData?: PurchaseOpinion[] }>(url, { ID, url }),
+    ({ listData }) => listData ?? [],
+  )
+}
+
+export const consultPurchase = consultationAt('overstandard/consult')
+
+export const decidePurchases = (items: ApprovalItem[], { RESULT, OPINION, ...approveItem }: PelDecision) =>
+  asPelUser(({ name }) =>
+    pel.post('overstandard/insert_approveBatch', {
+      IDS: items.map(({ ID }) => ID),
+      OPINION,
+      RESULT,
+      USERID: name,
+      approveItem,
+    }),
   )

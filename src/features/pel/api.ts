@@ -1,0 +1,119 @@
+import { partOf, pel } from '@/outside/backend'
+import type { ApprovalItem, Leader } from './approvalItems'
+import { otherBrand, type VehicleRecord } from './records'
+import type { PelNode } from './tree'
+import { asPelUser, pelPage, type PelUser } from './user'
+import type { OwnedVehicleFilter, VehicleFilter } from './vehicles'
+
+/** Units, or vehicles below their units; `asked` narrows the tree for this user. */
+export const readPelTree = (treeType: 'group' | 'car', asked: (user: PelUser) => object) =>
+  asPelUser((user) =>
+    pel.post<PelNode[]>('getTreeData', { treeType, ...asked(user) }, { success: Array.isArray }),
+  )
+
+/** The areas inside that of the user. */
+export const readSubAreas = () =>
+  asPelUser(({ AREACODE }) =>
+    partOf(
+      pel.post<{ listData?: { NAME: string; CODE: string }[] }>('getSubAreaList', { areaCode: AREACODE }),
+      ({ listData }) => (listData ?? []).map(({ NAME, CODE }) => ({ text: NAME, value: CODE })),
+    ),
+  )
+
+export const readLeaders = () =>
+  partOf(pel.post<{ listData?: Leader[] }>('Authorization/getOtherLeaders', {}), ({ listData }) =>
+    (listData ?? []).filter(({ NAME }) => NAME),
+  )
+
+/** Sends what a leader thinks of an item that they were given to read. */
+export const consultationAt = (operation: string) => (item: ApprovalItem, newOPINION: string) =>
+  asPelUser(({ user_id, family_name }) =>
+    pel.post(operation, { ...item, APPROVALMANNAME: family_name, USERID: user_id, newOPINION }),
+  )
+
+export const listPlates = (filter: VehicleFilter, page: number, size: number) =>
+  pelPage<VehicleRecord>(
+    'VehicleManagement/getCarNoInfo',
+    ({ AREACODE }, { pi, ps }) => ({
+      deptName: filter.orgName,
+      superGroup: filter.topGroupName,
+      subArea: filter.area,
+      areaCode: AREACODE,
+      VIN: filter.vin,
+      carType: filter.vehicleType,
+      carNo: filter.carNo,
+      POWERTYPE: filter.powerType,
+      BRAND: filter.brand,
+      CARCOLOR: filter.carColor,
+      syxz: filter.category,
+      pageNo: pi,
+      pageSize: ps,
+    }),
+    page,
+    size,
+  )
+
+/** This list wants to be told of each filter that is empty. */
+const orNull = (filter: Record<string, string>) =>
+  Object.fromEntries(Object.entries(filter).map(([name, value]) => [name, value || null]))
+
+export const listBought = (
+  {
+    orgName,
+    topGroupName,
+    area,
+    carNo,
+    brand,
+    startTime,
+    endTime,
+    ...rest
+  }: OwnedVehicleFilter & { price: string },
+  page: number,
+  size: number,
+) =>
+  pelPage<VehicleRecord>(
+    'VehicleManagement/queryVehicleManagement',
+    ({ AREACODE }) => ({
+      areaCode: AREACODE,
+      ...orNull({
+        ...rest,
+        groupName: orgName,
+        superGroup: topGroupName,
+        subArea: area || AREACODE,
+        carNO: carNo,
+        startDate: startTime,
+        endDate: endTime,
+        brand: brand === otherBrand ? 'Other' : brand,
+      }),
+    }),
+    page,
+    size,
+  )
+
+export const listDisposedOf = (
+  {
+    orgName,
+    topGroupName,
+    area,
+    carNo,
+    startTime,
+    endTime,
+    ...rest
+  }: OwnedVehicleFilter & { managementType: string },
+  page: number,
+  size: number,
+) =>
+  pelPage<VehicleRecord>(
+    'VehicleManagement/queryDisposalManagement',
+    ({ AREACODE }) => ({
+      ...rest,
+      groupName: orgName,
+      superGroup: topGroupName,
+      areaCode: area || AREACODE,
+      carNO: carNo,
+      startDate: startTime || null,
+      endDate: endTime || null,
+    }),
+    page,
+    size,
+  )
