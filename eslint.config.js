@@ -24,6 +24,12 @@ const tooNew = [
   { object: 'crypto', property: 'randomUUID' },
 ]
 
+/** The functions of `outside/backend.ts` that are told where to send a request. */
+const takesAddress = [
+  ...['get', 'remove', 'post', 'put', 'removeWithBody', 'uploadTo', 'pel', 'postForm'],
+  ...['prepare', 'sendPrepared', 'storedImageAt'],
+]
+
 export default ts.config(
   { ignores: ['dist', '.local', 'test-results', 'src/components.d.ts'] },
   ts.configs.recommended,
@@ -45,6 +51,18 @@ export default ts.config(
     },
   },
   ...oneWay,
+  {
+    files: ['src/**/*.vue'],
+    rules: {
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: `ImportDeclaration[source.value=/outside.backend$/] > ImportSpecifier[imported.name=/^(${takesAddress.join('|')})$/]`,
+          message: 'Addresses stand in api.ts: put the request there and import it.',
+        },
+      ],
+    },
+  },
   {
     files: ['src/**'],
     plugins: { imports: { rules: importRules } },
