@@ -14,6 +14,9 @@ const oneWay = layers.slice(0, -1).map((layer, depth) => ({
   },
 }))
 
+/** Arithmetic and the menu; what the wire is made of, the local platform writes for itself. */
+const sharedWithPlatform = '(kit/(money|coordinates)|shell/functionTable)\\.ts$'
+
 /** What Chrome 80 lacks and `outside/oldWebViews.ts` does not supply; the types know it for the server's sake. */
 const tooNew = [
   ...['findLastIndex', 'toReversed', 'toSorted', 'toSpliced', 'with', 'replaceAll', 'replaceChildren'].map(
@@ -74,6 +77,25 @@ export default ts.config(
     rules: {
       'no-restricted-properties': ['error', ...tooNew],
       'no-restricted-globals': ['error', 'structuredClone', 'WeakRef'],
+    },
+  },
+  {
+    files: ['server/**'],
+    ignores: ['**/*.test.ts'],
+    rules: {
+      '@typescript-eslint/no-import-type-side-effects': 'error',
+      '@typescript-eslint/no-restricted-imports': [
+        'error',
+        {
+          patterns: [
+            {
+              regex: `/src/(?!${sharedWithPlatform})`,
+              allowTypeImports: true,
+              message: 'The local platform takes types from the client, never values.',
+            },
+          ],
+        },
+      ],
     },
   },
   { files: ['server/core/**'], rules: { 'no-restricted-imports': ['error', { patterns: ['**/areas/**'] }] } },

@@ -1,6 +1,6 @@
 /**
  * Every function of the menu, in the order in which they are shown: menu id, title and route.
- * The local platform grants from the same table, so it imports nothing.
+ * The local platform grants from the same table.
  */
 export const functionTable = [
   {

@@ -1,4 +1,3 @@
-import { reportedTypes } from '../../../src/features/lease/reports/reports.ts'
 import type {
   DepartmentUse,
   RentalNode,
@@ -14,6 +13,20 @@ import type { Holder } from '../../core/records.ts'
 import { permit, type User, view } from '../../core/users.ts'
 import { findSentCars, isLease } from '../vehicle-use/trips.ts'
 import { chargesOf } from './bills.ts'
+
+/** The use report numbers the types of cars in its own way, from 1. */
+const reportedTypes = [
+  '越野车',
+  '轿车',
+  '商务车',
+  '小型面包车',
+  '中型客车',
+  '中型考斯特',
+  '中型面包车',
+  '大型客车',
+  '大型考斯特',
+  '其他',
+]
 
 export function reports(platform: Platform) {
   const { get } = platform

@@ -1,16 +1,12 @@
 import dayjs from 'dayjs'
-import {
-  applyType,
-  carEntries,
-  type CarEntry,
-  confirmation,
-  headEntries,
-  type HeadEntry,
-  type IssuedPass,
-  type PassApplication,
-  type PassCar,
-  type PassOpinion,
-  type PassRecord,
+import type {
+  CarEntry,
+  HeadEntry,
+  IssuedPass,
+  PassApplication,
+  PassCar,
+  PassOpinion,
+  PassRecord,
 } from '../../../src/features/pel/passes/records.ts'
 import type { Decision } from '../../../src/features/pel/approvalItems.ts'
 import type { Code } from '../../../src/outside/backend.ts'
@@ -26,6 +22,7 @@ import { permit, type User, view } from '../../core/users.ts'
 import { noteOutcome, openTask, tasks } from '../../core/workflow.ts'
 import { checkPassNo, heldBy, issuePass } from '../assets/outcomes.ts'
 import { vehicleOfPlate, vehicles, whenReplated } from '../fleet/vehicles.ts'
+import { applyType, confirmation } from './codes.ts'
 import { pelPage } from './pages.ts'
 
 /** One vehicle of an application; it is approved by itself. */
@@ -159,8 +156,20 @@ export function servePasses(platform: Platform) {
 /** Only what belongs into a record, as texts. */
 const pick = <Entry extends string>(sent: Partial<Record<Entry, unknown>>, names: Entry[]) =>
   Object.fromEntries(names.map((name) => [name, String(sent[name] ?? '')])) as Record<Entry, string>
-const headNames = Object.keys(headEntries) as HeadEntry[]
-const carNames = Object.keys(carEntries) as CarEntry[]
+const headNames: HeadEntry[] = [
+  'CHARGELEADER',
+  'LIAISONMAN',
+  'LIAISONPHONE',
+  'ADMINISTRAYTOR',
+  'ADMINISTRAYTORDUTY',
+  'ADMINISTRAYTORPHONE',
+  'POSTCODE',
+  'CARMANAGE',
+  'CARMANAGEDUTY',
+  'CARMANAGEPHONE',
+  'FAX',
+]
+const carNames: CarEntry[] = ['CARNO', 'CAROWNER', 'CARUSER', 'BRAND', 'CARTYPE']
 
 export function filePelPasses(platform: Platform, user: User, sent: PassApplication) {
   permit(user, '通行证申请')

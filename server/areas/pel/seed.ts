@@ -1,10 +1,10 @@
-import { applyType } from '../../../src/features/pel/passes/records.ts'
 import { samplePaper } from '../../core/files.ts'
 import type { Clock, Platform } from '../../core/platform.ts'
 import { hasRole, type User, users } from '../../core/users.ts'
 import { openTask } from '../../core/workflow.ts'
 import { card } from '../fleet/index.ts'
 import { type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { applyType } from './codes.ts'
 import { confirmPelPass, decidePelPasses, filePelPasses, pelPasses } from './passes.ts'
 
 type Step = '通过' | '驳回' | '确认'

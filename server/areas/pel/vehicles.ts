@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { brands, otherBrand, type VehicleRecord } from '../../../src/features/pel/records.ts'
+import type { VehicleRecord } from '../../../src/features/pel/records.ts'
 import { dictionary, display } from '../../core/dictionaries.ts'
 import { organisations, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
@@ -10,6 +10,9 @@ import { findVehicles } from '../fleet/index.ts'
 import { formerVehicles, type Vehicle } from '../fleet/vehicles.ts'
 import { pelPage } from './pages.ts'
 import { pelUser } from './users.ts'
+
+/** Any other is asked for as "其他", by one list as "Other". */
+const brands = ['大众', '本田', '别克', '起亚', '荣威', '雪佛兰', '依维柯', '北京现代', '江铃']
 
 /** A vehicle of the fleet, or one that has left it. */
 type Listed = Vehicle & { leftOn?: string }
@@ -70,7 +73,7 @@ const filters = (platform: Holder): Filters<Listed> => ({
   discharge: ({ carowner }, code) => same(band(parseFloat(carowner), 1.6, 1.8, 2.5), code),
   powerType: ({ powertype }, code) => same(powertype, code),
   brand: ({ comsolidversion }, name) =>
-    [otherBrand, 'Other'].includes(name)
+    ['其他', 'Other'].includes(name)
       ? !brands.some((brand) => includes(comsolidversion, brand))
       : includes(comsolidversion, name),
   carColor: ({ carOpatype }, text) => includes(carOpatype, text),

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { Provision } from '../../../src/features/reports/analysis/analysis.ts'
 import type { ProvisionNode, ProvisionOrder } from '../../../src/features/reports/analysis/api.ts'
-import { carUseIds, type Statistic, tiles } from '../../../src/features/reports/analysis/statistics.ts'
+import type { Statistic } from '../../../src/features/reports/analysis/statistics.ts'
 import { display } from '../../core/dictionaries.ts'
 import {
   fullName,
@@ -84,8 +84,16 @@ function summed(
   }
 }
 
-/** The tiles count rated trips, so the tree and the list behind them do. */
-const ofTiles = { isapproval: status.rated, carUseIds }
+/** The tiles count rated trips of these uses, so the tree and the list behind them do. */
+const ofTiles = { isapproval: status.rated, carUseIds: '1,2,7,8,9,12' }
+
+/** What the tree breaks down, by `querytype` from 1, and its decimals. */
+const brokenDown: [figure: Statistic, decimals: number][] = [
+  ['carUseRate', 2],
+  ['carUseNum', 0],
+  ['totalMileage', 1],
+  ['summaryOfCount', 0],
+]
 
 /** One figure for each unit, its departments and its fleets, by the vehicles that did it. */
 function tree(platform: Platform, user: User, query: Query): ProvisionNode[] {
@@ -93,7 +101,7 @@ function tree(platform: Platform, user: User, query: Query): ProvisionNode[] {
   const asked = { ...ofTiles, ...(query.carUseIds && { carUseIds: query.carUseIds }) }
   const outings = provided(platform, user, { ...asked, starttime, endtime, orderType: query.orderType })
   const fleet = vehiclesOf(platform, user).filter((vehicle) => ofUse(vehicle, asked.carUseIds))
-  const tile = tiles.find((tile) => 'type' in tile && same(tile.type, query.querytype)) ?? tiles[0]
+  const [name, decimals] = brokenDown[Number(query.querytype) - 1] ?? brokenDown[0]
   const isOfNature = (orgId: string) =>
     !institutionalNature || same(unitOf(platform, orgId).institutionalnature, institutionalNature)
 
@@ -104,11 +112,11 @@ function tree(platform: Platform, user: User, query: Query): ProvisionNode[] {
     const all = outings.filter(({ vehicle }) => isBelow(vehicle))
     const counted = all.filter(({ vehicle }) => isOfNature(vehicle.orgId))
     const own = fleet.filter((vehicle) => isBelow(vehicle) && isOfNature(vehicle.orgId))
-    const figure = summed(platform, counted, own, { starttime, endtime })[tile.field]
+    const figure = summed(platform, counted, own, { starttime, endtime })[name]
     return {
       id: org.orgId,
       name: fullName(platform, org.orgId),
-      appendMsg: figure ? String(Number(figure.toFixed(tile.decimals))) : '',
+      appendMsg: figure ? String(Number(figure.toFixed(decimals))) : '',
       // The list behind it knows no natures.
       auth: counted.length > 0 && counted.length === all.length,
       children: organisations(platform)

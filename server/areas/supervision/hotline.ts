@@ -1,4 +1,4 @@
-import { hotlineChoices, type HotlineReport, textsOf } from '../../../src/features/supervision/hotline.ts'
+import type { hotlineChoices, HotlineReport } from '../../../src/features/supervision/hotline.ts'
 import { display } from '../../core/dictionaries.ts'
 import { coded200 } from '../../core/endpoints.ts'
 import { fullName, isWithin, organisation } from '../../core/organisation.ts'
@@ -15,6 +15,22 @@ import { changed, inView, isPast, sampleOutings, type Versioned } from './findin
 type Stored = { [Member in keyof HotlineReport]: string } & Versioned
 
 const reports = defineTable<Stored>('hotlineReports', 'id')
+
+/** They are written as codes, counted from 1, and answered as texts. */
+const choices = {
+  authenticity: ['属实', '不属实'],
+  violationType: ['公车私用', '不文明驾车', '未回场停车', '其他'],
+  complaintHandlingType: ['司法处理', '行政处分', '党纪处分', '经济处罚', '批评教育', '其他'],
+} satisfies Record<keyof typeof hotlineChoices, string[]>
+type Coded = Record<keyof typeof choices, string>
+
+const textsOf = (report: Coded) =>
+  Object.fromEntries(
+    Object.entries(choices).map(([name, texts]) => [
+      name,
+      texts[Number(report[name as keyof Coded]) - 1] ?? '',
+    ]),
+  ) as Coded
 
 /** Reports of the public hotline have no tile of their own: they go with the checks. */
 const granted = '监督检查信息管理'
@@ -97,7 +113,7 @@ const vehiclePart = (platform: Holder, { carId, carNo, platecolor, orgId }: Vehi
 /** Now and then somebody has seen a vehicle where it should not have been. */
 export function seedHotline(platform: Platform) {
   const chance = new Chance(41)
-  const anyOf = (name: keyof typeof hotlineChoices) => chance.pick(hotlineChoices[name]).value
+  const anyOf = (name: keyof Coded) => String(chance.between(1, choices[name].length))
   for (const { vehicle, sent, trip } of sampleOutings(platform, chance)) {
     reports(platform).add({
       id: nextKey(platform, 'JB'),

@@ -1,5 +1,4 @@
 import type { DataPlace, UserRecord, UserRole, UserRow } from '../../../src/features/users/api.ts'
-import { emailFault, passwordFault, usernameFault } from '../../../src/features/users/checks.ts'
 import { above, isWithin, organisation, organisations, unitOf } from '../../core/organisation.ts'
 import type { Area, Platform } from '../../core/platform.ts'
 import { filter, formPage, includes, type Query, same } from '../../core/queries.ts'
@@ -154,9 +153,11 @@ const rowOf = (platform: Holder, { userId, mobile, roles, orgId, email = '', nam
   REALNAME: name,
 })
 
+/** 8 to 20 characters, among them a letter, a digit and, behind plain ones, a special one. */
+const strong = [/^.{8,20}$/, /[A-Za-z]/, /\d/, /^[!-~]+[^A-Za-z\d]/]
+
 function checkedPassword({ UserPass = '' }: Query) {
-  const fault = passwordFault(UserPass)
-  if (fault) throw new Refusal(fault)
+  if (!strong.every((part) => part.test(UserPass))) throw new Refusal('密码过于简单')
   return { password: hash(UserPass), hasOwnPassword: true }
 }
 
@@ -166,8 +167,8 @@ function checked(platform: Holder, admin: User, body: Query) {
   if (![username, name, orgId, email, mobile, body.Mark].every(Boolean)) throw new Refusal('数据填写不完整！')
   const sameName = table(platform).rows.filter((user) => user.username === username && !user.hasLeft)
   if (sameName.some(({ userId }) => userId !== UserID)) throw new Refusal('该用户名已被使用')
-  const fault = (!sameName.length && usernameFault(username)) || emailFault(email)
-  if (fault) throw new Refusal(fault)
+  if (!sameName.length && !/^[A-Za-z]\w{0,15}$/.test(username)) throw new Refusal('用户名格式不正确')
+  if (!/[A-Za-z\d]@[A-Za-z\d]+\.[A-Za-z\d]/.test(email)) throw new Refusal('邮箱格式不正确')
   if (!isWithin(platform, orgId, realmOf(platform, admin))) throw new Refusal('只能管理本单位的用户', 403)
   return { username, name, mobile, orgId, unitId: unitOf(platform, orgId).orgId, email, remark: body.Mark }
 }

@@ -22,7 +22,6 @@ export interface HotlineReport {
 
 const coded = (...texts: string[]) => texts.map((text, index) => ({ text, value: String(index + 1) }))
 
-/** The local platform reads these too. */
 export const hotlineChoices = {
   authenticity: coded('属实', '不属实'),
   violationType: coded('公车私用', '不文明驾车', '未回场停车', '其他'),
@@ -31,13 +30,10 @@ export const hotlineChoices = {
 
 type Coded = Record<keyof typeof hotlineChoices, string>
 
-const turned = (given: 'text' | 'value', wanted: 'text' | 'value', record: Coded) =>
+export const codesOf = (report: Coded) =>
   Object.fromEntries(
     Object.entries(hotlineChoices).map(([name, choices]) => {
-      const held = record[name as keyof Coded]
-      return [name, choices.find((choice) => choice[given] === held)?.[wanted] ?? '']
+      const held = report[name as keyof Coded]
+      return [name, choices.find(({ text }) => text === held)?.value ?? '']
     }),
   ) as Coded
-
-export const codesOf = (report: Coded) => turned('text', 'value', report)
-export const textsOf = (report: Coded) => turned('value', 'text', report)

@@ -1,4 +1,4 @@
-/** What the form of a user refuses, in the words that say so. The local platform checks the same. */
+/** What the form of a user refuses, in the words that say so. */
 
 const usernameText = '用户名必须以字母开头，长度允许在16个字节以内，允许字母数字下划线！'
 const passwordText = '密码过于简单,必须至少包含一个字母、数字、特殊符号并且长度在8位以上！'
