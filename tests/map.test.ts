@@ -21,16 +21,10 @@ const car = (carId: number, longitude: unknown, carStatus = 2) => ({
   longitude,
   latitude: '28.68',
 })
-async function fleetOf(page: Page, carInfoVOList: object[]) {
-  await page.route('**/api/getOrgByCondition', (route) =>
+const fleetOf = (page: Page, carInfoVOList: object[]) =>
+  page.route('**/api/getOrgByCondition', (route) =>
     route.fulfill({ json: { data: [{ orgId: 1, orgName: '车队', carInfoVOList }] } }),
   )
-  // Where the platform knows them to be, the map would follow them away from the others.
-  await page.route('**/api/getMapCarsInfo', async (route) => {
-    const { carinfo, ...told } = await (await route.fetch()).json()
-    await route.fulfill({ json: { ...told, carinfo: { ...carinfo, LONGITUDE: '' } } })
-  })
-}
 
 test('a moving vehicle is found, looked at and followed, and the map is found as it was left', async ({
   platform,
@@ -78,12 +72,17 @@ test('a moving vehicle is found, looked at and followed, and the map is found as
   expect([polls.length, points.length]).toEqual(before)
 })
 
-test('four vehicles close together are one cluster, and only the tapped one is polled', async ({
+test('four vehicles close together are one cluster; only the tapped one is polled, and moves as it drives', async ({
   platform,
 }) => {
   const page = await platform.signIn('郑军')
   const near = [3001, 3002, 3003, 3004].map((carId, index) => car(carId, 115.87 + index / 500))
   await fleetOf(page, [...near, car(3005, '116.4', 4), car(3006, ''), car(3007, 0), car(3008, null)])
+  // The terminals speak of another grid than the tree.
+  let LONGITUDE = 116
+  await page.route('**/api/getMapCarsInfo', (route) =>
+    route.fulfill({ json: { carinfo: { dept: '车队', LONGITUDE: (LONGITUDE += 0.002), LATITUDE: '29' } } }),
+  )
   const polls = sentTo(page, 'getMapCarsInfo')
   await page.getByRole('button', { name: '车辆总数' }).click()
   await expect(clusters(page)).toHaveText(['4'])
@@ -96,8 +95,12 @@ test('four vehicles close together are one cluster, and only the tapped one is p
   await button(page, '赣A00003003').click()
   await expect.poll(() => polls).toContainEqual({ carid: 3003 })
   polls.length = 0
+  const [left, right] = [3001, 3003].map((carId) => button(page, `赣A0000${carId}`))
+  const apart = async () => (await right.boundingBox())!.x - (await left.boundingBox())!.x
+  const before = await apart()
   await page.clock.fastForward(10_000)
   await expect.poll(() => polls).toEqual([{ carid: 3003 }])
+  await expect.poll(apart).toBeCloseTo(before * 1.5, -1)
   await page.getByRole('application').click({ position: { x: 3, y: 3 } })
   await expect(infoWindow(page)).toBeHidden()
 })
@@ -154,7 +157,7 @@ test('vehicles in one yard stand apart; the window of one outlasts its screens, 
     plates.map((_, index) => car(9001 + index, 115.87 + index / 1e6)),
   )
   await tab(page, '定位').click()
-  await clusters(page).click()
+  await cars(page).first().waitFor()
   await expect.poll(async () => (await cars(page).allInnerTexts()).sort()).toEqual(plates)
   const places = await cars(page).evaluateAll((markers) =>
     markers.map((marker) => marker.getBoundingClientRect()).map(({ x, y }) => [x, y]),
@@ -175,6 +178,26 @@ test('vehicles in one yard stand apart; the window of one outlasts its screens, 
   await page.goBack()
   await expect(infoWindow(page)).toBeHidden()
   await expect(cars(page)).toHaveCount(5)
+})
+
+test('on its side a phone opens a cluster that already fills the map, and shows all again when it is turned', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('郑军')
+  const [upright, wide] = [page.viewportSize()!, { width: 780, height: 360 }]
+  await fleetOf(
+    page,
+    [27, 26.3, 27.35, 27.7].map((latitude, index) => ({ ...car(index + 1, 116), latitude })),
+  )
+  await tab(page, '定位').click()
+  await expect(cars(page)).toHaveCount(4)
+  await page.setViewportSize(wide)
+  await expect(clusters(page)).toHaveCount(1)
+  await page.setViewportSize(upright)
+  await expect(cars(page)).toHaveCount(4)
+  await page.setViewportSize(wide)
+  await clusters(page).click()
+  await expect(cars(page)).toHaveCount(4)
 })
 
 test('a leasing company that signs in next gets its own map', async ({ platform }) => {
