@@ -1,3 +1,4 @@
+import { getCenter } from 'ol/extent'
 import { defaults as gestures } from 'ol/interaction/defaults'
 import OlMap from 'ol/Map'
 import View, { type State } from 'ol/View'
@@ -76,7 +77,20 @@ export function translationTo(point: number[], frame: Frame) {
   return `translate(${left}px, ${top}px)`
 }
 
-/** Shows all of the positions, with room for their markers. */
-export function fitView(view: View, positions: readonly Position[], maxZoom: number, duration = 0) {
-  if (positions.length) view.fit(boxAround(positions), { padding: [48, 40, 40, 40], maxZoom, duration })
+/** In pixels around what is brought into view: its markers, and on the right the buttons that zoom. */
+const padding = [48, 68, 40, 40]
+
+/** Shows all of the positions. With `minZoom` it comes so close even if some of them will be outside. */
+export function fitView(
+  { map, view }: Pick<MapContext, 'map' | 'view'>,
+  positions: readonly Position[],
+  { maxZoom, minZoom = 0, duration = 0 }: { maxZoom: number; minZoom?: number; duration?: number },
+) {
+  if (!positions.length) return
+  const box = boxAround(positions)
+  const [width, height] = map.getSize()!
+  const room = [width - padding[1] - padding[3], height - padding[0] - padding[2]]
+  if (view.getZoomForResolution(view.getResolutionForExtent(box, room))! < minZoom)
+    view.animate({ center: getCenter(box), zoom: minZoom, duration })
+  else view.fit(box, { padding, maxZoom, duration })
 }
