@@ -54,7 +54,6 @@ declare module 'vue' {
     TaskLines: typeof import('./kit/bars/TaskLines.vue')['default']
     TextField: typeof import('./kit/fields/TextField.vue')['default']
     TickField: typeof import('./kit/fields/TickField.vue')['default']
-    TickList: typeof import('./kit/fields/TickList.vue')['default']
     TimeField: typeof import('./kit/fields/TimeField.vue')['default']
     TimeSpan: typeof import('./kit/fields/TimeSpan.vue')['default']
     TimeText: typeof import('./kit/records/TimeText.vue')['default']

@@ -1,4 +1,4 @@
-import type { ImportantLeader } from '../../../src/features/assets/lines/batch.ts'
+import type { ImportantLeader } from '../../../src/features/applications/records.ts'
 import type {
   ApprovalRecord,
   Defaults,

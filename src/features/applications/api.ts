@@ -1,8 +1,8 @@
 import { asPage, type Listed } from '@/kit/pagedList'
-import { type Code, get } from '@/outside/backend'
+import { type Code, get, partOf, postForm } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
-import { code0, status200 } from '@/outside/success'
-import type { SelectableVehicle, VehicleCondition } from './records'
+import { code0, status200, type Success } from '@/outside/success'
+import type { ImportantLeader, SelectableVehicle, VehicleCondition } from './records'
 
 /** The vehicles of the user's own unit. */
 export const listSelectable = (carNo: string, page: number, size: number) =>
@@ -17,3 +17,9 @@ export const readVehicleCondition = (unitId: Code) =>
   get<{ data: VehicleCondition }>(`/api/getDepartVehicleCondition/${encodeURIComponent(unitId)}`, {
     success: code0,
   })
+
+/** The older interface has them at two addresses. */
+export const readImportantLeaders = (page: string, success?: Success) =>
+  partOf(postForm<{ dataList?: ImportantLeader[] }>(page, {}, success), ({ dataList = [] }) =>
+    dataList.map(({ UserId: value, RealName }) => ({ text: RealName || '未知', value })),
+  )

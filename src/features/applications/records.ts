@@ -29,6 +29,12 @@ export interface SelectableVehicle {
   vehicleUse?: string
 }
 
+/** Whom the older interface offers as readers of a decision. */
+export interface ImportantLeader {
+  UserId: string
+  RealName?: string
+}
+
 /** The vehicles that a unit may have and has, the latter also by their use. */
 export type VehicleCondition = Record<
   | 'carOrgNum'

@@ -1,4 +1,4 @@
-import type { ImportantLeader } from '@/features/assets/lines/batch'
+import { readImportantLeaders } from '@/features/applications/api'
 import type { noPurchaseFilter } from '@/features/establishment/purchase/purchase'
 import type { PurchaseRequest } from '@/features/establishment/purchase/records'
 import { asPage } from '@/kit/pagedList'
@@ -63,7 +63,7 @@ export const readOperations = (bizID: string) =>
 export const readApprovals = (bizID: string) =>
   listOf<ApprovalRecord>('Excessive/Query_ApproveRecord.aspx', { bizID })
 export const readReviews = (BizID: string) => listOf<Review>('Excessive/QueryReview_Leader.aspx', { BizID })
-export const readLeaders = () => listOf<ImportantLeader>('ApplyRepair/GetimportantLeader', {})
+export const readLeaders = () => readImportantLeaders('ApplyRepair/GetimportantLeader')
 export const readNatures = () =>
   listOf<Nature>('GroupManage/getDepartmenttype.aspx', { PageIndex: 0, PageSize: 50 })
 export const readStatuses = () =>

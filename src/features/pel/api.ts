@@ -1,5 +1,5 @@
 import { partOf, pel } from '@/outside/backend'
-import type { ApprovalItem, Leader } from './approvalItems'
+import type { ApprovalItem, Leader, ToldLeader } from './approvalItems'
 import { otherBrand, type VehicleRecord } from './records'
 import type { PelNode } from './tree'
 import { asPelUser, pelPage, type PelUser } from './user'
@@ -22,7 +22,9 @@ export const readSubAreas = () =>
 
 export const readLeaders = () =>
   partOf(pel.post<{ listData?: Leader[] }>('Authorization/getOtherLeaders', {}), ({ listData }) =>
-    (listData ?? []).filter(({ NAME }) => NAME),
+    (listData ?? []).flatMap(({ NAME: text, user_id }) =>
+      text ? { text, value: { checked: true, label: text, value: user_id } satisfies ToldLeader } : [],
+    ),
   )
 
 /** Sends what a leader thinks of an item that they were given to read. */

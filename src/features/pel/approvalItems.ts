@@ -14,12 +14,19 @@ export interface Leader {
   user_id: Code
 }
 
+/** One who was chosen, as the decision names them. */
+export interface ToldLeader {
+  checked: true
+  label: string
+  value: Code
+}
+
 export interface Decision {
   /** "0" passes, "1" rejects. */
   RESULT: string
   OPINION: string
   /** Where other leaders can be told: those chosen, in the order of the ticks. */
-  checkOptionsOne?: { checked: true; label: string; value: Code }[]
+  checkOptionsOne?: ToldLeader[]
 }
 
 /** Records that an address carries as text. What cannot be read is not there. */

@@ -1,4 +1,6 @@
-import { type Code, partOf, postForm } from '@/outside/backend'
+import { readImportantLeaders } from '@/features/applications/api'
+import { type Code, postForm } from '@/outside/backend'
+import { anyReply } from '@/outside/success'
 
 /** A vehicle that was chosen to be decided with others. */
 export interface BatchLine {
@@ -17,16 +19,7 @@ export interface BatchDecision {
   Comments: string
 }
 
-export interface ImportantLeader {
-  UserId: string
-  RealName?: string
-}
-
-export const readImportantLeaders = () =>
-  partOf(
-    postForm<{ dataList?: ImportantLeader[] }>('ApplyRepair/GetimportantLeader.aspx', {}),
-    ({ dataList }) => dataList ?? [],
-  )
+export const readLeaders = () => readImportantLeaders('ApplyRepair/GetimportantLeader.aspx', anyReply)
 
 export function decideLines(lines: BatchLine[], Oparams: string, Comments: string, told: string[]) {
   const decisions = lines.map(({ Did, Flowstatus, Otype }): BatchDecision => ({

@@ -69,7 +69,10 @@ export const readModels = () =>
     data.map(({ MODEL_ID, MODEL_NAME }): Choice => ({ text: MODEL_NAME, value: String(MODEL_ID) })),
   )
 
-export const readOtherLeaders = () => ask<OtherLeader[]>('CarNo/GetOtherLeaderList.aspx', {}, Array.isArray)
+export const readOtherLeaders = () =>
+  partOf(ask<OtherLeader[]>('CarNo/GetOtherLeaderList.aspx', {}, Array.isArray), (leaders) =>
+    leaders.map(({ UserID: value, RealName: text }) => ({ text, value })),
+  )
 
 export const registerPlate = (
   vehicle: PlateVehicle,
