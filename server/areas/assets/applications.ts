@@ -8,9 +8,10 @@ import { defineTable, type Holder, nextKey, type Table } from '../../core/record
 import { Refusal } from '../../core/refusal.ts'
 import type { Role } from '../../core/roles.ts'
 import { permit, type User, view } from '../../core/users.ts'
-import { type Completion, openTask } from '../../core/workflow.ts'
+import { type Completion, noteOutcome, openTask } from '../../core/workflow.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 import { progress, stage } from './codes.ts'
+import { sendToRead, sentRecords } from './readings.ts'
 import type { AttachmentReference } from '../../../src/kit/uploads.ts'
 import type { Code } from '../../../src/outside/backend.ts'
 
@@ -101,6 +102,7 @@ export function defineBusiness<Row extends Item>(description: Description<Row>) 
     subject: description.vehicleOf as Description<Item>['vehicleOf'],
     pointless: { stage: stage.rejected, progress: progress.rejected },
     withdrawn: { stage: '', progress: progress.withdrawn },
+    isOpenTo: mayRead,
   })
   return { ...description, approval }
 }
@@ -170,6 +172,12 @@ export function withdraw(platform: Platform, user: User, item: Item) {
   approvals.withdraw(platform, user, item)
 }
 
+/** Others get to read what was decided on a vehicle. */
+export function tell(platform: Platform, item: Item, userIds: unknown[]) {
+  const told = sendToRead(platform, item.id, userIds)
+  if (told.length) noteOutcome(platform, item, `已送${told.join('、')}查阅`)
+}
+
 /** The open task, if it is the user's and the confirmation. */
 export function confirmationOf(platform: Holder, user: User, item: Item) {
   const task = openTask(platform, item.processInstanceId)
@@ -190,6 +198,15 @@ export function checkSees(platform: Holder, user: User, { orgId }: { orgId: stri
   if (!view(platform, user)(orgId)) throw new Refusal('没有查看该申请的权限', 403)
 }
 
+/** Whoever was sent one vehicle reads its application. */
+const mayRead = (platform: Holder, user: User, { orgId, number }: Pick<Item, 'orgId' | 'number'>) =>
+  view(platform, user)(orgId) ||
+  [...sentRecords(platform, user).keys()].some((id) => id.startsWith(`${number}-`))
+
+export function checkReads(platform: Holder, user: User, about: Pick<Item, 'orgId' | 'number'>) {
+  if (!mayRead(platform, user, about)) throw new Refusal('没有查看该申请的权限', 403)
+}
+
 /** A vehicle with the head of its application: what the rows of every list are made of. */
 export type Entry<Row> = Row & Application & { orgName: string; task: RowTask }
 
@@ -203,7 +220,7 @@ export const entry = <Row extends Item>(platform: Holder, item: Row): Entry<Row>
   },
 })
 
-/** What waits for the user, or all that the user may see. */
+/** What waits for the user, or all that the user may see or was sent. */
 export type Listing = 'waiting' | 'all'
 
 /** The vehicles that a list asks for, the newest application first. */
@@ -216,14 +233,16 @@ export function find<Row extends Item>(
   filters: Filters<Entry<Row>>,
 ) {
   const sees = view(platform, user)
+  const sent = sentRecords(platform, user)
+  const reached = ({ id, filed }: Entry<Row>) => sent.get(id) ?? filed
   permit(user, business.functions[listing === 'waiting' ? 'approve' : 'query'])
   const items =
     listing === 'waiting'
       ? approvals.tasksOf(platform, user, [business.approval], 'open').map(({ record }) => record as Row)
-      : business.records(platform).rows.filter(({ orgId }) => sees(orgId))
+      : business.records(platform).rows.filter(({ id, orgId }) => sees(orgId) || sent.has(id))
   const entries = items.map((item) => entry(platform, item))
   return filter(entries, query, filters).sort(
-    (one, other) => other.filed.localeCompare(one.filed) || one.id.localeCompare(other.id),
+    (one, other) => reached(other).localeCompare(reached(one)) || one.id.localeCompare(other.id),
   )
 }
 

@@ -2,6 +2,8 @@ import { expect, test } from 'vitest'
 import { stage } from '../../../src/features/applications/stages.ts'
 import { samplePaper } from '../../core/files.ts'
 import type { AssetLine } from '../../../src/features/assets/lines/records.ts'
+import type { PlateRow } from '../../../src/features/assets/plates/records.ts'
+import { users } from '../../core/users.ts'
 import { servePlatform } from '../../testing.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 
@@ -37,6 +39,34 @@ test('several purchases are decided together, and a refusal says how many of the
     as('冯涛').post('/ApplyRepair/BatchApproval.aspx', { approvalInfo: JSON.stringify(batch) })
   expect(await decide(items[0])).toMatchObject({ resultCode: 100 })
   expect((await decide(items[0], items[1])).errorMsg).toBe('1条已审批，其余未成功：该申请已处理')
+})
+
+test('a leader finds first what was sent to them, also from a unit whose records they do not see', async () => {
+  const { as, platform } = await world()
+  const [approver, leader] = [as('许峰'), as('高琳')]
+  users(platform).change(leader.user.userId, { dataOrgIds: [] })
+  const lookUp = async () => [
+    ...(await leader.get('/api/queryBuyOrHandle?fromWhere=0')).data.map(({ did }: AssetLine) => did),
+    ...(await leader.post('/api/plateManager/query', { pageNum: 1 })).data.map(
+      ({ applyDetailId }: PlateRow) => applyDetailId,
+    ),
+  ]
+  expect(await lookUp()).toEqual([])
+
+  const [{ did: Did, flowstatus: CurStatus, bizid }] = (
+    await approver.get('/api/buyOrHandleTodo?fromWhere=0')
+  ).data as AssetLine[]
+  await approver.post('/ApplyRepair/BatchApproval.aspx', {
+    approvalInfo: JSON.stringify([{ Did, CurStatus, Oparams: '1', Comments: '同意' }]),
+    ...{ type: '1', userList: JSON.stringify([leader.user.userId]) },
+  })
+  const [{ applyDetailId: ApplyDetailId }] = (
+    await approver.post('/api/plateManager/queryApproval', { pageNum: 1 })
+  ).data as PlateRow[]
+  const decision = { ApplyDetailId, FlowStatus: 2, IsAgreed: true, OtherLeaderIdList: [leader.user.userId] }
+  await approver.post('/CarNo/CarNoBatchApproval.aspx', { dataJson: JSON.stringify([decision]) })
+  expect(await lookUp()).toEqual([Did, ApplyDetailId])
+  expect(await leader.get(`/api/talBuycarApplys/${bizid}`)).toHaveProperty('linkman')
 })
 
 test('the steps after the approval come in their order, from their people, and change the fleet once', async () => {

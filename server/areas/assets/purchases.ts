@@ -15,8 +15,8 @@ import type { Platform } from '../../core/platform.ts'
 import { includes, paged, type Query, same } from '../../core/queries.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { hasRole, permit, type User, users } from '../../core/users.ts'
-import { noteOutcome, openTask } from '../../core/workflow.ts'
+import { hasRole, permit, type User } from '../../core/users.ts'
+import { openTask } from '../../core/workflow.ts'
 import { vehicleOnRecord, whenReplated } from '../fleet/vehicles.ts'
 import * as shared from './applications.ts'
 import { fromWhere, orderStatus, progress } from './codes.ts'
@@ -97,7 +97,7 @@ export function servePurchases(platform: Platform) {
 
   get('/api/talBuycarApplys/:bizid', ({ params, user }): AssetHead => {
     const head = shared.applications(platform).get(params.bizid)
-    shared.checkSees(platform, user, head)
+    shared.checkReads(platform, user, head)
     return {
       linkman: head.contact,
       linkmantel: head.phone,
@@ -108,7 +108,7 @@ export function servePurchases(platform: Platform) {
   })
   get('/api/talOrviBuycarDetails/:did', ({ params, user }) => {
     const line = lineOf(platform, params.did)
-    shared.checkSees(platform, user, line)
+    shared.checkReads(platform, user, line)
     return read(platform, user, shared.entry(platform, line))
   })
   get('/api/buyOrHandleTodo', ({ query, user }) => list(platform, user, 'waiting', query))
@@ -133,7 +133,7 @@ export function servePurchases(platform: Platform) {
     coded200,
   )
   platform.page('ApplyRepair/BatchApproval.aspx', ({ body, user }) => {
-    const told = (JSON.parse(body.userList || '[]') as string[]).map((id) => users(platform).get(id).name)
+    const told: string[] = JSON.parse(body.userList || '[]')
     const decisions = JSON.parse(body.approvalInfo || '[]') as BatchDecision[]
     return decideAll(platform, decisions, ({ Did, CurStatus, Oparams, Comments }) => {
       const line = lineOf(platform, Did)
@@ -144,7 +144,7 @@ export function servePurchases(platform: Platform) {
         lineKey: Oparams === '1' ? '通过' : '退回',
         comment: Comments,
       })
-      if (told.length) noteOutcome(platform, line, `已送${told.join('、')}查阅`)
+      shared.tell(platform, line, told)
     })
   })
   post<Patch>('/api/talOrviBuyCarDetail/addUrl', ({ body, user }) => patch(platform, user, body), coded)

@@ -28,6 +28,7 @@ import { openTask } from '../../core/workflow.ts'
 import { fleetOf, handOver, heldBy, isBooked } from '../assets/outcomes.ts'
 import type { Submission } from '../assets/passes.ts'
 import { checkStays, leavingBy } from '../assets/purchases.ts'
+import { sentRecords } from '../assets/readings.ts'
 import { card, findVehicles } from '../fleet/index.ts'
 import { vehicleOfPlate, vehicles, vehiclesWithin, whenReplated } from '../fleet/vehicles.ts'
 import { adjustType, kinds } from './codes.ts'
@@ -72,7 +73,12 @@ const approval = approvals.defineApproval<Adjustment, 'flowStatus' | 'approveSta
   },
   approved: { flowStatus: '审批通过', approveStatus: '2' },
   withdrawn: { flowStatus: '已撤回', approveStatus: '' },
+  isOpenTo: mayRead,
 })
+
+function mayRead(platform: Holder, user: User, { orgId, establishCarId }: Adjustment) {
+  return view(platform, user)(orgId) || sentRecords(platform, user).has(establishCarId)
+}
 
 const isOpen = (platform: Holder, { processInstanceId }: Adjustment) =>
   Boolean(openTask(platform, processInstanceId))
@@ -129,8 +135,7 @@ export function serveAdjustments(platform: Platform) {
     return list(platform, user, waiting, '审批', body)
   })
   post<Query>('/api/establishAdjust/query', ({ body, user }) => {
-    const sees = view(platform, user)
-    const seen = adjustments(platform).rows.filter(({ orgId }) => sees(orgId))
+    const seen = adjustments(platform).rows.filter((record) => mayRead(platform, user, record))
     return list(platform, user, seen, '查询', body)
   })
 
@@ -353,7 +358,7 @@ function newHolder(platform: Holder, orgId: string) {
   return named.orgType === orgTypes.fleet ? named : (fleetOf(platform, orgId) ?? unitOf(platform, orgId))
 }
 
-/** The newest first; of the kinds whose function the user has. */
+/** What reached the user last comes first; of the kinds whose function the user has. */
 function list(
   platform: Holder,
   user: User,
@@ -364,6 +369,8 @@ function list(
   const allowed = kinds.map((kind) => `${kind}${act}`)
   permit(user, ...allowed)
   const own = among.filter(({ adjustType }) => holds(user.roles, allowed[Number(adjustType)]))
+  const sent = sentRecords(platform, user)
+  const reached = ({ establishCarId, applyTime }: Adjustment) => sent.get(establishCarId) ?? applyTime
   const found = filter(own, query, {
     adjustType: ({ adjustType }, kind) => same(adjustType, kind),
     establishmentId: ({ establishmentId }, text) => includes(establishmentId, text),
@@ -371,7 +378,7 @@ function list(
     applyStartTime: ({ applyTime }, day) => since(applyTime, day),
     applyEndTime: ({ applyTime }, day) => until(applyTime, day),
     approveStatus: ({ approveStatus }, code) => same(approveStatus, code),
-  }).sort((one, other) => other.applyTime.localeCompare(one.applyTime))
+  }).sort((one, other) => reached(other).localeCompare(reached(one)))
   const data = page(found, query.pageNum, query.pageSize, 1).map((record): AdjustmentRow => ({
     ...record,
     ...(isOpen(platform, record) && {

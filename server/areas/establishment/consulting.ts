@@ -10,7 +10,7 @@ import { users } from '../../core/users.ts'
 import { openTask, tasks } from '../../core/workflow.ts'
 import { adjustments, decideAdjustment } from './adjustments.ts'
 import { decidePurchase, purchases } from './purchases.ts'
-import { leaders, read, readingsOf, sendToRead, sentTo } from './readings.ts'
+import { leaders, read, readingsOf, sendToRead, sentTo } from '../assets/readings.ts'
 
 const agreed = '0'
 const levels: Record<string, string> = { 业务审批: '1', 业务确认: '11' }

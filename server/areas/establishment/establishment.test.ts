@@ -5,7 +5,7 @@ import { organisations, orgTypes } from '../../core/organisation.ts'
 import { servePlatform } from '../../testing.ts'
 import { isBeyondEstablishment, vehicles, vehiclesWithin } from '../fleet/vehicles.ts'
 import { isBooked } from '../assets/outcomes.ts'
-import { awaitsReading, read, readingsOf, sendToRead } from './readings.ts'
+import { awaitsReading, read, readingsOf, sendToRead } from '../assets/readings.ts'
 
 async function world() {
   const { as, platform } = await servePlatform()

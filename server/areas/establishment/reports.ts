@@ -33,7 +33,7 @@ import {
   visiblePurchases,
   type Written,
 } from './purchases.ts'
-import { awaitsReading, leaders, read, readingsOf, sendToRead } from './readings.ts'
+import { awaitsReading, leaders, read, readingsOf, sendToRead } from '../assets/readings.ts'
 
 const follow = { filed: '0', accepted: '1', passed: '-1', returned: '-2' }
 /** The lists search by other codes than the records show. */

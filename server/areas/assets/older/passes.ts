@@ -35,7 +35,7 @@ export function serveOlderPasses(platform: Platform) {
   const pass = (id: unknown) => passes(platform).get(id)
   const entry = (user: User, id: unknown) => {
     const found = shared.entry(platform, pass(id))
-    shared.checkSees(platform, user, found)
+    shared.checkReads(platform, user, found)
     return found
   }
   const own = (user: User, id: unknown) => {

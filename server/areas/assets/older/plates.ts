@@ -19,14 +19,14 @@ import type { Platform } from '../../../core/platform.ts'
 import { includes, page, type Query } from '../../../core/queries.ts'
 import type { Holder } from '../../../core/records.ts'
 import { Refusal } from '../../../core/refusal.ts'
-import { hasRole, type User, users } from '../../../core/users.ts'
-import { noteOutcome, tasks } from '../../../core/workflow.ts'
-import { leaders } from '../../establishment/readings.ts'
+import { hasRole, type User } from '../../../core/users.ts'
+import { tasks } from '../../../core/workflow.ts'
 import { card, findVehicles } from '../../fleet/index.ts'
 import { vehicles } from '../../fleet/vehicles.ts'
 import * as shared from '../applications.ts'
 import { stage } from '../codes.ts'
 import { type Plate, plates, plating, written } from '../plates.ts'
+import { leaders } from '../readings.ts'
 import { standing, stepsOf, taskSeen } from './flow.ts'
 
 const marks = ['公务用车统一标识', '执法执勤标识', '不喷涂标识']
@@ -52,7 +52,7 @@ export function serveOlderPlates(platform: Platform) {
   const plate = (id: unknown) => plates(platform).get(id)
   const entry = (user: User, id: unknown) => {
     const found = shared.entry(platform, plate(id))
-    shared.checkSees(platform, user, found)
+    shared.checkReads(platform, user, found)
     return found
   }
 
@@ -151,8 +151,7 @@ function decideOn(
   // The heads of the bureau decide in place of whoever would have to.
   if (hasRole(user, '省级管理员')) tasks(platform).change(taskId, { handlers: [...handlers, user.userId] })
   decide(platform, user, plate, { taskId, lineKey: IsAgreed ? '通过' : '退回', comment: ApplyOpinion })
-  const told = OtherLeaderIdList.map((id) => users(platform).get(id).name)
-  if (told.length) noteOutcome(platform, plate, `抄送：${told.join('、')}`)
+  shared.tell(platform, plate, OtherLeaderIdList)
 }
 
 /** The confirmation of an application, with the plate that the vehicle was given. */

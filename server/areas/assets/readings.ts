@@ -10,6 +10,7 @@ interface Reading {
   /** The key of the request. */
   about: string
   userId: string
+  sent: string
   time?: string
   opinion?: string
 }
@@ -27,11 +28,25 @@ export const leaders = (platform: Holder, user: User) =>
     .filter((other) => hasRole(other, '业务审核员', '业务审批人', '省级管理员'))
     .map(({ name, userId }): Leader & { NAME: string } => ({ NAME: name, user_id: userId }))
 
-export function sendToRead(platform: Holder, about: string, userIds: unknown[]) {
-  for (const { userId } of userIds.map((id) => users(platform).get(id)))
-    if (!awaitsReading(platform, about, { userId }))
-      readings(platform).add({ key: nextKey(platform, 'CY'), about, userId })
+/** Answers their names. */
+export function sendToRead(platform: Platform, about: string, userIds: unknown[]) {
+  const sent = platform.time()
+  return userIds.map((id) => {
+    const { userId, name } = users(platform).get(id)
+    const last = lastSent(platform, about, { userId })
+    if (last && !last.time) readings(platform).change(last.key, { sent })
+    else readings(platform).add({ key: nextKey(platform, 'CY'), about, userId, sent })
+    return name
+  })
 }
+
+/** What the user was sent, each with its time: a list has it where it has the news of that day. */
+export const sentRecords = (platform: Holder, { userId }: User) =>
+  new Map(
+    readings(platform)
+      .by('userId', userId)
+      .map(({ about, sent }) => [about, sent]),
+  )
 
 /** A leader reads what was sent to them, and no more. */
 export function sentTo(platform: Holder, about: unknown, user: User) {
