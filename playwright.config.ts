@@ -1,8 +1,8 @@
 import { defineConfig } from '@playwright/test'
 import { launchOptions } from './tests/chromium.js'
 
-// The platform of the tests keeps the same time as their phones.
-process.env.TZ = 'Asia/Shanghai'
+// As in most containers: the platform keeps the time of the phones by itself.
+process.env.TZ = 'UTC'
 
 export default defineConfig({
   testDir: 'tests',

@@ -10,7 +10,7 @@ const root = fileURLToPath(new URL('..', import.meta.url))
 /** Lets the processes of the tests share the seeded tables of a time, until the code changes. */
 export function sharedSeed(time: Date, seed: (time: Date) => Stored): Stored {
   const folder = join(root, 'node_modules/.cache/seeds')
-  const file = join(folder, `${time.getTime()}_${time.getTimezoneOffset()}`)
+  const file = join(folder, String(time.getTime()))
   const code = digestOfCode()
   const kept = existsSync(file) && (deserialize(readFileSync(file)) as { code: string; tables: Stored })
   if (kept && kept.code === code) return kept.tables

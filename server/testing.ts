@@ -5,7 +5,7 @@ import { users } from './core/users.ts'
 import { createPlatform } from './index.ts'
 import { sharedSeed } from './sharedSeed.ts'
 
-const today = '2026-03-04T10:00:00'
+const today = '2026-03-04T10:00:00+08:00'
 // Seeded now, so that the first test of a file is not charged with it.
 createPlatform({ now: () => new Date(today), seeding: sharedSeed })
 

@@ -1,7 +1,7 @@
 import { appendFileSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { defineTable, type Journal, Records } from './records.ts'
 import { tableFile } from './tableFile.ts'
 import { written } from './time.ts'
@@ -15,8 +15,6 @@ const province = (time: Date, extra: Trip[] = []) => ({
   trips: [{ id: 'T1', start: written(time) }, ...extra],
 })
 
-afterEach(() => vi.unstubAllEnvs())
-
 function folder() {
   const path = mkdtempSync(join(tmpdir(), 'tables-'))
   onTestFinished(() => rmSync(path, { recursive: true }))
@@ -28,7 +26,7 @@ function folder() {
   return { path, file, start }
 }
 
-test('what was settled survives a kill, a torn last line and a start in another time zone', () => {
+test('what was settled survives a kill and a torn last line', () => {
   const { file, start } = folder()
   const first = start()
   first.records.settle(() => {
@@ -38,12 +36,10 @@ test('what was settled survives a kill, a torn last line and a start in another 
   trips(first).remove('T2')
   appendFileSync(file, '[["trips","T3",{"id"')
 
-  vi.stubEnv('TZ', 'America/New_York')
   const second = start()
   expect(second.replaced).toBe('')
   expect(trips(second).rows.map(({ start }) => start)).toEqual(['2026-03-04 09:00:00', '2026-03-04 08:00:00'])
   second.records.settle(() => trips(second).remove('T2'))
-  vi.stubEnv('TZ', 'Asia/Shanghai')
   expect(trips(start()).size).toBe(1)
 })
 

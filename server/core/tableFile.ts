@@ -15,10 +15,9 @@ import { dirname } from 'node:path'
 import type { Change, Journal, Stored } from './records.ts'
 import { written } from './time.ts'
 
-/** The time and the time zone for which the tables were seeded, and what the seed was then. */
+/** The time for which the tables were seeded, and what the seed was then. */
 interface Origin {
   seededAt: number
-  zone: string
   seed: string
 }
 
@@ -28,7 +27,7 @@ interface Origin {
  */
 export function tableFile(file: string, seeded: (time: Date) => Stored, now: Date) {
   const { origin, past } = read(file)
-  let tables = origin && inZone(origin.zone, () => seeded(new Date(origin.seededAt)))
+  let tables = origin && seeded(new Date(origin.seededAt))
   const fits = tables && digest(tables) === origin?.seed
   const replaced =
     existsSync(file) && !fits ? `${file}.${written(statSync(file).mtime).replace(/\D/g, '-')}` : ''
@@ -36,7 +35,7 @@ export function tableFile(file: string, seeded: (time: Date) => Stored, now: Dat
   if (!tables || !fits) {
     tables = seeded(now)
     mkdirSync(dirname(file), { recursive: true })
-    writeFileSync(file, line({ seededAt: now.getTime(), zone: zone(), seed: digest(tables) }))
+    writeFileSync(file, line({ seededAt: now.getTime(), seed: digest(tables) }))
   }
 
   const output = openSync(file, 'a')
@@ -75,21 +74,6 @@ function read(file: string): { origin?: Origin; past: Change[] } {
     return { origin, past: past.flat() }
   } catch {
     return { past: [] }
-  }
-}
-
-const zone = () => Intl.DateTimeFormat().resolvedOptions().timeZone
-
-/** Records hold local times, so the same seed comes out only where it was first made. */
-function inZone<Result>(name: string, make: () => Result) {
-  const { TZ } = process.env
-  if (name === zone()) return make()
-  process.env.TZ = name
-  try {
-    return make()
-  } finally {
-    if (TZ === undefined) delete process.env.TZ
-    else process.env.TZ = TZ
   }
 }
 

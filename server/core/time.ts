@@ -1,3 +1,6 @@
+// The province has one clock, whatever that of this machine says.
+process.env.TZ = 'Asia/Shanghai'
+
 const two = (number: number) => String(number).padStart(2, '0')
 
 /** A time as it stands in records: "YYYY-MM-DD HH:mm:ss". */
