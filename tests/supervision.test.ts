@@ -106,6 +106,9 @@ test('vehicles beyond establishment and standard are found by their area', async
     await button(page, '查询').click()
     await expect(cards(page).first()).toContainText('赣B')
     await expect(card(page, '赣A')).toHaveCount(0)
+    await button(page, '筛选').click()
+    await button(page, '重置').click()
+    for (const level of ['省：', '市：']) await expect(field(page, level)).toHaveValue('')
   }
 })
 
