@@ -135,6 +135,16 @@ test('a request is filed, approved and rated with the keyboard alone', async ({ 
   await expect(applicant.getByRole('status').getByText('评价成功！')).toBeVisible()
 })
 
+test('in a filter, the key opens a picker or searches, never both', async ({ platform }) => {
+  const page = await platform.signIn('吴敏')
+  await open(page, 'parkingCostList')
+  await press(page, /筛选/)
+  await press(page, /车牌号：/)
+  await expect(page).toHaveTitle('选择车辆')
+  await page.goBack()
+  await expect(page.getByRole('dialog', { name: '筛选' })).toBeVisible()
+})
+
 test('the key that only confirms a word being composed does not sign in', async ({ platform }) => {
   const page = await platform.phone()
   await page.getByPlaceholder('用户名').fill('李明')

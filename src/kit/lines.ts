@@ -34,7 +34,7 @@ export const timesIn = (text: unknown) =>
   typeof text !== 'string' || text.replace(time, '') ? [] : [...text.matchAll(time)]
 
 /** In Chinese characters; a digit or a letter is a little over half as wide. */
-const widthOf = (text: string) => text.length - 0.44 * text.replace(/[^ -~]/g, '').length
+export const widthOf = (text: string) => text.length - 0.44 * text.replace(/[^ -~]/g, '').length
 
 /** The room that the labels of a card share, so that their values stand under one another. */
 export const labelWidth = (lines: Lines) =>

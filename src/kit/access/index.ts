@@ -1,6 +1,7 @@
 import { completeFields } from './fields'
 import { watchKeys } from './keys'
 import { guideFocus, speakMessages } from './popups'
+import { alignValues } from './labels'
 import { watchRoom } from './room'
 
 /** What Vant leaves out for those who use a keyboard, a switch or a screen reader, once for all screens. */
@@ -10,6 +11,7 @@ export function openToEverybody() {
   speakMessages()
   guideFocus()
   completeFields()
+  alignValues()
   // Wheels, photos and lists that are pulled listen to fingers only.
   // @ts-expect-error It has no types.
   if (!('ontouchstart' in window)) void import('@vant/touch-emulator')
