@@ -5,6 +5,7 @@ import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './App.vue'
 import { openToEverybody } from './kit/access'
+import { watchRefusals } from './kit/messages'
 import { watchUnfinished } from './kit/unfinished'
 import { table } from './routes'
 import { watchHomes } from './shell/homes'
@@ -14,6 +15,7 @@ import { installRoutes, router } from './shell/navigation'
 installRoutes(table)
 watchHomes()
 watchUnfinished()
+watchRefusals()
 watchKeptScreens()
 openToEverybody()
 createApp(App).use(createPinia()).use(router).mount('#app')

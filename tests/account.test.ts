@@ -29,6 +29,7 @@ test('three wrong passwords bring the captcha, and a sign-in ends it', async ({ 
   await captcha.fill([...drawing.matchAll(/>(\d)</g)].map(([, digit]) => digit).join(''))
   await page.getByText('立即登录').click()
   await page.waitForURL(/#\/indexQE/)
+  await expect(page.locator('.van-toast--fail')).toBeHidden()
   expect(await page.evaluate(() => localStorage.getItem('loginerrorNum'))).toBeNull()
 })
 

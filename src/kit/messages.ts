@@ -1,12 +1,26 @@
 import { closeToast, showConfirmDialog, showNotify, showToast, type ToastOptions } from 'vant/es'
+import { router } from '@/shell/navigation'
 import { noticeableWait } from '@/shell/waiting'
 
 const readingTime = (text: string) => Math.min(Math.max(text.length * 150, 2000), 5000)
 
 let waiting: ReturnType<typeof setTimeout> | undefined
 
+/** A refusal is shown, and whether the user has touched something since. */
+let refusal: { isOld: boolean } | undefined
+
+/** The step that follows a better try does not stand under the refusal of the one before. */
+export function watchRefusals() {
+  for (const touch of ['pointerdown', 'keydown'])
+    document.addEventListener(touch, () => refusal && (refusal.isOld = true), true)
+  router.afterEach((_to, _from, failure) => {
+    if (!failure && refusal?.isOld) toast.close()
+  })
+}
+
 function show(options: ToastOptions) {
   clearTimeout(waiting)
+  refusal = options.type === 'fail' ? { isOld: false } : undefined
   showToast(options)
 }
 
@@ -26,6 +40,7 @@ toast.sending = (text: string) =>
   show({ type: 'loading', message: text, duration: 10_000, forbidClick: true })
 toast.close = () => {
   clearTimeout(waiting)
+  refusal = undefined
   closeToast()
 }
 
