@@ -16,6 +16,7 @@ import {
   type Platform,
   renew,
   says,
+  sentTo,
   test,
 } from './fixture'
 import { attach, chooseVehicle, field, file, fill, type Filling, ownVehicles } from './forms'
@@ -242,6 +243,21 @@ test('a filter outlasts its pickers, whose answers are searched for at once', as
   await expect(button(page, '查询')).toBeHidden()
 })
 
+for (const [kind, lacks, said] of [
+  ['etc', { etcNumber: '' }, '该车辆没有ETC卡号'],
+  ['insurance', { initalldate: '' }, '该车辆没有初次登记日期'],
+] as const) {
+  test(`a vehicle that lacks what its ${kind} cost names is not sent`, async ({ platform }) => {
+    const page = await platform.signIn('赵磊')
+    vehicles(platform).change(ownVehicles(platform)[0]!.carId, lacks)
+    await fillCostForm(page, platform, kind)
+    const sent = sentTo(page, '')
+    await button(page, '提交').click()
+    await says(page, said)
+    expect(sent).toEqual([])
+  })
+}
+
 test('nothing of one vehicle stays with the next', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
   const [first, second] = ownVehicles(platform)
@@ -256,7 +272,7 @@ test('nothing of one vehicle stays with the next', async ({ platform }) => {
 
   await page.route('**/getCarDetail*', (route) => route.abort(), { times: 1 })
   await chooseVehicle(page, second.carNo)
-  await says(page, '获取数据失败！')
+  await says(page, '未能获取车辆信息，请重试或重新选择车辆')
   for (const label of ['单位名称：', '加充卡号：']) await expect(field(page, label)).toHaveCount(0)
   await expect(field(page, '驾驶员姓名：')).toBeEmpty()
 

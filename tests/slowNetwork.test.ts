@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { openFirst } from './drills'
-import { back, button, cards, expect, hold, open, renew, says, tab, test } from './fixture'
+import { button, card, expect, hold, open, renew, says, tab, test } from './fixture'
 import { chooseVehicle, field, ownVehicles } from './forms'
 
 /** What screens show and keep while a reply or a file is still on its way. */
@@ -137,36 +137,39 @@ test('tabs that were left while their library came are drawn on the way back', a
   await expect(page.locator('.doughnut svg path').first()).toBeVisible()
 })
 
-test('a card that has failed does not change the vehicle at a later sign-in', async ({ platform }) => {
-  const page = await platform.signIn('赵磊')
-  const [former, chosen] = ownVehicles(platform)
-  await open(page, 'repairapply')
-  await chooseVehicle(page, former!.carNo)
-  await expect(field(page, '车架号：')).toHaveValue(former!.vin!)
-  await page.route('**/getCarDetail*', (route) => route.fulfill({ status: 500 }), { times: 1 })
-  await chooseVehicle(page, chosen!.carNo)
-  await says(page, '获取数据失败！')
-  await page.route('**/getOrgByCondition*', (route) => route.fulfill({ status: 401 }), { times: 1 })
-  await field(page, '车牌号：').click()
-  await renew(page)
-  await expect(page.locator('.van-dialog')).toBeHidden()
-  await back(page)
-  await expect(field(page, '车架号：')).toHaveValue(former!.vin!)
-})
+const lostCard = '未能获取车辆信息，请重试或重新选择车辆'
 
-test('a vehicle whose card has failed says so and leaves nothing of itself in its row', async ({
-  platform,
-}) => {
-  const page = await platform.signIn('赵磊')
-  await open(page, 'carPlateApply')
-  await page.route('**/getCarDetail*', (route) => route.fulfill({ status: 500 }), { times: 1 })
-  for (const vin of ['', /./]) {
-    await field(page, '原车牌：').click()
-    await cards(page).first().click()
-    if (!vin) await says(page, '获取数据失败！')
-    await expect(field(page, '车架号：')).toHaveValue(vin)
-  }
-})
+for (const [form, label] of Object.entries({ repairapply: '车牌号：', carPlateApply: '原车牌：' })) {
+  test(`${form} keeps its vehicle until the card of the next one is there, and sends nothing before`, async ({
+    platform,
+  }) => {
+    const page = await platform.signIn('赵磊')
+    const [former, chosen] = ownVehicles(platform)
+    await open(page, form)
+    async function pick({ carNo }: { carNo: string }) {
+      if (label === '车牌号：') return chooseVehicle(page, carNo)
+      await field(page, label).click()
+      await page.getByPlaceholder('请输入车牌号').fill(carNo)
+      await button(page, '搜索').click()
+      await card(page, carNo).click()
+    }
+    await pick(former!)
+    await expect(field(page, '车架号：')).toHaveValue(former!.vin!)
+
+    await page.route('**/getCarDetail*', (route) => route.fulfill({ status: 500 }), { times: 2 })
+    await pick(chosen!)
+    await says(page, lostCard)
+    await expect(field(page, label)).toHaveValue(former!.carNo)
+    await page.clock.runFor(6000)
+    await expect(page.getByText(lostCard)).toBeHidden()
+    await button(page, '提交').click()
+    await says(page, lostCard)
+    await button(page, '提交').click()
+    await says(page, '车辆信息已获取，请核对后提交')
+    await expect(field(page, label)).toHaveValue(chosen!.carNo)
+    await expect(field(page, '车架号：')).toHaveValue(chosen!.vin!)
+  })
+}
 
 test("the home's chart comes although a function's file never does", async ({ platform }) => {
   const page = await platform.signIn('吴敏')

@@ -1,8 +1,26 @@
+import { inject, type InjectionKey, onScopeDispose, provide } from 'vue'
 import { mark } from './access/beside'
 import { toast } from './messages'
 
-/** What a check found: the text, the label of the field or heading concerned, and which of several of that label. */
-export type Fault = readonly [text: string, label?: string, row?: number]
+/** What a check found: the text, the field or heading concerned or its label, and which of several of that label. */
+export type Fault = readonly [text: string, field?: string | Element, row?: number]
+
+type Check = () => Fault | '' | false | undefined
+const checksAround: InjectionKey<Set<Check>> = Symbol()
+
+/** A field asks to be heard before the form or the filter in which it stands is sent. */
+export function useCheck(check: Check) {
+  const checks = inject(checksAround, undefined)
+  checks?.add(check)
+  onScopeDispose(() => checks?.delete(check))
+}
+
+/** Hears the fields of a form or a filter, and tells what the first of them has found. */
+export function useChecks() {
+  const checks = new Set<Check>()
+  provide(checksAround, checks)
+  return () => [...checks].map((check) => check()).find(Boolean) || undefined
+}
 
 /** Says why something is not taken, turns its field red and brings it into view. */
 export function refuse(text: string, field?: string | Element, row = 0) {
@@ -37,7 +55,8 @@ function colour(field: Element, fault?: string) {
   mark(control, 'aria-description', fault)
 }
 
-const bare = (label: string | null) => label?.trim().replace(/[:：]$/, '')
+/** A label without its colon. */
+export const bare = (label: string | null) => label?.trim().replace(/[:：]$/, '')
 
 const fieldsNamed = (label: string) =>
   [...document.querySelectorAll<HTMLElement>('.van-field__label, h2')]

@@ -1,18 +1,6 @@
-import {
-  computed,
-  inject,
-  type InjectionKey,
-  onScopeDispose,
-  provide,
-  reactive,
-  ref,
-  type Ref,
-  shallowRef,
-  toRef,
-  toRefs,
-} from 'vue'
+import { computed, reactive, ref, type Ref, shallowRef, toRef, toRefs } from 'vue'
 import type { RouteName } from '@/shell/navigation'
-import { type Fault, refuse } from './faults'
+import { refuse, useChecks } from './faults'
 import { useHandover } from './handover'
 import { type Paging, usePagedList } from './pagedList'
 
@@ -51,16 +39,6 @@ export const closeAndSearch = ({ close, search }: Steps) => (close(), search())
 const copy = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
 const differ = (one: object, other: object) => JSON.stringify(one) !== JSON.stringify(other)
 
-type Check = () => Fault | '' | false | undefined
-const checksOfFilter: InjectionKey<Set<Check>> = Symbol()
-
-/** A field asks to be heard before the filter in which it stands is searched for. */
-export function useFilterCheck(check: Check) {
-  const checks = inject(checksOfFilter, undefined)
-  checks?.add(check)
-  onScopeDispose(() => checks?.delete(check))
-}
-
 /** The unit has the keys in which its picker answers; every other field travels under its own name. */
 const unitKeys: Record<string, string> = { orgId: 'info-GroupId', orgName: 'info-GroupName' }
 
@@ -94,14 +72,13 @@ export function useFilter<Filter extends object>(
   useHandover({ pickers, fields, answered: () => searched.value && onAnswer(steps) })
   searched.value = copy(filter)
 
-  const checks = new Set<Check>()
-  provide(checksOfFilter, checks)
+  const faultOfFields = useChecks()
 
   const steps: Steps = {
     clear: () => Object.assign(filter, copy(noFilter), ...kept.map((name) => ({ [name]: filter[name] }))),
     passes() {
       const text = fault(filter)
-      const found = text ? ([text] as const) : [...checks].map((check) => check()).find(Boolean)
+      const found = text ? ([text] as const) : faultOfFields()
       if (found) refuse(...found)
       return !found
     },

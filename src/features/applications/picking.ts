@@ -2,7 +2,6 @@ import { type Ref, ref } from 'vue'
 import { useVehicleCards } from '@/features/organisation/usePickedVehicle'
 import type { VehicleCard } from '@/features/organisation/vehicleCard'
 import { useHandover } from '@/kit/handover'
-import { toast } from '@/kit/messages'
 import { openScreen } from '@/shell/navigation'
 import { draftOf, type Form } from './form'
 import type { SelectableVehicle } from './records'
@@ -12,18 +11,18 @@ export interface Picking<Row> {
   /** The member that holds the plate: no vehicle is taken twice. */
   plate: keyof Row
   fields: (vehicle: SelectableVehicle) => Partial<Row>
-  fromCard?: (card: Partial<VehicleCard>) => Partial<Row>
+  fromCard?: (card: VehicleCard) => Partial<Row>
 }
-
-const noVehicle: SelectableVehicle = { carId: '', carNo: '' }
 
 /** Lets the user pick the vehicle of a row. */
 export function useVehiclePicker<Row extends object>(
   form: Ref<Form<Row>>,
   { plate, fields, fromCard }: Picking<Row>,
 ) {
-  const vehicle = ref(noVehicle)
-  const { isAwaited, readCard } = useVehicleCards()
+  const vehicle = ref<SelectableVehicle>({ carId: '', carNo: '' })
+  /** The plates last picked; they come into their rows with their cards. */
+  const picked = new WeakMap<Row, string>()
+  const { cards, readCard } = useVehicleCards(() => form.value.vehicles)
   const { hold } = useHandover({
     pickers: ['carPurchaseSelectList'],
     fields: { ...draftOf(form), 'info-vehicle': vehicle },
@@ -36,26 +35,17 @@ export function useVehiclePicker<Row extends object>(
     for (const [name, value] of Object.entries(filled)) Object.assign(row, { [name]: value ?? '' })
   }
 
-  function take(row: Row, picked: SelectableVehicle) {
-    fill(row, fields(picked))
-    if (!fromCard) return
-    fill(row, fromCard({}))
-    return readCard(
-      row,
-      picked.carId,
-      (card) => fill(row, fromCard(card)),
-      () => {
-        fill(row, fields(noVehicle))
-        toast.failed('获取数据失败！')
-      },
-    )
+  function take(row: Row, chosen: SelectableVehicle) {
+    if (!fromCard) return fill(row, fields(chosen))
+    picked.set(row, chosen.carNo)
+    return readCard(row, chosen.carId, (card) => fill(row, { ...fields(chosen), ...fromCard(card) }))
   }
 
   function pick(row: Row) {
     hold(row)
-    const taken = form.value.vehicles.map((other) => other[plate])
+    const taken = form.value.vehicles.flatMap((other) => [other[plate], picked.get(other)])
     return openScreen('carPurchaseSelectList', {}, { taken })
   }
 
-  return { pick, isAwaited }
+  return { pick, cards }
 }

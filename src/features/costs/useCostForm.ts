@@ -20,9 +20,9 @@ export function useCostForm<Row extends object, Filter extends object, Form exte
   const form = reactive({ ...blank }) as Form
   const card = shallowRef<VehicleCard>()
   const carId = ref('')
-  const { isAwaited, readCard } = usePickedVehicle(carId, takeCard)
-  const plate = reactive({ carNo: '', isAwaited, picker })
-  const frame = reactive({ waits: isAwaited, send: onSubmit })
+  const { cards, readCard } = usePickedVehicle(carId, takeCard)
+  const plate = reactive({ carNo: '', picker })
+  const frame = { waits: cards, send: onSubmit }
 
   const [plateKey, idKey] =
     picker === 'carSelectList' ? ['info-name', 'info-carid'] : ['info-carNo', 'info-carId']
@@ -38,7 +38,7 @@ export function useCostForm<Row extends object, Filter extends object, Form exte
     answered: onSelect,
   })
 
-  /** Nothing of the former vehicle stays, even when the card of the new one cannot be had. */
+  /** Nothing of the former vehicle stays beside the new plate. */
   function onSelect() {
     if (carId.value === String(card.value?.carId)) return
     if (card.value) {

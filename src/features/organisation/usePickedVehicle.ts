@@ -1,35 +1,33 @@
-import { computed, type Ref, shallowReactive } from 'vue'
+import { computed, reactive, type Ref, shallowReactive } from 'vue'
+import type { Progress } from '@/kit/loaded'
 import { toast } from '@/kit/messages'
 import type { Code } from '@/outside/backend'
 import { onSessionRenewed, session } from '@/outside/session'
 import { fetchVehicleCard, type VehicleCard } from './vehicleCard'
 
-const sayFailed = (): unknown => toast.failed('获取数据失败！')
+const sayArrived = () => toast('车辆信息已获取，请核对后提交')
 
 /**
- * The cards of the vehicles that a picker has answered with, each for the row that it was picked for; a form
- * sends nothing while one `isAwaited`. Only the card that was asked for last arrives in a row.
+ * The cards of the vehicles that a picker has answered with, each for the row that it was picked for. The former
+ * vehicle stays in its row until the new card `arrived`. Nothing is sent before: the buttons of the form wait for
+ * `cards`, and ask again for one that was lost. `rows` tells which rows are still there.
  */
-export function useVehicleCards() {
+export function useVehicleCards(rows?: () => object[]) {
   const awaited = shallowReactive(new Map<object, symbol>())
-  /** Read again after the sign-in. After any other failure the user has gone on with what the form shows. */
-  const missing = new Map<object, () => unknown>()
+  const missing = shallowReactive(new Map<object, () => Promise<unknown>>())
+  const lost = () => [...missing].filter(([row]) => !rows || rows().includes(row))
 
-  async function readCard(
-    row: object,
-    carId: Code,
-    arrived: (card: VehicleCard) => unknown,
-    failed = sayFailed,
-  ) {
+  /** Only the card that was asked for last arrives in a row. */
+  async function readCard(row: object, carId: Code, arrived: (card: VehicleCard) => unknown) {
     const own = Symbol()
     awaited.set(row, own)
     missing.delete(row)
     const card = await fetchVehicleCard(carId)
     if (awaited.get(row) !== own) return
     awaited.delete(row)
-    if (card) arrived(card)
-    else if (session.isOver()) missing.set(row, () => readCard(row, carId, arrived, failed))
-    else failed()
+    if (card) return arrived(card)
+    missing.set(row, () => readCard(row, carId, (late) => (sayArrived(), arrived(late))))
+    if (!session.isOver()) toast.failed('未能获取车辆信息，请重试或重新选择车辆')
   }
 
   function forget(row: object) {
@@ -37,28 +35,23 @@ export function useVehicleCards() {
     missing.delete(row)
   }
 
-  onSessionRenewed(() => missing.forEach((again) => again()))
-  return { isAwaited: computed(() => awaited.size > 0), readCard, forget }
+  const cards: Progress = reactive({
+    isLoaded: computed(() => !awaited.size && !lost().length),
+    isLoading: computed(() => awaited.size > 0),
+    load: () => Promise.all(lost().map(([, again]) => again())),
+  })
+  onSessionRenewed(cards.load)
+  return { cards, readCard, forget }
 }
 
 /** The card of the one vehicle of a form, which arrives only while its vehicle is still the picked one. */
-export function usePickedVehicle(
-  carId: Ref<string>,
-  arrived: (card: VehicleCard) => void,
-  failed = sayFailed,
-) {
-  const { isAwaited, ...cards } = useVehicleCards()
+export function usePickedVehicle(carId: Ref<string>, arrived: (card: VehicleCard) => unknown) {
+  const { cards, ...all } = useVehicleCards()
 
   function readCard() {
     const picked = carId.value
-    const isPicked = () => picked === carId.value
-    return cards.readCard(
-      carId,
-      picked,
-      (card) => isPicked() && arrived(card),
-      () => isPicked() && failed(),
-    )
+    return all.readCard(carId, picked, (card) => picked === carId.value && arrived(card))
   }
 
-  return { isAwaited, readCard, forget: () => cards.forget(carId) }
+  return { cards, readCard, forget: () => all.forget(carId) }
 }

@@ -9,8 +9,8 @@ import { usePickedVehicle } from '../organisation/usePickedVehicle'
 import type { VehicleCard } from '../organisation/vehicleCard'
 
 interface Filling<Form> {
-  /** What the vehicle's card fills in. It is empty until the card of a new one has arrived. */
-  fill: (card: Partial<VehicleCard>) => Partial<Form>
+  /** What the vehicle's card fills in. */
+  fill: (card: VehicleCard) => Partial<Form>
   picker?: 'carChoose' | 'carTreeSelect'
   /** Other pickers of the form, and the members that they answer. */
   pickers?: RouteName[]
@@ -25,20 +25,16 @@ export function useFindingForm<Form extends object>(
   const { answer } = useScreen()
   const write = useWrite()
   const carId = ref('')
-  const { isAwaited, readCard } = usePickedVehicle(carId, (card) => Object.assign(form, fill(card)))
+  const { cards, readCard } = usePickedVehicle(carId, (card) => Object.assign(form, fill(card)))
 
   useHandover({
     pickers: [own, ...pickers],
     fields: { 'info-addForm': whole(() => form), selectcarid: carId, ...membersOf(() => form, members) },
-    answered(picker) {
-      if (picker !== own) return
-      Object.assign(form, fill({}))
-      return readCard()
-    },
+    answered: (picker) => picker === own && readCard(),
   })
 
   return {
-    isAwaited,
+    cards,
     now: publicFun.timeTypeChange2(new Date()),
     /** The list to which it leads back begins anew. */
     save: (request: () => Promise<Reply<unknown>>, texts: Texts & { lookIn: string }) =>

@@ -54,20 +54,15 @@ export function useOtherUse() {
 
   // A car that has a driver of its own brings them along, unless another was picked while its card came.
   let driverBefore = ''
-  const picked = usePickedVehicle(
-    carId,
-    ({ carNo, driverName, driverId, driverPhone }) => {
-      const bringsDriver = driverName && form.driverId === driverBefore
-      Object.assign(form, { carNo }, bringsDriver && { driverName, driverId, driverPhone })
-    },
-    // The picker has named the plate, so the form does without the card.
-    () => {},
-  )
+  const picked = usePickedVehicle(carId, ({ carNo, driverName, driverId, driverPhone }) => {
+    const bringsDriver = driverName && form.driverId === driverBefore
+    Object.assign(form, { carNo }, bringsDriver && { driverName, driverId, driverPhone })
+  })
 
   function readCard() {
     driverBefore = form.driverId
     if (carId.value) void picked.readCard()
   }
 
-  return { form, keys, waitsForCard: picked.isAwaited, readCard }
+  return { form, keys, cards: picked.cards, readCard }
 }
