@@ -199,6 +199,7 @@ function tripOf(platform: Platform, user: User, request: Request, { id }: Share)
     fleetname: fleet.orgName,
     userid: request.userId,
     username: request.applyMan,
+    passengerId: request.userId,
     contactsname: request.onsiteMan,
     contactsmobile: request.onsitePhone,
     createdon: request.applyDate,

@@ -23,7 +23,7 @@ import { filter, includes, page, paged, type Query, same, since, until } from '.
 import { defineTable, type Holder, nextKeyOfDay } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { holds } from '../../core/roles.ts'
-import { permit, type User, view } from '../../core/users.ts'
+import { permit, type User, users, view } from '../../core/users.ts'
 import { openTask } from '../../core/workflow.ts'
 import { fleetOf, handOver, heldBy, isBooked } from '../assets/outcomes.ts'
 import type { Submission } from '../assets/passes.ts'
@@ -33,7 +33,8 @@ import { card, findVehicles } from '../fleet/index.ts'
 import { vehicleOfPlate, vehicles, vehiclesWithin, whenReplated } from '../fleet/vehicles.ts'
 import { adjustType, kinds } from './codes.ts'
 
-export interface Adjustment extends Omit<AdjustmentRow, 'taskDTO' | 'checkUndo'> {
+export interface Adjustment extends Omit<AdjustmentRow, 'taskDTO' | 'checkUndo' | 'createUser'> {
+  applicantId: string
   establishCarId: string
   processInstanceId: string
   /** The unit that asks. */
@@ -166,7 +167,7 @@ export function serveAdjustments(platform: Platform) {
     '/api/establishAdjust/delAdjustApply',
     ({ body, user }) => {
       const record = adjustments(platform).get(body.establishCarId)
-      if (record.createUser !== user.username) throw new Refusal('只有申请人可以删除', 403)
+      if (record.applicantId !== user.userId) throw new Refusal('只有申请人可以删除', 403)
       if (record.approveStatus === '2') throw new Refusal('已通过的申请不能删除', 409)
       if (isOpen(platform, record) && record.approveStatus !== '1') {
         throw new Refusal('审批中的申请不能删除，请先撤回', 409)
@@ -210,7 +211,7 @@ export function fileAdjustment(platform: Platform, user: User, sent: Sent) {
     applyOrgId: orgId,
     applyOrgName: orgName,
     applyTime: platform.time(),
-    createUser: user.username,
+    applicantId: user.userId,
   })
 }
 
@@ -381,6 +382,7 @@ function list(
   }).sort((one, other) => reached(other).localeCompare(reached(one)))
   const data = page(found, query.pageNum, query.pageSize, 1).map((record): AdjustmentRow => ({
     ...record,
+    createUser: users(platform).get(record.applicantId).username,
     ...(isOpen(platform, record) && {
       nowestablishmentCount: organisation(platform, record.orgId).unitcarnum,
     }),

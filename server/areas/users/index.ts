@@ -7,7 +7,6 @@ import { Refusal } from '../../core/refusal.ts'
 import { type Role, roles } from '../../core/roles.ts'
 import { hash, hasRole, reachOf, type User, users as table, view } from '../../core/users.ts'
 import { renewHandlers } from '../../core/workflow.ts'
-import { adjustments } from '../establishment/adjustments.ts'
 import { trips } from '../vehicle-use/trips.ts'
 
 /** Administrators keep the accounts: one of a unit those of the unit, one of the province all. */
@@ -79,15 +78,14 @@ function serve(platform: Platform) {
     table(platform).add({ userId, ...about, roles: [], menuType: admin.menuType, ...password })
   })
   page('UserManage/UpdateUser.aspx', ({ body, user: admin }) => {
-    const { userId, username: former } = managedUser(platform, admin, body.UserID)
-    const { username } = table(platform).change(userId, checked(platform, admin, body))
-    // These know their people by the login name.
-    if (username !== former) {
-      for (const { bizid } of trips(platform).by('username', former))
-        trips(platform).change(bizid, { username })
-      for (const { establishCarId } of adjustments(platform).by('createUser', former))
-        adjustments(platform).change(establishCarId, { createUser: username })
-    }
+    const { userId, ...former } = managedUser(platform, admin, body.UserID)
+    const changes = checked(platform, admin, body)
+    const hasMoved = changes.unitId !== former.unitId
+    const user = table(platform).change(userId, { ...changes, ...(hasMoved && { dataOrgIds: undefined }) })
+    // The phone of a passenger looks for the own trips by name.
+    for (const name of ['username', 'name'] as const)
+      for (const { bizid, username } of trips(platform).by('passengerId', userId))
+        if (username === former[name]) trips(platform).change(bizid, { username: user[name] })
     renewHandlers(platform)
   })
   page('UserManage/UpdateUserPass.aspx', ({ body, user: admin }) => {

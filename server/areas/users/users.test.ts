@@ -92,6 +92,25 @@ test('a passenger with a new login name still gets into the car', async () => {
   expect(trips(platform).get(bizid).useConfirmTime).toBeTruthy()
 })
 
+test('a typed passenger is the colleague of that name, not a namesake elsewhere', async () => {
+  const { platform, as } = await servePlatform()
+  const applicant = as('李明')
+  const [stranger, colleague] = [as('钱勇').user, as('王芳').user].map(({ userId }) =>
+    users(platform).change(userId, { name: '赵六' }),
+  )
+  const form = {
+    ...{ username: '赵六', contactsname: '李明', contactsmobile: '13800000000', usernum: 1 },
+    ...{ preusetime: '2026-03-05 09:00:00', prereturntime: '2026-03-05 12:00:00' },
+  }
+  const fileFor = async (more: object = {}) => {
+    await applicant.post('/api/createTalOrviCarApplys', { ...form, ...more })
+    return trips(platform).rows.at(-1)!.passengerId
+  }
+  expect(await fileFor()).toBe(colleague.userId)
+  expect(await fileFor({ usermobile: stranger.mobile })).toBe(stranger.userId)
+  expect(await fileFor({ username: '周老师' })).toBeUndefined()
+})
+
 test('nobody administers beyond the own realm', async () => {
   const { platform, as } = await servePlatform()
   const admin = as('吴敏')

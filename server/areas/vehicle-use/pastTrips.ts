@@ -14,6 +14,7 @@ import {
   formOf,
   isLease,
   kind,
+  passengerOf,
   type SentCar,
   sentCars,
   sentCarsOf,
@@ -34,6 +35,7 @@ export function enterTrip(platform: Platform, user: User, body: Fields): Trip {
   const trip = {
     ...blankForm,
     ...formOf(body),
+    passengerId: passengerOf(platform, user, formOf(body)),
     bizid: former?.bizid ?? '',
     processInstanceId: '',
     isapproval: former?.isapproval ?? status.awaitsCars,

@@ -116,6 +116,7 @@ function crew(platform: Platform, chance: Chance, { orgId, staff }: Fleet, vehic
       fleetname: organisation(platform, orgId).orgName,
       userid: applicant.userId,
       username: applicant.username,
+      passengerId: applicant.userId,
       usermobile: applicant.mobile,
       contactsname: applicant.name,
       contactsmobile: applicant.mobile,

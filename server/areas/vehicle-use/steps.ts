@@ -30,6 +30,7 @@ import {
   namedCars,
   outingOfCar,
   outingOfDriver,
+  passengerOf,
   kind,
   requestedTypes,
   trips,
@@ -49,6 +50,7 @@ export function file(platform: Platform, user: User, body: Fields, carUseModel: 
   return approvals.file(platform, user, carUseModel === kind.normal ? normalUse : otherUse, {
     ...blankForm,
     ...form,
+    passengerId: passengerOf(platform, user, form),
     bizid,
     carUseModel,
     ispatchorder: '0',
@@ -98,10 +100,11 @@ export function decide(platform: Platform, user: User, body: Fields) {
 /** Sends a returned trip on, whatever the applicant left empty: the approver sees it. */
 export function fileAgain(platform: Platform, user: User, body: Fields) {
   const trip = trips(platform).get(body.bizid)
-  if (!isLease(trip)) return approvals.fileAgain(platform, user, trip, formOf(body))
+  const passengerId = passengerOf(platform, user, { ...trip, ...formOf(body) })
+  if (!isLease(trip)) return approvals.fileAgain(platform, user, trip, { ...formOf(body), passengerId })
   const form = checked(platform, { ...trip, ...body, carUseModel: kind.lease })
   const useTime = String(dayjs(form.prereturntime).diff(form.preusetime, 'hour'))
-  return approvals.fileAgain(platform, user, trip, { ...form, useTime })
+  return approvals.fileAgain(platform, user, trip, { ...form, passengerId, useTime })
 }
 
 export function assignFleet(platform: Platform, user: User, body: Fields) {
@@ -140,9 +143,11 @@ export function lease(platform: Platform, user: User, body: Fields) {
     throw new Refusal('该订单已派出车辆，不能改为租赁', 409)
   // The trip keeps its attachment, and stays with the department that filed it.
   const { annexUrl, annexName } = former
+  const form = checked(platform, { ...former, ...body, annexUrl, annexName, carUseModel: kind.lease })
   const trip = {
     ...former,
-    ...checked(platform, { ...former, ...body, annexUrl, annexName, carUseModel: kind.lease }),
+    ...form,
+    passengerId: form.username === former.username ? former.passengerId : passengerOf(platform, user, form),
     carUseModel: kind.lease,
   }
   checkFree(platform, trip, namedCars(trip))
@@ -330,7 +335,7 @@ export function endTrip(platform: Platform, user: User, bizid: unknown) {
 
 function tripOfPassenger(platform: Platform, user: User, bizid: unknown, step: string, at: string) {
   const trip = tripAt(platform, user, bizid, step, [at])
-  if (trip.username !== user.username) throw new Refusal('只有用车人可以确认', 403)
+  if (trip.passengerId !== user.userId) throw new Refusal('只有用车人可以确认', 403)
   return trip
 }
 

@@ -93,6 +93,8 @@ export interface Trip extends Omit<Form, keyof typeof blankForm>, Record<keyof t
   parentOrgName: string
   /** The applicant. */
   userid: string
+  /** The passenger, where it is one of the staff: names are changed, and shared. */
+  passengerId?: string
   createdon: string
   approvalTime?: string
   fleetid?: string
@@ -194,6 +196,24 @@ export function formOf(body: Fields): Form {
   return form
 }
 
+/**
+ * Whom a typed name means: of several, the one with that mobile number, then the applicant, then the nearest. Nobody
+ * far away is taken for a guest of the same name.
+ */
+export function passengerOf(platform: Holder, applicant: User, { username = '', usermobile }: Form) {
+  const distance = (user: User) =>
+    [
+      user.mobile === usermobile,
+      user.userId === applicant.userId,
+      user.orgId === applicant.orgId,
+      user.unitId === applicant.unitId,
+    ].indexOf(true)
+  const named = [...users(platform).by('username', username), ...users(platform).by('name', username)]
+  return named
+    .filter((user) => !user.hasLeft && distance(user) >= 0)
+    .sort((one, other) => distance(one) - distance(other))[0]?.userId
+}
+
 /** A request by vehicle types reads "type,count;type,count"; other lists of cars name none. */
 export function requestedTypes({ carmodel = '' }: Form) {
   const items = carmodel.split(';').filter(Boolean)
@@ -257,7 +277,7 @@ export function visible(platform: Holder, user: User) {
   return (trip: Trip) =>
     trip.carUseModel !== kind.loan &&
     (trip.userid === user.userId ||
-      trip.username === user.username ||
+      trip.passengerId === user.userId ||
       sees(trip.orgId) ||
       ([trip.fleetid, trip.assignTeam].some(sees) && isOrdered(trip)))
 }

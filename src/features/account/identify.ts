@@ -1,6 +1,7 @@
 import type { Reply } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import { type CurrentUser, fetchCurrentUser } from './api'
+import { keepUser } from './user'
 
 /** Takes a new token and reads whose it is. Without an answer, or for nobody `welcome`, all stays as it was. */
 export async function identify(
@@ -15,4 +16,14 @@ export async function identify(
   if (former) persistent.write('token', former)
   else persistent.remove('token')
   return user
+}
+
+/** An administrator may have moved or renamed the user since: forms file for the unit that stands on the phone. */
+export async function readUserAnew() {
+  const token = persistent.read('token')
+  const user = await fetchCurrentUser()
+  if (!user.ok || token !== persistent.read('token')) return
+  // Another kind of home is entered with the next login only.
+  const [menutype, leaseduser] = [persistent.read('menuType'), persistent.read('leaseduser')]
+  keepUser({ ...user.body, setting: { menutype, leaseduser } })
 }
