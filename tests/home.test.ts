@@ -51,6 +51,25 @@ test('a late menu brings its tabs, and a menu of texts grants no shortcut', asyn
   await expect(page).toHaveURL(/#\/index$/)
 })
 
+test('a server that calls its functions otherwise takes none away', async ({ platform }) => {
+  const page = await platform.phone()
+  await page.route('**/api/system/vornMenus', async (route) => {
+    const response = await route.fetch()
+    const menu = (await response.json()) as { title: string }[]
+    await route.fulfill({
+      response,
+      json: menu.map(({ title, ...item }) => ({ ...item, title: `${title}（新）` })),
+    })
+  })
+  await enter(page, '赵磊')
+  await tab(page, '全部').click()
+  await tile(page, '能耗费用').click()
+  await expect(button(page, '新增')).toBeVisible()
+  await expect(button(page, '删除').first()).toBeVisible()
+  await open(page, 'alarmList')
+  await expect(button(page, '处理').first()).toBeVisible()
+})
+
 test('what waits on the home is what waits in the lists', async ({ platform }) => {
   const approver = await platform.signIn('张伟')
   const row = (page: Page, name: string) => page.locator('.van-popover').getByRole('button', { name })

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { markRaw } from 'vue'
+import { type Code, isSame } from '@/outside/backend'
 import type { MenuItem, PermissionNode } from './menu'
 
 /** Division codes of GB/T 2260 to names. */
@@ -22,11 +23,14 @@ export const useStore = defineStore('store', {
     isFinish: false,
   }),
   getters: {
-    /** Whether the user has a function; as long as the menu is awaited, it is not known that they lack it. */
+    /**
+     * Whether the user has the function with this menu id: its title is the server's own. As long as the menu is
+     * awaited, it is not known that they lack it.
+     */
     offers:
       ({ originMenu }) =>
-      (title: string) =>
-        !originMenu.length || originMenu.some((item) => item.title === title),
+      (menuId: Code) =>
+        !originMenu.length || originMenu.some(({ id }) => isSame(id, menuId)),
   },
   actions: {
     pushKeepAliveItem(name: string) {

@@ -13,8 +13,6 @@ type LinesOf<Row> = (row: Row) => Lines
 /** All that is special about one kind of cost, but for the fields of its filter and its form. */
 export interface CostKind<Row extends object, Filter extends object, Form extends object> {
   title: string
-  /** The function of the menu whose holders enter and delete it, where that is not its title. */
-  grantedAs?: string
 
   list: Paging<Row, NoInfer<Filter>> & { search: () => Search<Filter>; lines: LinesOf<Row> }
 

@@ -16,7 +16,6 @@ export const violationTypes: Choice[] = ['超速', '闯红灯', '违反道路标
 
 export const fine = costKind<Fine>()({
   title: '违章费用',
-  grantedAs: '违章管理',
 
   list: {
     search: () => olderSearch({ type: '' }),

@@ -44,7 +44,6 @@ export const updateParkingCost = (row: ParkingCost) =>
 
 export const parking = costKind<ParkingCost>()({
   title: '停车费用',
-  grantedAs: '车辆费用报表',
 
   list: {
     search: () => ({

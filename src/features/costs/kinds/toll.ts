@@ -16,7 +16,6 @@ export interface Toll extends OlderCost {
 
 export const toll = costKind<Toll>()({
   title: '过路过桥费用',
-  grantedAs: 'ETC费用',
 
   list: {
     search: () => olderSearch({}),
