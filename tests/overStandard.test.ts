@@ -102,6 +102,13 @@ async function attachBoth(page: Page) {
   }
 }
 
+/** The cards of this list are low, with a number to call in their middle. */
+const openReport = (text: string) => async (page: Page) => {
+  await open(page, 'overproofReportSelectList')
+  await card(page, text).first().getByText('申请时间').click()
+  await page.waitForURL(/SelectDetail/)
+}
+
 test('the older screens tell of the same purchases', async ({ platform }) => {
   test.slow()
   const [page, handler, leader] = await Promise.all(['赵磊', '冯涛', '高琳'].map(platform.signIn))
@@ -112,7 +119,8 @@ test('the older screens tell of the same purchases', async ({ platform }) => {
   await button(page, '提交').click()
   await says(page, '数据上传成功！')
 
-  await openFirst('overproofReportSelectList', '越野车三辆')(page)
+  const filed = purchases(platform).rows.find(({ detail }) => detail === '越野车三辆')!.id
+  await openReport(filed)(page)
   await fill(page, { '超标准事项：': '越野车两辆' })
   await button(page, '确认').click()
   await says(page, '数据提交成功！')
@@ -125,7 +133,7 @@ test('the older screens tell of the same purchases', async ({ platform }) => {
   await button(handler, '审批').click()
   await says(handler, '数据提交成功！')
 
-  await openFirst('overproofReportSelectList', '越野车两辆')(leader)
+  await openReport(filed)(leader)
   await fill(leader, { '领导意见：': '已了解' })
   await button(leader, '提交').click()
   await says(leader, '数据提交成功！')
@@ -145,7 +153,7 @@ test('the older screens tell of the same purchases', async ({ platform }) => {
   })
 
   const own = purchases(platform).rows.find((record) => record.detail.startsWith('购置5辆'))!
-  await openFirst('overproofReportSelectList', own.id)(page)
+  await openReport(own.id)(page)
   await button(page, '撤销').click()
   await button(page, '确认').last().click()
   await says(page, '撤销成功！')
@@ -202,7 +210,7 @@ drills([
   {
     name: 'overproofReportSelectDetail',
     user: '赵磊',
-    ready: openFirst('overproofReportSelectList', '未受理'),
+    ready: openReport('未受理'),
     ...{ tap: '确认', path: '/Exssive_Edit', asks: '超标准购车查询' },
   },
 ])
@@ -217,6 +225,7 @@ test('purchases that wait for the same approver are decided together', async ({ 
   await button(approver, '确定').click()
   await says(approver, '请输入审批意见！')
   await approver.getByPlaceholder('请输入审批意见').fill('同意购置')
+  await approver.getByRole('checkbox', { name: '高琳' }).click()
   await button(approver, '确定').click()
   await says(approver, '审批成功！')
   await expect(card(approver, '待业务审批人审批')).toHaveCount(0)

@@ -167,10 +167,12 @@ export function serveReports(platform: Platform) {
         !code || (record.isRevoked ? code === revoked : followOf(platform, record) === searched[code]),
     )
     return pageOf(found, body, (record): FoundReport => {
-      const { ContactPerson: LinkMan, ...report } = reportOf(platform, record)
+      const { BizID, GroupName, ContactPerson, ContactPhone, CreateTime, FollowStatus, IsDel } = reportOf(
+        platform,
+        record,
+      )
       return {
-        ...report,
-        LinkMan,
+        ...{ BizID, GroupName, LinkMan: ContactPerson, ContactPhone, CreateTime, FollowStatus, IsDel },
         IsSpecialLeader: awaitsReading(platform, record.id, user) ? '1' : '0',
         ApplyUser: isOwn(platform, user, record) ? '1' : '0',
         isSuperAdmin: hasRole(user, '省级管理员') ? '1' : '0',
