@@ -2,6 +2,7 @@ import { onScopeDispose, reactive, ref, shallowReactive } from 'vue'
 import type { Query } from '@/outside/address'
 import { postForm, type Reason, type Reply } from '@/outside/backend'
 import { onSessionRenewed } from '@/outside/session'
+import type { Success } from '@/outside/success'
 import { toast } from './messages'
 import { useKept } from './screen'
 
@@ -54,12 +55,17 @@ export interface FormPage<Row> {
 }
 
 /** A list of that interface. */
-export const formPage = <Row>(path: string, filter: Query, PageIndex: number, PageSize: number) =>
-  asPage(postForm<FormPage<Row>>(path, { ...filter, PageIndex, PageSize }), ({ dataList, pages }) => [
-    dataList,
-    undefined,
-    pages,
-  ])
+export const formPage = <Row>(
+  path: string,
+  filter: Query,
+  PageIndex: number,
+  PageSize: number,
+  success?: Success,
+) =>
+  asPage(
+    postForm<FormPage<Row>>(path, { ...filter, PageIndex, PageSize }, success),
+    ({ dataList, pages }) => [dataList, undefined, pages],
+  )
 
 /** What `PagedList` shows. */
 export interface ShownList<Row> {

@@ -231,14 +231,15 @@ export function serveReports(platform: Platform) {
       Comments: opinion,
     })),
   }))
-  for (const ending of ['', '.aspx']) {
-    answer(`ApplyRepair/GetimportantLeader${ending}`, ({ user }) => ({
-      dataList: leaders(platform, user).map(({ NAME, user_id }): ImportantLeader => ({
-        UserId: String(user_id),
-        RealName: NAME,
-      })),
-    }))
-  }
+  const importantLeaders = ({ user }: { user: User }) => ({
+    dataList: leaders(platform, user).map(({ NAME, user_id }): ImportantLeader => ({
+      UserId: String(user_id),
+      RealName: NAME,
+    })),
+  })
+  answer('ApplyRepair/GetimportantLeader', importantLeaders)
+  // Of the two only this one tells no code.
+  post('/ApplyRepair/GetimportantLeader.aspx', importantLeaders)
   answer('Excessive/Query_ApproveRecord.aspx', ({ user, body }) => ({
     dataList: decisionsOn(platform, readable(user, body.bizID)).map(
       ({ node, by, line, comment, endTime }): ApprovalRecord => ({

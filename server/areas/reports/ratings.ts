@@ -58,7 +58,7 @@ export function serviceRatings(platform: Platform) {
   })
 
   for (const [report, analysisType] of Object.entries(scoreReports)) {
-    platform.page(`Report/${report}.aspx`, ({ body, user }) => {
+    platform.post<Query>(`/Report/${report}.aspx`, ({ body, user }) => {
       const { groupName: companyName, startTime, endTime } = body
       const asked = { analysisType, companyName, startTime: padded(startTime), endTime: padded(endTime) }
       return formPage(countRatings(platform, user, asked).map(asScores), body)

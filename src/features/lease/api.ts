@@ -1,3 +1,4 @@
+import type { LegacyOrder } from '@/features/vehicle-use/orderEdit'
 import { isOfKind, type Trip } from '@/features/vehicle-use/trip'
 import { asPage, formPage, type Listed } from '@/kit/pagedList'
 import type { Query } from '@/outside/address'
@@ -59,6 +60,10 @@ export interface CompanyRow extends Omit<CompanyRecord, 'code' | 'sort'> {
   GroupName: string
   CreateDate: string
 }
+
+/** The request behind the costs of a lease. */
+export const readLeasedOrder = (bizid: string) =>
+  postForm<LegacyOrder>('CarApply/LoadCarApplyForDetail.aspx', { bizid }, status200)
 
 export const listCompanies = (
   filter: Record<'GroupName' | 'companyname', string>,

@@ -1,5 +1,6 @@
 import { asPage, formPage, type Listed } from '@/kit/pagedList'
 import { partOf, post } from '@/outside/backend'
+import { status200 } from '@/outside/success'
 
 /** How often somebody's service got one to five stars. */
 export interface Ratings {
@@ -53,7 +54,7 @@ export const countScores = (
   page: number,
   size: number,
 ) =>
-  partOf(formPage<Scores>(`Report/${report}.aspx`, filter, page, size), ({ rows, ...rest }) => ({
+  partOf(formPage<Scores>(`Report/${report}.aspx`, filter, page, size, status200), ({ rows, ...rest }) => ({
     ...rest,
     rows: rows?.map(asRatings),
   }))
