@@ -168,6 +168,25 @@ test('a returned plate is corrected by its address, and an approved one register
   await expect(button(handler, '提交')).toBeHidden()
 })
 
+test('plates are decided together, and a leader who is chosen stays so over a change of mind', async ({
+  platform,
+}) => {
+  const [director, leader] = await Promise.all(['许峰', '高琳'].map(platform.signIn))
+  const { id: applyDetailId } = plates(platform).rows.find(({ stage }) => stage === '2')!
+  const checkList = JSON.stringify([{ applyDetailId, flowStatus: 2, operationStatus: 0 }])
+  await open(director, 'carPlateBatchApproval', { checkList, userType: '3' })
+  const choice = director.getByRole('checkbox', { name: '高琳' })
+  await choice.click()
+  await director.getByRole('radio', { name: '驳回' }).click()
+  await expect(choice).toBeHidden()
+  await director.getByRole('radio', { name: '通过' }).click()
+  await expect(choice).toBeChecked()
+  await button(director, '提交').click()
+  await says(director, '提交成功！')
+  await open(leader, 'carPlateQueryList')
+  await expect(cards(leader).first()).toContainText(plates(platform).get(applyDetailId).number)
+})
+
 async function fillRegistration(page: Page, platform: Platform) {
   const plate = plates(platform).rows.find(({ stage }) => stage === '3')!
   await openFirst('carPlateHandleList', plate.id)(page)

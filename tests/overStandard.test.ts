@@ -3,7 +3,7 @@ import { purchases, statusOf } from '../server/areas/establishment/purchases.ts'
 import { purchaseStatus } from '../src/features/establishment/purchase/records'
 import { box, upload } from './applications'
 import { drills, openFirst } from './drills'
-import { button, card, expect, open, type Platform, says, test } from './fixture'
+import { button, card, cards, expect, open, type Platform, says, test } from './fixture'
 import { attach, field, file, fill } from './forms'
 
 async function fillIn(page: Page) {
@@ -215,11 +215,15 @@ drills([
   },
 ])
 
-test('purchases that wait for the same approver are decided together', async ({ platform }) => {
-  const approver = await platform.signIn('许峰')
+test('purchases that wait for the same approver are decided together, and sent to a leader', async ({
+  platform,
+}) => {
+  const [approver, leader] = await Promise.all(['许峰', '高琳'].map(platform.signIn))
   const listed = approver.waitForResponse('**/api/buyOrHandleTodo*')
   await open(approver, 'carPurchaseApprovalList')
-  const { data } = (await (await listed).json()) as { data: { did: string; flowstatus: string }[] }
+  const { data } = (await (await listed).json()) as {
+    data: { did: string; bizid: string; flowstatus: string }[]
+  }
   const checkList = data.map(({ did, flowstatus }) => ({ Did: did, Flowstatus: flowstatus }))
   await open(approver, 'carPurchaseBatchApproval', { checkList: JSON.stringify(checkList) })
   await button(approver, '确定').click()
@@ -229,4 +233,6 @@ test('purchases that wait for the same approver are decided together', async ({ 
   await button(approver, '确定').click()
   await says(approver, '审批成功！')
   await expect(card(approver, '待业务审批人审批')).toHaveCount(0)
+  await open(leader, 'carPurchaseQueryList')
+  await expect(cards(leader).first()).toContainText(new RegExp(data.map(({ bizid }) => bizid).join('|')))
 })

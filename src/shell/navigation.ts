@@ -202,6 +202,15 @@ export async function replaceScreen<Name extends RouteName>(name: Name, ...[quer
 /** What the opener handed over beside the query. */
 export const handedRecords = <Records>() => (window.history.state?.records ?? {}) as Partial<Records>
 
+/** Records that an address carries as text. What cannot be read is not there. */
+export function recordsIn<Records>(text = ''): Records | undefined {
+  try {
+    return JSON.parse(text) as Records
+  } catch {
+    return undefined
+  }
+}
+
 export function stepBack(steps = 1) {
   if (journey.steppingBack) return
   if (!window.history.state?.back) {

@@ -28,12 +28,3 @@ export interface Decision {
   /** Where other leaders can be told: those chosen, in the order of the ticks. */
   checkOptionsOne?: ToldLeader[]
 }
-
-/** Records that an address carries as text. What cannot be read is not there. */
-export function recordsIn<Records>(text = ''): Records | undefined {
-  try {
-    return JSON.parse(text) as Records
-  } catch {
-    return undefined
-  }
-}

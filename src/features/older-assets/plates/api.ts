@@ -2,7 +2,6 @@ import type { Choice } from '@/kit/dictionary'
 import { asPage } from '@/kit/pagedList'
 import { type Code, get, partOf } from '@/outside/backend'
 import { status200 } from '@/outside/success'
-import { handedRecords } from '@/shell/navigation'
 import { ask, readLog, uploadAt } from '../api'
 import type {
   CarModel,
@@ -126,14 +125,3 @@ export const decidePlates = (decisions: PlateDecision[]) =>
 
 export const uploadPlatePaper = uploadAt('CarNo/UploadImgFile')
 export const uploadPlatePhoto = uploadAt('CarNo/UploadCarImgFile')
-
-/** What a screen is handed as a record, or as JSON in its address; unreadable is nothing. */
-export function given<Value>(name: string, inAddress?: string) {
-  const record = handedRecords<Record<string, Value>>()[name]
-  if (record || !inAddress) return record
-  try {
-    return JSON.parse(inAddress) as Value
-  } catch {
-    return undefined
-  }
-}

@@ -1,7 +1,6 @@
 import type { Card } from '@/kit/lines'
 import { useSearchList } from '@/kit/searchList'
-import { handedRecords } from '@/shell/navigation'
-import { recordsIn } from '../approvalItems'
+import { handedRecords, recordsIn } from '@/shell/navigation'
 import { pelPage } from '../user'
 import { day } from '../vehicles'
 import type { PassRecord } from './records'
