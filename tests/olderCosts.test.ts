@@ -116,15 +116,20 @@ test('a fine is one of the violations', async ({ platform }) => {
 
 test('the overview tells what each vehicle cost in a year', async ({ platform }) => {
   const page = await platform.signIn(user)
-  const { carNo } = ownVehicles(platform)[0]
+  const costsOf = ({ carNo }: { carNo: string }) =>
+    findCosts(platform, owner(platform), { carNo, from: '2024-01-01', to: '2024-12-31' })
+  const vehicle = ownVehicles(platform).find((one) => costsOf(one).length)!
   await open(page, 'vehicleCostList')
   await button(page, '筛选').click()
-  await fill(page, { '车牌号：': carNo, '时间：': { choice: '按年统计' }, '年份：': { choice: '2024年' } })
+  await fill(page, {
+    '车牌号：': vehicle.carNo,
+    '时间：': { choice: '按年统计' },
+    '年份：': { choice: '2024年' },
+  })
   const sent = await sentTo(page, '/ExpenseReports/QueryCarCostList.aspx', '查询')
   expect(sent).toMatchObject({ 'model.StartTime': '2024/01/01', 'model.EndTime': '2024/12/31' })
-  const costs = findCosts(platform, owner(platform), { carNo, from: '2024-01-01', to: '2024-12-31' })
   await expect(cards(page)).toHaveCount(1)
-  await expect(cards(page)).toContainText(yuan(centsOf(costs)))
+  await expect(cards(page)).toContainText(yuan(centsOf(costsOf(vehicle))))
 })
 
 test('the picker ticks what it finds, where several vehicles are wanted', async ({ platform }) => {
