@@ -245,25 +245,39 @@ test('two people who bind vehicles to one fence keep what each of them has ticke
   expect([...stored(platform, eName).carIds].sort()).toEqual([...carIds.slice(2), ownId, theirId].sort())
 })
 
-test("a list that is out of date keeps a colleague's outline, and lets go of what is deleted", async ({
+test('who edits a fence after a colleague keeps what they have changed, and lets go of what is deleted', async ({
   platform,
 }) => {
   const page = await platform.signIn('吴敏')
   const { eId, eName } = stored(platform, '南昌中心城区')
   await open(page, 'carFenceList')
   await onCard(page, eName, '修改')
-  const circle = { areatype: 3, radius: 777, outline: [[116, 29] as const] }
-  fences(platform).change(eId, circle)
-  const reread = page.waitForResponse('**/getElectronicFence')
-  await submit(page, '修改电子围栏')
-  expect(stored(platform, eName)).toMatchObject(circle)
+  const theirs = { areatype: 3, radius: 777, outline: [[116, 29] as const], eOn: 0, eStartime: '07:00' }
+  fences(platform).change(eId, theirs)
+  await page.getByLabel('围栏名称：').fill('中心城区')
+  await page.getByRole('switch', { name: '启用监控时间：' }).tap()
+  await button(page, '提交').tap()
+  for (const news of ['是否启用电子围栏：关闭', '监控开始时间：07:00', '围栏范围：他人已更改'])
+    await says(page, news)
+  const reread = page
+    .waitForResponse('**/createElectronicFence')
+    .then(() => page.waitForResponse('**/getElectronicFence'))
+  await button(page, '确认').tap()
+  await says(page, '修改电子围栏提交成功')
+  expect(stored(platform, '中心城区')).toMatchObject({ ...theirs, eId, timeOn: 0, eEndtime: '18:00' })
 
   await reread
   fences(platform).remove(eId)
-  await onCard(page, eName, '删除')
+  await onCard(page, '中心城区', '删除')
   await button(page, '确认').tap()
   await says(page, '删除成功')
-  await expect(card(page, eName)).toBeHidden()
+  await expect(card(page, '中心城区')).toBeHidden()
+
+  await onCard(page, '省界', '修改')
+  await expect(page.getByLabel('省：')).toHaveValue('江西省')
+  fences(platform).remove(stored(platform, '省界').eId)
+  await button(page, '提交').tap()
+  await says(page, '该围栏已被删除')
 })
 
 const filing = { user: '吴敏', tap: '提交', path: '/createElectronicFence', asks: '电子围栏列表' }

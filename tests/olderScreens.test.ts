@@ -67,6 +67,24 @@ test('what two administrators change in the roles of one user holds for both', a
   )
 })
 
+test('who corrects a user after a colleague sees what they have written, and keeps it', async ({
+  platform,
+}) => {
+  const [{ userId }] = users(platform).by('username', '李明')
+  users(platform).change(userId, { email: 'li@example.cn', remark: '在职' })
+  const page = await platform.signIn('吴敏')
+  await open(page, 'userManagementList')
+  await card(page, '李明').getByText('所属部门').click()
+  await fill(page, { 'E-Mail：': 'liming@example.cn' })
+  users(platform).change(userId, { mobile: '13900000001', email: 'lm@example.cn' })
+  await button(page, '修改').click()
+  await says(page, '联系人手机号：13900000001')
+  await says(page, 'E-Mail：lm@example.cn（本页：liming@example.cn）')
+  await button(page, '确认').click()
+  await says(page, '数据修改成功！')
+  expect(users(platform).get(userId)).toMatchObject({ mobile: '13900000001', email: 'liming@example.cn' })
+})
+
 test('without the data permission a unit leader sees no orders any more', async ({ platform }) => {
   const [admin, leader] = [await platform.signIn('吴敏'), await platform.signIn('刘洋')]
   await open(leader, 'orderList')

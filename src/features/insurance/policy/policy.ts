@@ -1,5 +1,6 @@
 import type { Fault } from '@/kit/faults'
 import { cents, checkmoney, plain, sum } from '@/kit/money'
+import { newsOf } from '@/kit/news'
 import { toTheSecond } from '@/kit/period'
 import type { RangeRule } from '@/kit/timeRules'
 import type { Code } from '@/outside/backend'
@@ -122,20 +123,15 @@ const textsOf = (policy: Policy) =>
  * what was typed stays. Tells what they have changed.
  */
 export function takeNews(policy: Policy, opened: Policy, stored: Policy) {
-  const [here, before, now] = [policy, opened, stored].map(textsOf)
-  const isTyped = (label: string) => here.get(label) !== before.get(label)
-  const news = [...now].filter(([label, text]) => text !== before.get(label) && text !== here.get(label))
-  if (!news.length) return []
+  const { news, isTyped } = newsOf(textsOf(policy), textsOf(opened), textsOf(stored))
+  if (!news.length) return news
   for (const [key, label] of labelled) if (!isTyped(label)) Object.assign(policy, { [key]: stored[key] })
   const typed = policy.premiums.filter(({ name }) => isTyped(name))
   policy.premiums = stored.premiums.map(
     (premium) => typed.find(({ name }) => name === premium.name) ?? premium,
   )
   policy.total = totalOf(policy)
-  return news.map(
-    ([label, text]) =>
-      `${label}：${text || '无'}${isTyped(label) ? `（本页：${here.get(label) || '无'}）` : ''}`,
-  )
+  return news
 }
 
 export const coverInOrder: RangeRule = (from, to) =>
