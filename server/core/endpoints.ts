@@ -3,6 +3,7 @@ import express, { type Express, type Request, type Response } from 'express'
 import type { Query } from './queries.ts'
 import type { Records } from './records.ts'
 import { Refusal } from './refusal.ts'
+import { everybody, type Right } from './rights.ts'
 import type { User } from './users.ts'
 
 export type Fields = Record<string, unknown>
@@ -61,55 +62,89 @@ const pelService: Envelope = {
 }
 
 type Verb = 'get' | 'post' | 'put' | 'delete' | 'all'
-/** Without an envelope the result is the whole reply, and a refusal comes with an error status. */
-type Register = <Body = Fields>(
-  path: string,
-  handler: (call: Call<Body>) => unknown,
-  envelope?: Envelope,
-) => void
+/**
+ * The right says who may ask, and hands over what it has looked up. Without an envelope the result is the whole reply,
+ * and a refusal comes with an error status.
+ */
+interface Register {
+  <Body = Fields, Subject = unknown>(
+    path: string,
+    right: Right<Subject>,
+    handler: (call: Call<Body>, subject: Subject) => unknown,
+    envelope?: Envelope,
+  ): void
+  <Body = Fields>(path: string, handler: (call: Call<Body>) => unknown, envelope?: Envelope): void
+}
 type RegisterOpen = <Body = Fields>(
   path: string,
   handler: (call: OpenCall<Body>) => unknown,
   envelope?: Envelope,
 ) => void
+interface RegisterPage {
+  <Subject>(
+    path: string,
+    right: Right<Subject>,
+    handler: (call: Call<Query>, subject: Subject) => unknown,
+  ): void
+  (path: string, handler: (call: Call<Query>) => unknown): void
+}
+interface RegisterPel {
+  <Body = Fields, Subject = unknown>(
+    path: string,
+    right: Right<Subject>,
+    handler: (call: Call<Body>, subject: Subject) => unknown,
+  ): void
+  <Body = Fields>(path: string, handler: (call: Call<Body>) => unknown): void
+}
+
+/** An address, and who may ask there; without a right it needs no login. */
+export interface Served {
+  verb: Verb
+  path: string
+  right?: Right
+}
 
 /**
  * What a request changes is settled before it is answered, and taken back when it is refused or fails.
  * No address is served twice: only the first would answer.
  */
 export function endpoints(app: Express, userOf: (token?: string) => User, records: Records) {
-  const served = new Set<string>()
-  const answers = (
-    verb: Verb,
-    path: string,
-    handler: (call: Call) => unknown,
+  const served: Served[] = []
+  function serve(
+    { verb, path, right }: Served,
+    handler: (call: Call, subject?: unknown) => unknown,
     envelope?: Envelope,
-    isOpen = false,
-  ) => {
-    const others = verb === 'all' ? ['get', 'post', 'put', 'delete'] : ['all']
-    if ([verb, ...others].some((other) => served.has(`${other} ${path}`.toLowerCase())))
-      throw new Error(`${path} is served twice`)
-    served.add(`${verb} ${path}`.toLowerCase())
+  ) {
+    const isSame = (other: Served) =>
+      other.path.toLowerCase() === path.toLowerCase() &&
+      (other.verb === verb || [other.verb, verb].includes('all'))
+    if (served.some(isSame)) throw new Error(`${path} is served twice`)
+    served.push({ verb, path, right })
+    const answer = (call: Call) => handler(call, right?.({ records }, call))
     app[verb](path, rawBody, async (request: Request, response: Response) => {
       try {
-        const user = isOpen ? (undefined as unknown as User) : userOf(request.get('Authorization'))
+        const user = right ? userOf(request.get('Authorization')) : (undefined as unknown as User)
         const call = { ...(await read(request)), user }
-        send(response, await replyOf(() => records.settle(() => handler(call)), envelope))
+        send(response, await replyOf(() => records.settle(() => answer(call)), envelope))
       } catch (error) {
         refuse(response, error)
       }
     })
   }
   const register =
-    (verb: Verb): Register =>
-    (path, handler, envelope) =>
-      answers(verb, path, handler as (call: Call) => unknown, envelope)
+    (verb: Verb, always?: Envelope): Register =>
+    (path: string, ...[right, handler, envelope]: unknown[]) =>
+      typeof handler === 'function'
+        ? serve({ verb, path, right: right as Right }, handler as never, (envelope as Envelope) ?? always)
+        : serve({ verb, path, right: everybody }, right as never, (handler as Envelope) ?? always)
   const registerOpen =
     (verb: Verb): RegisterOpen =>
     (path, handler, envelope) =>
-      answers(verb, path, handler as (call: Call) => unknown, envelope, true)
+      serve({ verb, path }, handler as (call: OpenCall) => unknown, envelope)
+  const [page, pel] = [register('all', formPost), register('all', pelService)]
 
   return {
+    served,
     get: register('get'),
     post: register('post'),
     put: register('put'),
@@ -117,11 +152,9 @@ export function endpoints(app: Express, userOf: (token?: string) => User, record
     /** Calls that need no login. */
     open: { get: registerOpen('get'), post: registerOpen('post') },
     /** A page of the form-post interface, such as "CarPass/GetCarPassApplyList.aspx". */
-    page: (path: string, handler: (call: Call<Query>) => unknown) =>
-      register('all')<Query>(`/${path}`, handler, formPost),
+    page: ((path: string, ...rest: [never]) => page(`/${path}`, ...rest)) as RegisterPage,
     /** An operation of the pel service, such as "passCheck/queryPassCheckList". */
-    pel: <Body = Fields>(operation: string, handler: (call: Call<Body>) => unknown) =>
-      register('all')<Body>(`/pel/api/${operation}`, handler, pelService),
+    pel: ((operation: string, ...rest: [never]) => pel(`/pel/api/${operation}`, ...rest)) as RegisterPel,
   }
 }
 

@@ -1,0 +1,116 @@
+import type { Call } from './endpoints.ts'
+import type { Holder, Table } from './records.ts'
+import { Refusal } from './refusal.ts'
+import { fleetView, hasRole, permit, type User, view } from './users.ts'
+import { takesPart } from './workflow.ts'
+
+/**
+ * Who may make a request, and about what. A right refuses, or hands the handler what it has looked up: the record that
+ * the request names, or those that the user sees. So nothing is checked and then done to another record.
+ */
+export interface Right<Subject = unknown> {
+  // What a request says is typed by its handler.
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  (platform: Holder, call: Call<any>): Subject
+  /** The table of which a request names a record, and the name under which it does. */
+  names?: { table: Owned<object>; key: string }
+}
+
+/** Whoever is signed in: for what everybody may know, and for what is the user's own. */
+export const everybody: Right = () => undefined
+
+/** The people of the units. The leasing companies that work for them are none. */
+export const staff: Right = (_, { user }) => {
+  if (hasRole(user, '租赁公司用户')) throw new Refusal('没有该操作的权限', 403)
+}
+
+/** Who has one of these functions in the menu. */
+export const holders =
+  (...functions: string[]): Right =>
+  (_, { user }) =>
+    permit(user, ...functions)
+
+type Test<Row> = (platform: Holder, user: User) => (row: Row) => boolean
+
+/** A table that knows whose its records are. */
+export interface Owned<Row extends object> {
+  (platform: Holder): Pick<Table<Row>, 'get' | 'rows'>
+  /** What people call one of them. */
+  called: string
+  sees: Test<Row>
+  /** Who may change one; by itself everybody who sees it. */
+  leads: Test<Row>
+}
+
+/** Says whose the records of a table are, such as `ofPlace` or `ofFleet`. */
+export const owned = <Of extends Pick<Table<Row>, 'get' | 'rows'>, Row extends object>(
+  table: (platform: Holder) => Of & Pick<Table<Row>, 'get' | 'rows'>,
+  called: string,
+  sees: Test<NoInfer<Row>>,
+  leads = sees,
+) => Object.assign((platform: Holder) => table(platform), { called, sees, leads })
+
+/** They belong to the organisation that they name. */
+export const ofPlace: Test<{ orgId: string }> = (platform, user) => {
+  const sees = view(platform, user)
+  return ({ orgId }) => sees(orgId)
+}
+/** They belong to a vehicle, which serves its whole unit. */
+export const ofFleet: Test<{ orgId: string }> = (platform, user) => {
+  const sees = fleetView(platform, user)
+  return ({ orgId }) => sees(orgId)
+}
+
+/** The records that the user sees; with functions, for those who hold one of them. */
+export const seen =
+  <Row extends object>(table: Owned<Row>, ...functions: string[]): Right<Readonly<Row>[]> =>
+  (platform, { user }) => {
+    if (functions.length) permit(user, ...functions)
+    return table(platform).rows.filter(table.sees(platform, user))
+  }
+
+/** Who sees the record that the request names, or has a part in its approval. */
+export const whoSees = <Row extends object>(table: Owned<Row>, key: string, ...functions: string[]) =>
+  named(table, key, functions, seenRecord)
+
+/** Who may change the record that the request names. */
+export const whoLeads = <Row extends object>(table: Owned<Row>, key: string, ...functions: string[]) =>
+  named(table, key, functions, ledRecord)
+
+function named<Row extends object>(
+  table: Owned<Row>,
+  key: string,
+  functions: string[],
+  find: typeof seenRecord,
+): Right<Readonly<Row>> {
+  const right: Right<Readonly<Row>> = (platform, call) => {
+    if (functions.length) permit(call.user, ...functions)
+    return find(platform, call.user, table, valueOf(call, key))
+  }
+  return Object.assign(right, { names: { table: table as unknown as Owned<object>, key } })
+}
+
+/** The same for a step that several requests take. */
+export function seenRecord<Row extends object>(platform: Holder, user: User, table: Owned<Row>, key: unknown) {
+  const row = table(platform).get(key)
+  const { processInstanceId } = row as { processInstanceId?: string }
+  const hasPart = () => Boolean(processInstanceId) && takesPart(platform, user, processInstanceId!)
+  if (table.sees(platform, user)(row) || hasPart()) return row
+  throw new Refusal(`没有查看该${table.called}的权限`, 403)
+}
+
+export function ledRecord<Row extends object>(platform: Holder, user: User, table: Owned<Row>, key: unknown) {
+  const row = seenRecord(platform, user, table, key)
+  if (table.leads(platform, user)(row)) return row
+  throw new Refusal(`没有修改该${table.called}的权限`, 403)
+}
+
+/** A name stands in the address, the query or the body, in "data.id" one step deeper. The older pages mind no case. */
+function valueOf({ params, query, body }: Call, name: string) {
+  const member = (place: unknown, name: string) =>
+    Object.entries(Object(place)).find(([own]) => own.toLowerCase() === name.toLowerCase())?.[1]
+  const [first, second] = name.split('.')
+  return [params, query, body]
+    .map((place) => member(place, name) ?? (second && member(member(place, first), second)))
+    .find(Boolean)
+}
