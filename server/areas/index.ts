@@ -1,7 +1,7 @@
 import { lookups } from '../core/dictionaries.ts'
 import { files } from '../core/files.ts'
 import type { Area } from '../core/platform.ts'
-import { workflowCalls } from '../core/workflow.ts'
+import { workflowCalls } from '../core/workflowCalls.ts'
 import { account } from './account/index.ts'
 import { assets } from './assets/index.ts'
 import { costs } from './costs/index.ts'

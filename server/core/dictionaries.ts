@@ -4,6 +4,7 @@ import { coded } from './endpoints.ts'
 import type { Area } from './platform.ts'
 import { criteria, formPage } from './queries.ts'
 import { defineTable } from './records.ts'
+import { everybody } from './rights.ts'
 
 type Texts = string[] | Record<string, string>
 
@@ -183,8 +184,8 @@ const firstSettings = {
 
 export const lookups: Area = {
   serve(platform) {
-    platform.get('/api/getDicByType', ({ query }) => entries[Number(query.dicType)] ?? [], coded)
-    platform.page('GroupManage/getDepartmenttype.aspx', ({ body }) => {
+    platform.get('/api/getDicByType', everybody, ({ query }) => entries[Number(query.dicType)] ?? [], coded)
+    platform.page('GroupManage/getDepartmenttype.aspx', everybody, ({ body }) => {
       const types = dictionary('unitNatures')
       const row = ({ dicValue, dicDisplay }: DictionaryEntry) => ({
         DICTVALUE: dicValue,
@@ -192,7 +193,7 @@ export const lookups: Area = {
       })
       return formPage(types.map(row), body)
     })
-    platform.pel('dicNoPageByTypes', ({ query: { dicTypes } }) => ({
+    platform.pel('dicNoPageByTypes', everybody, ({ query: { dicTypes } }) => ({
       object: {
         [dicTypes]: (entries[dicTypes] ?? []).map(({ dicValue, dicDisplay }): PelDictionaryEntry => ({
           sysdict_code: dicValue,
@@ -200,8 +201,12 @@ export const lookups: Area = {
         })),
       },
     }))
-    platform.get('/api/getTalSettingssList', ({ query }) => settings(platform).find(query.modulename))
-    platform.get('/api/talSettingssByCriteria', ({ query }) => criteria(settings(platform).rows, query))
+    platform.get('/api/getTalSettingssList', everybody, ({ query }) =>
+      settings(platform).find(query.modulename),
+    )
+    platform.get('/api/talSettingssByCriteria', everybody, ({ query }) =>
+      criteria(settings(platform).rows, query),
+    )
   },
   seed(platform) {
     for (const [moduleName, sValue] of Object.entries(firstSettings)) {

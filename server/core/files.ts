@@ -5,6 +5,7 @@ import { type Call, Bytes } from './endpoints.ts'
 import type { Platform } from './platform.ts'
 import { defineTable } from './records.ts'
 import { Refusal } from './refusal.ts'
+import { everybody } from './rights.ts'
 
 interface StoredFile {
   /** As it stands in the records; the file itself lies under a name that no request can choose. */
@@ -35,19 +36,19 @@ export const sampleCar = (number: number) => `/files/sample/car${number % 4}.png
 const background = once(landscape)
 
 export function files(platform: Platform) {
-  platform.post('/api/uploadFile', (call) => {
+  platform.post('/api/uploadFile', everybody, (call) => {
     if (!call.file) return { result: '1', message: '没有收到文件' }
     const { path, name } = store(platform, call)
     return { result: '0', data: { fileUrl: path, fileName: name } }
   })
-  platform.post('/api/showCommonImage', ({ query }) => picture(platform, query.picUrl))
+  platform.post('/api/showCommonImage', everybody, ({ query }) => picture(platform, query.picUrl))
   platform.open.post('/api/showImage', () => new Bytes('image/png', background()))
   /** The form-post interface and the pel service show files by their address alone; its names can't be guessed. */
   platform.open.get('/files/*path', ({ params }) => picture(platform, fromPhotos(`/files/${params.path}`)))
   platform.open.get('/Content/files/*path', ({ params }) =>
     picture(platform, fromPhotos(`/files/${params.path}`)),
   )
-  platform.post('/LogoUpLoad/UploadLogo', (call) => {
+  platform.post('/LogoUpLoad/UploadLogo', everybody, (call) => {
     if (!call.file) return { msg: '0' }
     return { msg: '1', path: store(platform, call).path.slice('/files/'.length) }
   })

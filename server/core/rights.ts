@@ -1,6 +1,7 @@
 import type { Call } from './endpoints.ts'
 import type { Holder, Table } from './records.ts'
 import { Refusal } from './refusal.ts'
+import type { Role } from './roles.ts'
 import { fleetView, hasRole, permit, type User, view } from './users.ts'
 import { takesPart } from './workflow.ts'
 
@@ -30,7 +31,14 @@ export const holders =
   (_, { user }) =>
     permit(user, ...functions)
 
-type Test<Row> = (platform: Holder, user: User) => (row: Row) => boolean
+/** Who has one of these roles, where the menu says nothing. */
+export const inRole =
+  (...roles: Role[]): Right =>
+  (_, { user }) => {
+    if (!hasRole(user, ...roles)) throw new Refusal(`只有${roles.join('或')}可以操作`, 403)
+  }
+
+export type Test<Row> = (platform: Holder, user: User) => (row: Row) => boolean
 
 /** A table that knows whose its records are. */
 export interface Owned<Row extends object> {
@@ -91,7 +99,12 @@ function named<Row extends object>(
 }
 
 /** The same for a step that several requests take. */
-export function seenRecord<Row extends object>(platform: Holder, user: User, table: Owned<Row>, key: unknown) {
+export function seenRecord<Row extends object>(
+  platform: Holder,
+  user: User,
+  table: Owned<Row>,
+  key: unknown,
+) {
   const row = table(platform).get(key)
   const { processInstanceId } = row as { processInstanceId?: string }
   const hasPart = () => Boolean(processInstanceId) && takesPart(platform, user, processInstanceId!)
@@ -102,7 +115,7 @@ export function seenRecord<Row extends object>(platform: Holder, user: User, tab
 export function ledRecord<Row extends object>(platform: Holder, user: User, table: Owned<Row>, key: unknown) {
   const row = seenRecord(platform, user, table, key)
   if (table.leads(platform, user)(row)) return row
-  throw new Refusal(`没有修改该${table.called}的权限`, 403)
+  throw new Refusal(`没有处理该${table.called}的权限`, 403)
 }
 
 /** A name stands in the address, the query or the body, in "data.id" one step deeper. The older pages mind no case. */

@@ -1,4 +1,3 @@
-import type { HistoryEntry, WorkflowLine } from '../../src/kit/task.ts'
 import { unitOf } from './organisation.ts'
 import type { Platform } from './platform.ts'
 import { defineTable, type Holder, nextKey } from './records.ts'
@@ -35,7 +34,7 @@ export interface Process {
 
 type Variables = Record<string, unknown>
 
-interface Instance {
+export interface Instance {
   processInstanceId: string
   process: string
   /** Key of the record under approval. */
@@ -212,59 +211,9 @@ const administrators = (platform: Holder) =>
 
 type InProcess = Pick<Instance, 'processInstanceId'>
 
-const processOf = (platform: Holder, { processInstanceId }: InProcess) =>
+export const processOf = (platform: Holder, { processInstanceId }: InProcess) =>
   processes.get(instances(platform).get(processInstanceId).process)!
 
 const nodeOf = (platform: Holder, task: Task): Node | undefined => processOf(platform, task).nodes[task.node]
 
-const linesOf = (platform: Holder, task: Task) => nodeOf(platform, task)?.lines ?? []
-
-/** The task or process, if the user may read the record under approval or has a part in it. */
-function readable<Part extends InProcess>(platform: Holder, user: User, part: Part) {
-  const { processInstanceId, business } = instances(platform).get(part.processInstanceId)
-  const mayRead = processOf(platform, part).mayRead(platform, user, business)
-  if (mayRead || takesPart(platform, user, processInstanceId)) return part
-  throw new Refusal('没有查看该申请的权限', 403)
-}
-
-/** The calls that the approval screens of every business share. */
-export function workflowCalls(platform: Platform) {
-  const { get, post } = platform
-
-  get('/api/workflow/getLineList/:task', ({ params, user }) => {
-    const task = tasks(platform).get(params.task)
-    if (task.endTime || !task.handlers.includes(user.userId)) return []
-    return linesOf(platform, task).map(({ name }): WorkflowLine => ({ name, lineKey: name }))
-  })
-  get('/api/activiti/query/getTaskById/:task', ({ params, user }) => {
-    const { taskId, node } = readable(platform, user, tasks(platform).get(params.task))
-    return { id: taskId, key: node, name: node }
-  })
-  post<{ data: Completion }>('/api/activiti/core/complete', ({ body: { data }, user }) => {
-    const task = tasks(platform).find(data?.taskId)
-    if (task && !processOf(platform, task).isRecordedLater) throw new Refusal('请打开该申请处理', 409)
-    complete(platform, user, data)
-    return true
-  })
-  get('/api/workflow/getHistoryList/:process', ({ params, user }) => {
-    const { processInstanceId } = readable(platform, user, instances(platform).get(params.process))
-    const steps = tasks(platform).by('processInstanceId', processInstanceId)
-    return {
-      taskList: steps.map(
-        ({ taskId, node, handlers, handledBy, line, startTime, endTime, comment }): HistoryEntry => ({
-          taskId,
-          assignee: handledBy,
-          lineKey: line,
-          userTask: true,
-          name: node,
-          assigneeName: (handledBy ? [handledBy] : handlers)
-            .map((id) => users(platform).get(id).name)
-            .join('、'),
-          startTime,
-          active: !endTime,
-          comment,
-        }),
-      ),
-    }
-  })
-}
+export const linesOf = (platform: Holder, task: Task) => nodeOf(platform, task)?.lines ?? []

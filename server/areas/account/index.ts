@@ -4,6 +4,7 @@ import { coded, type OpenCall } from '../../core/endpoints.ts'
 import type { Area, Platform } from '../../core/platform.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { everybody } from '../../core/rights.ts'
 import { details, hash, isPassword, type User, users } from '../../core/users.ts'
 import { clientSettings, htmlPage } from './clientSettings.ts'
 import { menus } from './menus.ts'
@@ -73,7 +74,7 @@ function serve(platform: Platform) {
     return { token: signIn(platform, access.user) }
   })
 
-  get('/api/system/vornCurrentUserDetails', ({ user }): CurrentUser => details(platform, user))
+  get('/api/system/vornCurrentUserDetails', everybody, ({ user }): CurrentUser => details(platform, user))
 
   open.post<{ username: string; phonenumber: string }>(
     '/api/getVerificationCode',

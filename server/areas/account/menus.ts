@@ -1,6 +1,7 @@
 import type { MenuItem } from '../../../src/shell/menu.ts'
 import { groups } from '../../core/functions.ts'
 import type { Platform } from '../../core/platform.ts'
+import { everybody } from '../../core/rights.ts'
 import { functionsOf, type Role } from '../../core/roles.ts'
 
 /** Permissions that the client looks up one by one: the map, the analysis and two to-do shortcuts. */
@@ -12,7 +13,7 @@ const singles = [
 ]
 
 export function menus(platform: Platform) {
-  platform.get('/api/system/vornMenus', ({ user }) => menuOf(user.roles))
+  platform.get('/api/system/vornMenus', everybody, ({ user }) => menuOf(user.roles))
 }
 
 /** The flat list of menu items that these roles open. */

@@ -1,13 +1,13 @@
 import type { FencePage } from '../../../src/features/fences/api.ts'
 import type { Fence } from '../../../src/features/fences/fence.ts'
-import { coded } from '../../core/endpoints.ts'
+import { type Call, coded } from '../../core/endpoints.ts'
 import type { Area, Platform } from '../../core/platform.ts'
 import { oneOf, page } from '../../core/queries.ts'
 import { nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { permit, type User, view } from '../../core/users.ts'
-import { vehicles } from '../fleet/vehicles.ts'
-import { watchedVehicle } from '../monitoring/live.ts'
+import { holders, seen, seenRecord, whoSees } from '../../core/rights.ts'
+import { type User, view } from '../../core/users.ts'
+import { vehicles, vehiclesOnRecord } from '../fleet/vehicles.ts'
 import { areaName } from '../organisation/areas.ts'
 import { watchFences } from './crossings.ts'
 import { alarmTypes, areaTypes, fences, onWire, type StoredFence } from './fences.ts'
@@ -16,20 +16,10 @@ import { seed } from './seed.ts'
 /** The areas that are watched, and for which vehicles. */
 export const fencing: Area = { serve, seed }
 
+const granted = '围栏设置'
+
 function serve(platform: Platform) {
   const { get, post } = platform
-
-  function fencesOf(user: User) {
-    permit(user, '围栏设置')
-    const sees = view(platform, user)
-    return fences(platform).rows.filter(({ orgId }) => sees(orgId))
-  }
-
-  function fenceOf(user: User, eId: unknown) {
-    const fence = fences(platform).get(eId)
-    if (!fencesOf(user).includes(fence)) throw new Refusal('没有操作该围栏的权限', 403)
-    return fence
-  }
 
   /** A unit's fence may also hold vehicles that the province has bound, and that the unit cannot see. */
   function bindingOf(user: User, { carIds }: StoredFence) {
@@ -39,21 +29,22 @@ function serve(platform: Platform) {
     return { own, others: inService.filter((carId) => !own.includes(carId)) }
   }
 
-  post<Record<string, string>>(
+  post(
     '/api/getElectronicFence',
-    ({ body: { pageNum, pageSize }, user }): FencePage => {
-      const rows = fencesOf(user).reverse()
-      return { totalSize: rows.length, electronicFencesParams: page(rows, pageNum, pageSize, 1).map(onWire) }
-    },
+    seen(fences, granted),
+    ({ body: { pageNum, pageSize } }: Call<Record<string, string>>, fences): FencePage => ({
+      totalSize: fences.length,
+      electronicFencesParams: page(fences.reverse(), pageNum, pageSize, 1).map(onWire),
+    }),
     coded,
   )
 
   post<Fence>(
     '/api/createElectronicFence',
+    holders(granted),
     ({ body, user }) => {
-      permit(user, '围栏设置')
       const eId = body.electronicfences?.eId
-      const held = eId ? fenceOf(user, eId) : undefined
+      const held = eId ? seenRecord(platform, user, fences, eId) : undefined
       const fields = checked(body, held)
       watchFences(platform)
       const base = held ?? { eId: nextKey(platform, 'WL'), orgId: user.unitId, carIds: [] }
@@ -64,11 +55,11 @@ function serve(platform: Platform) {
 
   platform.delete(
     '/api/delElectronicFence/:eId',
+    holders(granted),
     ({ params, user }) => {
-      permit(user, '围栏设置')
       // What is gone already counts as deleted.
       if (!fences(platform).find(params.eId)) return
-      const { eId } = fenceOf(user, params.eId)
+      const { eId } = seenRecord(platform, user, fences, params.eId)
       watchFences(platform)
       fences(platform).remove(eId)
     },
@@ -77,16 +68,17 @@ function serve(platform: Platform) {
 
   get(
     '/api/getCarFence/:eId',
-    ({ params, user }) => bindingOf(user, fenceOf(user, params.eId)).own.map((carId) => ({ carId })),
+    whoSees(fences, 'eId', granted),
+    ({ user }, fence) => bindingOf(user, fence).own.map((carId) => ({ carId })),
     coded,
   )
 
   post(
     '/api/carSelectFence',
-    ({ body: { fenceId, carIds }, user }) => {
-      const fence = fenceOf(user, fenceId)
+    whoSees(fences, 'fenceId', granted),
+    ({ body: { carIds }, user }, fence) => {
       if (!Array.isArray(carIds)) throw new Refusal('请选择车辆')
-      const sent = carIds.map((carId) => watchedVehicle(platform, user, carId).carId)
+      const sent = carIds.map((carId) => seenRecord(platform, user, vehiclesOnRecord, carId).carId)
       watchFences(platform)
       fences(platform).change(fence.eId, {
         carIds: [...new Set([...sent, ...bindingOf(user, fence).others])],

@@ -3,6 +3,7 @@ import type { Platform } from '../../core/platform.ts'
 import { includes } from '../../core/queries.ts'
 import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { ofFleet, owned } from '../../core/rights.ts'
 
 /** One vehicle with its terminal. Codes are values of the dictionaries; their texts are made on reading. */
 export interface Vehicle {
@@ -79,7 +80,7 @@ export interface Driver {
 }
 
 export const vehicles = defineTable<Vehicle>('vehicles', 'carId')
-export const drivers = defineTable<Driver>('drivers', 'driverId')
+export const drivers = owned(defineTable<Driver>('drivers', 'driverId'), '司机', ofFleet)
 
 /** What a unit holds with all below it. The companies' cars are not the province's. */
 export const vehiclesWithin = (platform: Holder, top: string) =>
@@ -101,6 +102,16 @@ export const formerVehicles = defineTable<Vehicle & { leftOn: string }>('formerV
 /** The vehicle that a record of the past names, also when it has left the fleet since. */
 export const vehicleOnRecord = (platform: Holder, carId: unknown) =>
   vehicles(platform).find(carId) ?? formerVehicles(platform).get(carId)
+
+/** Of these a request may name one. */
+export const vehiclesOnRecord = owned(
+  (platform: Holder) => ({
+    get: (carId: unknown) => vehicleOnRecord(platform, carId),
+    rows: vehicles(platform).rows,
+  }),
+  '车辆',
+  ofFleet,
+)
 
 type Bearing = Pick<Vehicle, 'carNo' | 'platecolor' | 'orgId' | 'areaCode'>
 

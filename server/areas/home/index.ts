@@ -6,6 +6,7 @@ import { groups } from '../../core/functions.ts'
 import { organisation } from '../../core/organisation.ts'
 import type { Area, Platform } from '../../core/platform.ts'
 import { defineTable } from '../../core/records.ts'
+import { everybody } from '../../core/rights.ts'
 import { functionsOf } from '../../core/roles.ts'
 import type { User } from '../../core/users.ts'
 import { centsOf, findCosts } from '../costs/costs.ts'
@@ -24,17 +25,18 @@ export const home: Area = { serve, seed: seedDrives }
 function serve(platform: Platform) {
   const { get, post } = platform
 
-  get('/api/todoTask', ({ user }) => {
+  get('/api/todoTask', everybody, ({ user }) => {
     const counts = platform.countsOf(user)
     return { ...counts, sum: Object.values(counts).reduce((sum, count) => sum + count, 0) }
   })
 
-  get('/api/menuquick/queryMenuQuicks', ({ user }) => {
+  get('/api/menuquick/queryMenuQuicks', everybody, ({ user }) => {
     const chosen = quickFunctions(platform).find(user.userId)?.menuIds ?? firstFunctions(user)
     return chosen.map((id) => ({ id }))
   })
   post<{ menuId: unknown }[]>(
     '/api/menuquick/addMenuQuick',
+    everybody,
     ({ body, user }) => {
       const menuIds = [body].flat().map(({ menuId }) => menuId)
       quickFunctions(platform).add({ userId: user.userId, menuIds })
@@ -42,16 +44,16 @@ function serve(platform: Platform) {
     coded200,
   )
 
-  post('/api/GetCarStatisticsCalcu', ({ user }) => statistics(platform, user), coded)
-  post('/api/carCostSummary', ({ body, user }) => monthlyCosts(platform, user, body), coded)
-  get('/api/useCarSummary/query', ({ user }) => useToday(platform, user), coded)
+  post('/api/GetCarStatisticsCalcu', everybody, ({ user }) => statistics(platform, user), coded)
+  post('/api/carCostSummary', everybody, ({ body, user }) => monthlyCosts(platform, user, body), coded)
+  get('/api/useCarSummary/query', everybody, ({ user }) => useToday(platform, user), coded)
 
-  get('/api/checkTalNotificationBaseInfo/:user', ({ user }) => {
+  get('/api/checkTalNotificationBaseInfo/:user', everybody, ({ user }) => {
     const { chargepersonforcar, chargetelforcar, gadderess } = organisation(platform, user.unitId)
     const isComplete = Boolean(chargepersonforcar && chargetelforcar && gadderess)
     return { code: '0', msg: isComplete ? '' : '单位基础信息不完整，请及时补充', data: { isComplete } }
   })
-  get('/api/checkTalNotificationSupplement/:user', ({ user }) => {
+  get('/api/checkTalNotificationSupplement/:user', everybody, ({ user }) => {
     const uses = noOrderUses(platform, user)
     const data = { hasNoSupplementCar: uses.length > 0, noSupplementCarVOS: uses }
     return { code: '0', msg: uses.length ? `有${uses.length}次无单用车，请及时补单` : '', data }

@@ -1,26 +1,17 @@
 import type { RecentInsurer, SentPolicy, SentRating } from '../../../src/features/insurance/records.ts'
 import { tasksOf } from '../../core/approvals.ts'
 import { display } from '../../core/dictionaries.ts'
-import { coded } from '../../core/endpoints.ts'
+import { type Call, coded } from '../../core/endpoints.ts'
 import { isWithin, organisations, unitOf } from '../../core/organisation.ts'
 import type { Area, Platform } from '../../core/platform.ts'
 import { filter, includes, oneOf, page, type Query, since, until } from '../../core/queries.ts'
-import { permit, view } from '../../core/users.ts'
+import { everybody, holders, seen, whoSees } from '../../core/rights.ts'
 import { vehicleOnRecord } from '../fleet/vehicles.ts'
 import { applicantsNode, compulsoryItem, status } from './codes.ts'
 import { type Application, applications, asItStands, insuring, leadersNode } from './insurances.ts'
 import { asPremiums, asRecord, asRow } from './replies.ts'
 import { seedInsurances } from './seed.ts'
-import {
-  applicationFor,
-  apply,
-  designate,
-  enterPolicy,
-  type Filing,
-  rate,
-  recentInsurers,
-  report,
-} from './steps.ts'
+import { apply, designate, enterPolicy, type Filing, rate, recentInsurers, report } from './steps.ts'
 
 /** A vehicle is insured: applied for, approved, given its insurer and its policy, and the insurer rated. */
 export const insurance: Area = { serve, seed: seedInsurances }
@@ -59,17 +50,12 @@ function serve(platform: Platform) {
     return { data, totalSize: found.length }
   }
 
-  post<Query>('/api/insurance/query', ({ body, user }) => {
-    permit(user, '保险查询')
-    const sees = view(platform, user)
-    return list(
-      applications(platform).rows.filter(({ orgId }) => sees(orgId)),
-      body,
-    )
-  })
+  post('/api/insurance/query', seen(applications, '保险查询'), ({ body }: Call<Query>, applications) =>
+    list(applications, body),
+  )
 
   // The client's two tabs leave out a status, so they are read as "waits for me" and "has been decided".
-  post<Query>('/api/insurance/queryApproval', ({ body: { insuranceStatus, ...search }, user }) => {
+  post<Query>('/api/insurance/queryApproval', everybody, ({ body: { insuranceStatus, ...search }, user }) => {
     const open = tasksOf<Application>(platform, user, [insuring], 'open')
     const rejected = open.filter(({ task }) => task.node === applicantsNode)
     const own = oneOf(status.filed, String(insuranceStatus))
@@ -83,18 +69,20 @@ function serve(platform: Platform) {
     return { data: withTasks, totalSize }
   })
 
-  get('/api/talCarInsurances/:id', ({ params, user }) =>
-    asRecord(platform, applicationFor(platform, user, params.id)),
+  get('/api/talCarInsurances/:id', whoSees(applications, 'id'), (_, application) =>
+    asRecord(platform, asItStands(platform, application)),
   )
   post(
     '/api/insurance/view',
-    ({ body, user }) => asPremiums(applicationFor(platform, user, body.carInsuranceId)),
+    whoSees(applications, 'carInsuranceId'),
+    (_, application) => asPremiums(application),
     coded,
   )
 
   // Names repeat, and nobody needs another's choice: the session says who asks.
   get(
     '/api/insurance/recentCompany/:name',
+    everybody,
     ({ user }): RecentInsurer | undefined => {
       const insurer = organisations(platform).find(recentInsurers(platform).find(user.userId)?.insurerId)
       return (
@@ -108,21 +96,34 @@ function serve(platform: Platform) {
     coded,
   )
 
-  post<Filing>('/api/insurance/apply', ({ body, user }) => apply(platform, user, body).id, coded)
-  post(
-    '/api/insurance/approve',
-    ({ body, user }) => report(platform, user, body.carInsuranceId, leadersNode).id,
+  post<Filing>(
+    '/api/insurance/apply',
+    holders('保险申请'),
+    ({ body, user }) => apply(platform, user, body).id,
     coded,
   )
-  post<Query>(
+  post(
+    '/api/insurance/approve',
+    whoSees(applications, 'carInsuranceId'),
+    ({ user }, application) => report(platform, user, application, leadersNode).id,
+    coded,
+  )
+  post(
     '/api/insurance/specifyCompany',
-    ({ body, user }) => designate(platform, user, body.carInsuranceId, body.insuranceCompanyName),
+    whoSees(applications, 'carInsuranceId'),
+    ({ body, user }, application) => designate(platform, user, application, body.insuranceCompanyName),
     coded,
   )
   post<SentPolicy>(
     '/api/insurance/completeCostDetail',
+    whoSees(applications, 'carInsuranceId', '保险查询'),
     ({ body, user }) => enterPolicy(platform, user, body),
     coded,
   )
-  post<SentRating>('/api/insurance/completeScore', ({ body, user }) => rate(platform, user, body), coded)
+  post<SentRating>(
+    '/api/insurance/completeScore',
+    whoSees(applications, 'carInsuranceId', '保险查询'),
+    ({ body, user }) => rate(platform, user, body),
+    coded,
+  )
 }

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { defineApproval } from '../../core/approvals.ts'
 import type { Platform } from '../../core/platform.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
+import { ofPlace, owned } from '../../core/rights.ts'
 import { openTask, tasks } from '../../core/workflow.ts'
 import { applicantsNode, status } from './codes.ts'
 
@@ -44,7 +45,7 @@ export interface Application {
 }
 
 /** What was written. Lists and reports read it through `asItStands`. */
-export const applications = defineTable<Application>('insurances', 'id')
+export const applications = owned(defineTable<Application>('insurances', 'id'), '申请', ofPlace)
 
 export const leadersNode = '领导审批'
 export const designationNode = '选择保险公司'

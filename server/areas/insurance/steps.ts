@@ -1,12 +1,13 @@
 import dayjs from 'dayjs'
 import type { SentPolicy, SentRating } from '../../../src/features/insurance/records.ts'
 import { cents, yuan } from '../../../src/kit/money.ts'
-import { file, fileAgain, readableBy, recordDecision } from '../../core/approvals.ts'
+import { file, fileAgain, recordDecision } from '../../core/approvals.ts'
 import { organisation, organisations, orgTypes } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { defineTable, nextKeyOfDay } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { permit, type User, view } from '../../core/users.ts'
+import { seenRecord } from '../../core/rights.ts'
+import { type User, view } from '../../core/users.ts'
 import { enterCost, removeCost } from '../costs/costs.ts'
 import { applyingUnit, vehicles } from '../fleet/vehicles.ts'
 import { compulsoryItem, status } from './codes.ts'
@@ -24,10 +25,10 @@ import {
 export const recentInsurers = defineTable<{ userId: string; insurerId: string }>('recentInsurers', 'userId')
 
 export const applicationFor = (platform: Platform, user: User, id: unknown) =>
-  asItStands(platform, readableBy(platform, user, applications(platform).get(id)))
+  asItStands(platform, seenRecord(platform, user, applications, id))
 
 /** An insurer that the form was prefilled with comes without its id. */
-const insurerNamed = (platform: Platform, name?: string) =>
+const insurerNamed = (platform: Platform, name?: unknown) =>
   organisations(platform)
     .by('orgType', orgTypes.insurer)
     .find(({ orgName }) => orgName === name)?.orgId
@@ -46,7 +47,6 @@ export interface Filing {
 }
 
 export function apply(platform: Platform, user: User, form: Filing) {
-  permit(user, '保险申请')
   const rejected = form.carInsuranceId ? applicationFor(platform, user, form.carInsuranceId) : undefined
   const vehicle = vehicles(platform).find(form.carId)
   if (vehicle && !view(platform, user)(vehicle.orgId)) throw new Refusal('只能为本单位的车辆申请保险', 403)
@@ -73,17 +73,16 @@ export function apply(platform: Platform, user: User, form: Filing) {
 }
 
 /** Writes what the user has decided at this node. */
-export function report(platform: Platform, user: User, id: unknown, node: string, changes = {}) {
-  const application = applicationFor(platform, user, id)
+export function report(platform: Platform, user: User, application: Application, node: string, changes = {}) {
   const decision = lastDecisionAt(platform, application, node)
   if (!decision) throw new Refusal('请先处理该任务', 409)
   return recordDecision(platform, user, application, changes, decision.taskId)
 }
 
-export function designate(platform: Platform, user: User, id: unknown, name?: string) {
+export function designate(platform: Platform, user: User, application: Application, name?: unknown) {
   const insurerId = insurerNamed(platform, name)
   if (!insurerId) throw new Refusal('请选择保险公司')
-  remember(platform, user, report(platform, user, id, designationNode, { insurerId }))
+  remember(platform, user, report(platform, user, application, designationNode, { insurerId }))
 }
 
 function centsIn(amount: unknown) {
@@ -92,7 +91,6 @@ function centsIn(amount: unknown) {
 }
 
 export function enterPolicy(platform: Platform, user: User, sent: SentPolicy) {
-  permit(user, '保险查询')
   const application = applicationFor(platform, user, sent.carInsuranceId)
   if (application.status < status.designated) throw new Refusal('该申请还未选择保险公司', 409)
   if (application.rating) throw new Refusal('该申请已评价，不能修改', 409)
@@ -158,7 +156,6 @@ export function rate(
   user: User,
   { carInsuranceId, applyScore, scoreContent }: SentRating,
 ) {
-  permit(user, '保险查询')
   const application = applicationFor(platform, user, carInsuranceId)
   const rating = { stars: Number(applyScore), comment: String(scoreContent ?? '') }
   if (application.rating) throw new Refusal('该申请已评价', 409)

@@ -6,17 +6,9 @@ import type { Fields } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { owned } from '../../core/rights.ts'
 import { hasRole, type User, users } from '../../core/users.ts'
-import {
-  isLease,
-  isRated,
-  type SentCar,
-  sentCars,
-  status,
-  type Trip,
-  trips,
-  visibleTrip,
-} from '../vehicle-use/trips.ts'
+import { isLease, isRated, type SentCar, sentCars, status, type Trip, trips } from '../vehicle-use/trips.ts'
 import { confirmations } from './confirmations.ts'
 
 /** The contract's price in yuan for a day of a car with its driver, by vehicle type. */
@@ -54,21 +46,35 @@ export function sendBill(platform: Platform, { userid, contactsmobile }: Trip, c
   }
 }
 
+/** The link goes to the contact too, who may belong to another department. The unit that has ordered the car answers. */
+export const bills = owned(
+  sentCars,
+  '账单',
+  (platform, user) => {
+    const sees = sentCars.sees(platform, user)
+    return (sent) => sees(sent) || trips(platform).get(sent.bizid).contactsmobile === user.mobile
+  },
+  (platform, user) =>
+    ({ bizid }) => {
+      const { parentOrgId, userid, contactsmobile } = trips(platform).get(bizid)
+      const isConcerned =
+        user.unitId === parentOrgId || user.userId === userid || user.mobile === contactsmobile
+      return isConcerned && !hasRole(user, '租赁公司用户')
+    },
+)
+
 /** A leased car has its bill once it is back. */
-function billed(platform: Holder, user: User, carSendId: unknown) {
-  const sent = sentCars(platform).get(carSendId)
+function billed(platform: Holder, sent: SentCar) {
   const trip = trips(platform).get(sent.bizid)
-  // The link goes to the contact, who may belong to another department.
-  if (trip.contactsmobile !== user.mobile) visibleTrip(platform, user, trip.bizid)
   if (!isLease(trip)) throw new Refusal('该派车单不是租赁订单', 404)
   if (!sent.returndate) throw new Refusal('车辆尚未回场，账单还未生成', 409)
-  return { sent, trip }
+  return trip
 }
 
-export function bill(platform: Holder, user: User, carSendId: unknown): Bill {
-  const { sent, trip } = billed(platform, user, carSendId)
+export function bill(platform: Holder, sent: SentCar): Bill {
+  const trip = billed(platform, sent)
   const charges = chargesOf(sent, trip)
-  const said = confirmations(platform).find(carSendId)
+  const said = confirmations(platform).find(sent.carSendId)
   return {
     bizId: trip.bizid,
     carSendId: sent.carSendId,
@@ -102,11 +108,9 @@ export function bill(platform: Holder, user: User, carSendId: unknown): Bill {
  * The stars are also the driver's; with those of its last car the trip is rated. Without them a disagreement
  * gives the return back to the company, with them it is a complaint about a bill that holds.
  */
-export function confirm(platform: Platform, user: User, { carSendId, flag, score, confirmMark }: Fields) {
-  const { sent, trip } = billed(platform, user, carSendId)
-  const isConcerned =
-    user.unitId === trip.parentOrgId || user.userId === trip.userid || user.mobile === trip.contactsmobile
-  if (!isConcerned || hasRole(user, '租赁公司用户')) throw new Refusal('账单须由用车单位确认', 403)
+export function confirm(platform: Platform, user: User, sent: SentCar, { flag, score, confirmMark }: Fields) {
+  const trip = billed(platform, sent)
+  const { carSendId } = sent
   if (confirmations(platform).find(carSendId)?.stars) throw new Refusal('该账单已确认', 409)
   const agrees = String(flag) === '0'
   const reason = agrees ? '' : String(confirmMark ?? '').trim()
@@ -120,7 +124,7 @@ export function confirm(platform: Platform, user: User, { carSendId, flag, score
     trips(platform).change(trip.bizid, { isapproval: status.rated, isscore: '1' })
   }
   return confirmations(platform).add({
-    carSendId: sent.carSendId,
+    carSendId,
     agrees,
     reason,
     stars,

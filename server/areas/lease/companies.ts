@@ -5,7 +5,7 @@ import type { Platform } from '../../core/platform.ts'
 import { filter, formPage, includes, type Query } from '../../core/queries.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { hasRole } from '../../core/users.ts'
+import { everybody, inRole } from '../../core/rights.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 import { outingOfCar, requestedTypes } from '../vehicle-use/trips.ts'
 
@@ -31,7 +31,7 @@ const inOrder = (platform: Holder) => {
 export function companyRecords(platform: Platform) {
   const { page } = platform
 
-  page('LeaseManager/QueryCompanyList.aspx', ({ body }) => {
+  page('LeaseManager/QueryCompanyList.aspx', everybody, ({ body }) => {
     const rows = inOrder(platform).map((org): CompanyRow => ({
       Bizid: org.orgId,
       companyname: org.orgName,
@@ -47,7 +47,7 @@ export function companyRecords(platform: Platform) {
     })
     return formPage(found, body)
   })
-  page('LeaseManager/QueryCompanyByID.aspx', ({ body }): CompanyRecord => {
+  page('LeaseManager/QueryCompanyByID.aspx', everybody, ({ body }): CompanyRecord => {
     const org = leasingCompanies(platform).find(({ orgId }) => orgId === body.bizid)
     if (!org) throw new Refusal('租赁公司不存在', 404)
     const { code = '', sort = '' } = registrations(platform).find(org.orgId) ?? {}
@@ -60,8 +60,7 @@ export function companyRecords(platform: Platform) {
       companyaddress: org.gadderess,
     }
   })
-  page('LeaseManager/AddCompany.aspx', ({ body, user }) => {
-    if (!hasRole(user, '单位管理员', '省级管理员')) throw new Refusal('只有管理员可以新增租赁公司', 403)
+  page('LeaseManager/AddCompany.aspx', inRole('单位管理员', '省级管理员'), ({ body }) => {
     const orgName = body.companyname?.trim()
     if (!orgName) throw new Refusal('请填写公司名称')
     const all = leasingCompanies(platform)

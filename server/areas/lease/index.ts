@@ -1,8 +1,10 @@
 import { coded, coded200 } from '../../core/endpoints.ts'
 import type { Area, Platform } from '../../core/platform.ts'
 import { page } from '../../core/queries.ts'
+import { everybody, whoLeads, whoSees } from '../../core/rights.ts'
 import * as steps from '../vehicle-use/steps.ts'
-import { bill, confirm } from './bills.ts'
+import { trips } from '../vehicle-use/trips.ts'
+import { bill, bills, confirm } from './bills.ts'
 import { companyRecords, findCompanies, offers } from './companies.ts'
 import { reports } from './reports.ts'
 import { keepLeasing, seedLeases } from './seed.ts'
@@ -15,19 +17,24 @@ function serve(platform: Platform) {
   reports(platform)
   companyRecords(platform)
 
-  get('/api/getTalLeasingsbyName', ({ query }) => findCompanies(platform, query.companyName))
-  get('/api/getLeasingCarInfo', ({ query }) => {
+  get('/api/getTalLeasingsbyName', everybody, ({ query }) => findCompanies(platform, query.companyName))
+  get('/api/getLeasingCarInfo', everybody, ({ query }) => {
     const found = offers(platform, query)
     return { data: page(found, query.page, query.size, 1), totalSize: found.length }
   })
 
-  put('/api/normalToLease', ({ body, user }) => steps.lease(platform, user, body))
+  put('/api/normalToLease', whoSees(trips, 'bizid', '车辆分派'), ({ body, user }) =>
+    steps.lease(platform, user, body),
+  )
   post(
     '/api/cancelOrder',
+    whoSees(trips, 'bizid', '租赁订单查询'),
     ({ query, user }) => steps.cancel(platform, user, query.bizid, query.comments || undefined),
     coded200,
   )
 
-  get('/api/getConfirmOrderBySendId', ({ query, user }) => bill(platform, user, query.carSendId), coded)
-  post('/api/confirmOrder', ({ body, user }) => confirm(platform, user, body))
+  get('/api/getConfirmOrderBySendId', whoSees(bills, 'carSendId'), (_, sent) => bill(platform, sent), coded)
+  post('/api/confirmOrder', whoLeads(bills, 'carSendId'), ({ body, user }, sent) =>
+    confirm(platform, user, sent, body),
+  )
 }

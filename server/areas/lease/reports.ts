@@ -10,7 +10,8 @@ import { isWithin, organisation, organisations } from '../../core/organisation.t
 import type { Platform } from '../../core/platform.ts'
 import { filter, includes, oneOf, page, type Query } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
-import { permit, type User, view } from '../../core/users.ts'
+import { holders } from '../../core/rights.ts'
+import { type User, view } from '../../core/users.ts'
 import { findSentCars, isLease } from '../vehicle-use/trips.ts'
 import { chargesOf } from './bills.ts'
 
@@ -33,8 +34,8 @@ export function reports(platform: Platform) {
 
   get(
     '/api/getDeptUseInfo',
+    holders('部门使用情况分析'),
     ({ query, user }) => {
-      permit(user, '部门使用情况分析')
       const rows = byDepartment(findRentals(platform, user, query))
       return { deptUseInfoList: page(rows, query.pageNum, query.pageSize, 1), totalSize: rows.length }
     },
@@ -42,15 +43,21 @@ export function reports(platform: Platform) {
   )
   get(
     '/api/getUseReportInfo',
+    holders('统计分析报表'),
     ({ query, user }) => {
-      permit(user, '统计分析报表')
       return useReport(findRentals(platform, user, query))
     },
     coded,
   )
-  get('/api/getIndexLeaseInfo', ({ query, user }) => byModel(findRentals(platform, user, query)), coded)
+  get(
+    '/api/getIndexLeaseInfo',
+    holders('部门用车分析'),
+    ({ query, user }) => byModel(findRentals(platform, user, query)),
+    coded,
+  )
   get(
     '/api/getAppLeaseCount',
+    holders('部门用车分析'),
     ({ query, user }) => [tree(platform, user, findRentals(platform, user, query))],
     coded,
   )

@@ -21,7 +21,7 @@ import {
   sampleStaff,
 } from '../vehicle-use/seed.ts'
 import * as steps from '../vehicle-use/steps.ts'
-import { isLease, isServedBy, kind, sentCarsOf, type Trip, trips } from '../vehicle-use/trips.ts'
+import { isLease, isServedBy, kind, sentCars, sentCarsOf, type Trip, trips } from '../vehicle-use/trips.ts'
 import { confirm } from './bills.ts'
 import { leasingCompanies, registrations } from './companies.ts'
 
@@ -138,6 +138,8 @@ function* comeBack(platform: Platform, chance: Chance, applicant: User, bizid: s
   for (const { carSendId } of sent) {
     const disputed = { flag: '1', score: chance.between(1, 2), confirmMark: chance.pick(complaints) }
     const agreed = { flag: '0', score: chance.pick([3, 4, 4, 5, 5, 5]) }
-    confirm(platform, applicant, { carSendId, ...(chance.happens(0.08) ? disputed : agreed) })
+    confirm(platform, applicant, sentCars(platform).get(carSendId), {
+      ...(chance.happens(0.08) ? disputed : agreed),
+    })
   }
 }

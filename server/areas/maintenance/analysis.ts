@@ -4,6 +4,7 @@ import { coded } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import type { Query } from '../../core/queries.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { holders } from '../../core/rights.ts'
 import { centsOf, type Cost, findCosts } from '../costs/costs.ts'
 import { vehicleOnRecord } from '../fleet/vehicles.ts'
 
@@ -35,6 +36,7 @@ export function analysis(platform: Platform) {
 
   platform.get(
     '/api/carMaintenanceCostAnalysis',
+    holders('维保查询', '维保费用'),
     ({ query, user }): CostAnalysis => {
       const costs = findCosts(platform, user, { kind: 'maintenance', ...daysOf(query) })
       return {

@@ -4,13 +4,15 @@ import type {
   MaintenanceForm,
   MaintenanceRow,
 } from '../../../src/features/maintenance/records.ts'
-import { defineApproval, file, fileAgain, readableBy, recordDecision, tasksOf } from '../../core/approvals.ts'
+import { defineApproval, file, fileAgain, recordDecision, tasksOf } from '../../core/approvals.ts'
 import { organisation } from '../../core/organisation.ts'
+import type { Call } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, includes, paged, type Query, same, since, until } from '../../core/queries.ts'
 import { defineTable, type Holder, nextKeyOfDay } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { permit, type User, view } from '../../core/users.ts'
+import { everybody, holders, ofPlace, owned, seen, whoSees } from '../../core/rights.ts'
+import { type User, view } from '../../core/users.ts'
 import { whyStopped } from '../../core/workflow.ts'
 import { applyingUnit, vehicleOnRecord, vehicles } from '../fleet/vehicles.ts'
 import { status, statusNames } from './codes.ts'
@@ -22,7 +24,7 @@ export interface Application extends Maintenance {
   processInstanceId: string
 }
 
-export const maintenances = defineTable<Application>('maintenances', 'bizid')
+export const maintenances = owned(defineTable<Application>('maintenances', 'bizid'), '申请', ofPlace)
 
 const approval = defineApproval<Application, 'status'>({
   name: '维保申请',
@@ -49,7 +51,6 @@ const approval = defineApproval<Application, 'status'>({
 })
 
 export function fileMaintenance(platform: Platform, user: User, form: Partial<MaintenanceForm>) {
-  permit(user, '维保申请')
   return file(platform, user, approval, {
     ...applied(platform, user, form),
     bizid: nextKeyOfDay(platform, 'WB'),
@@ -92,8 +93,7 @@ function applied(platform: Holder, user: User, sent: Partial<Maintenance>, corre
 }
 
 /** The record after its task was completed: corrected by its applicant, or decided by the leader. */
-export function writeOutcome(platform: Platform, user: User, sent: Maintenance) {
-  const record = maintenances(platform).get(sent.bizid)
+export function writeOutcome(platform: Platform, user: User, record: Application, sent: Maintenance) {
   if (same(sent.status, status.filed)) {
     return fileAgain(platform, user, record, {
       ...applied(platform, user, sent, record),
@@ -112,7 +112,7 @@ const decision = (name: string, mobile: string, time: string, opinion: string) =
 })
 
 /** A vehicle may have a new plate since, or be gone with what was asked for it. */
-function asItStands(platform: Holder, record: Application): Application {
+export function asItStands(platform: Holder, record: Application): Application {
   const whyEnded = whyStopped(platform, record.processInstanceId)
   return {
     ...record,
@@ -120,9 +120,6 @@ function asItStands(platform: Holder, record: Application): Application {
     ...(whyEnded && { captainname: '', firstApprovalopinions: whyEnded }),
   }
 }
-
-export const readable = (platform: Holder, user: User, bizid: unknown) =>
-  asItStands(platform, readableBy(platform, user, maintenances(platform).get(bizid)))
 
 /** "2024-3-5" is a day too. */
 const padded = (time: string) => time.replace(/-(\d)\b/g, '-0$1')
@@ -149,13 +146,19 @@ function rowOf({ bizid, status, carno, carbrand, repairbegin, repairend }: Appli
 export function applications(platform: Platform) {
   const { get, post, put } = platform
 
-  post<MaintenanceForm>('/api/createTalMaintenanceApplys', ({ body, user }) => ({
+  post<MaintenanceForm>('/api/createTalMaintenanceApplys', holders('维保申请'), ({ body, user }) => ({
     data: fileMaintenance(platform, user, body),
   }))
-  get('/api/talMaintenanceApplys/:bizid', ({ params, user }) => readable(platform, user, params.bizid))
-  put<Maintenance>('/api/talMaintenanceApplys', ({ body, user }) => writeOutcome(platform, user, body))
+  get('/api/talMaintenanceApplys/:bizid', whoSees(maintenances, 'bizid'), (_, record) =>
+    asItStands(platform, record),
+  )
+  put(
+    '/api/talMaintenanceApplys',
+    whoSees(maintenances, 'bizid'),
+    ({ body, user }: Call<Maintenance>, record) => writeOutcome(platform, user, record, body),
+  )
 
-  get('/api/approvalMaintenanceApplyList', ({ query, user }) => {
+  get('/api/approvalMaintenanceApplyList', everybody, ({ query, user }) => {
     const which = query.newStatus === '1' ? 'done' : 'open'
     const rows = tasksOf(platform, user, [approval], which).flatMap(
       ({ record, task: { taskId, processInstanceId } }) =>
@@ -168,11 +171,8 @@ export function applications(platform: Platform) {
     return paged<MaintenanceRow>(rows, query)
   })
 
-  get('/api/normalMaintenanceApplyList', ({ query, user }) => {
-    permit(user, '维保查询')
-    const sees = view(platform, user)
-    const seen = maintenances(platform).rows.filter(({ orgId }) => sees(orgId))
-    const rows = matching(platform, seen.reverse(), query).map((record) => ({
+  get('/api/normalMaintenanceApplyList', seen(maintenances, '维保查询'), ({ query }, records) => {
+    const rows = matching(platform, records.reverse(), query).map((record) => ({
       ...rowOf(record),
       status: record.status,
       orgName: record.orgname,
@@ -181,7 +181,7 @@ export function applications(platform: Platform) {
     return paged<MaintenanceRow>(rows, query)
   })
 
-  get('/api/getTalRepairbyName/:user', ({ user }): { data: LastShop } => {
+  get('/api/getTalRepairbyName/:user', everybody, ({ user }): { data: LastShop } => {
     const last = maintenances(platform).by('createby', user.userId).at(-1)
     return {
       data: {

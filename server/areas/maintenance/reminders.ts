@@ -3,6 +3,7 @@ import type { ExpiryNotice } from '../../../src/features/maintenance/reminders.t
 import { isWithin, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, includes, page, type Query, same } from '../../core/queries.ts'
+import { everybody } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
 import { vehiclesOf } from '../fleet/index.ts'
 import { coveredUntil, type Vehicle } from '../fleet/vehicles.ts'
@@ -37,7 +38,7 @@ export function reminders(platform: Platform) {
   platform.count('carInsuranceNotice', (user) => due(user, { type: '0' }))
   platform.count('carAnnualInspection', (user) => due(user, { type: '1' }))
 
-  platform.post<Query>('/api/getCarNoticeDetail', ({ body, user }) => {
+  platform.post<Query>('/api/getCarNoticeDetail', everybody, ({ body, user }) => {
     const found = due(user, body)
     return { data: page(found, body.pageNum, body.pageSize, 1), totalSize: found.length }
   })

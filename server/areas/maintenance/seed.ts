@@ -103,11 +103,11 @@ export function seedMaintenance(platform: Platform, clock: Clock) {
       decide(platform, record, goal === status.returned)
       if (goal === status.returned || goal === status.awaitsBudget) continue
       after(96)
-      storeLines(platform, manager, bizid, bill(bizid, job))
+      storeLines(platform, bizid, bill(bizid, job))
       if (goal === status.awaitsSheet) continue
       settle(platform, manager, { bizid, filername: '维修结算单.png', filerpath: samplePaper })
       const [scorer, scorecontent] = chance.pick(ratings)
-      if (goal === status.closed) rate(platform, manager, { bizid, scorer, scorecontent })
+      if (goal === status.closed) rate(platform, { bizid, scorer, scorecontent })
     }
   })
   clock.time = now
@@ -146,7 +146,7 @@ function decide(platform: Platform, record: Application, returns: boolean) {
   const comment = returns ? '请写明故障出现的时间和已做的检查' : '同意送修'
   complete(platform, leader, { taskId, lineKey: returns ? '驳回' : '同意', comment })
   const decided = returns ? status.returned : status.awaitsBudget
-  writeOutcome(platform, leader, { ...record, status: decided, firstApprovalopinions: comment })
+  writeOutcome(platform, leader, record, { ...record, status: decided, firstApprovalopinions: comment })
 }
 
 function bill(bizid: string, { parts, work: [fixpro, totalhour] }: Job): BudgetLines {

@@ -6,12 +6,14 @@ import type {
   WorkLine,
 } from '../../../src/features/maintenance/records.ts'
 import { type Amount, cents, product, sum } from '../../../src/kit/money.ts'
+import type { Call } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { permit, type User } from '../../core/users.ts'
+import { holders, seenRecord, whoSees } from '../../core/rights.ts'
+import type { User } from '../../core/users.ts'
 import { enterCost } from '../costs/costs.ts'
-import { maintenances, readable } from './applications.ts'
+import { maintenances } from './applications.ts'
 import { costNames, status } from './codes.ts'
 
 export const budgets = defineTable<BudgetLines & { bizid: string }>('maintenanceBudgets', 'bizid')
@@ -19,17 +21,16 @@ export const budgets = defineTable<BudgetLines & { bizid: string }>('maintenance
 const noLines: BudgetLines = { maintenanceCostTableData: [], materialsData: [], manhourData: [] }
 const budgetOf = (platform: Holder, bizid: string) => budgets(platform).find(bizid) ?? { ...noLines, bizid }
 
-/** The application, if the user looks after it and it stands at one of these steps. */
-function inHand(platform: Holder, user: User, bizid: unknown, ...steps: number[]) {
-  permit(user, '维保查询')
-  const record = readable(platform, user, bizid)
+/** The application, if it stands at one of these steps. */
+function inHand(platform: Holder, bizid: unknown, ...steps: number[]) {
+  const record = maintenances(platform).get(bizid)
   if (!steps.includes(record.status)) throw new Refusal('该申请的状态已改变，请返回查看', 409)
   return record
 }
 
 /** Replaces lists of a budget; the first lines move the application on. */
-export function storeLines(platform: Holder, user: User, key: unknown, lists: Partial<BudgetLines>) {
-  const { bizid } = inHand(platform, user, key, status.awaitsBudget, status.awaitsSheet)
+export function storeLines(platform: Holder, key: unknown, lists: Partial<BudgetLines>) {
+  const { bizid } = inHand(platform, key, status.awaitsBudget, status.awaitsSheet)
   const budget = { ...budgetOf(platform, bizid), ...lists }
   if (budget.maintenanceCostTableData.length !== costNames.length) throw new Refusal('费用预算不完整')
   if (charges(budget).some((charge) => cents(charge) < 0)) throw new Refusal('金额不正确')
@@ -55,7 +56,7 @@ function sheetOf({ filername, filerpath }: Sheet) {
 
 /** With its settlement sheet the budget is final, and counts among the vehicle's costs. */
 export function settle(platform: Holder, user: User, sheet: Sheet) {
-  const { bizid, ...record } = inHand(platform, user, sheet.bizid, status.awaitsSheet)
+  const { bizid, ...record } = inHand(platform, sheet.bizid, status.awaitsSheet)
   maintenances(platform).change(bizid, { ...sheetOf(sheet), status: status.awaitsRating })
   enterCost(platform, {
     costId: bizid,
@@ -73,12 +74,8 @@ export function settle(platform: Holder, user: User, sheet: Sheet) {
   })
 }
 
-export function rate(
-  platform: Holder,
-  user: User,
-  sent: Pick<Maintenance, 'bizid' | 'scorer' | 'scorecontent'>,
-) {
-  const { bizid } = inHand(platform, user, sent.bizid, status.awaitsRating)
+export function rate(platform: Holder, sent: Pick<Maintenance, 'bizid' | 'scorer' | 'scorecontent'>) {
+  const { bizid } = inHand(platform, sent.bizid, status.awaitsRating)
   const [scorer, scorecontent] = [Number(sent.scorer), String(sent.scorecontent ?? '')]
   if (![1, 2, 3, 4, 5].includes(scorer)) throw new Refusal('请选择评分')
   maintenances(platform).change(bizid, { scorer, scorecontent, status: status.closed })
@@ -88,6 +85,8 @@ function listed<Line>(body: Line[]) {
   if (!Array.isArray(body)) throw new Refusal('请求数据格式不正确')
   return body
 }
+
+const granted = '维保查询'
 
 /** What follows the approval: the budget, the settlement sheet, the rating. */
 export function settlement(platform: Platform) {
@@ -99,8 +98,8 @@ export function settlement(platform: Platform) {
     Worktimes: 'manhourData',
   } as const
   for (const [name, list] of Object.entries(lists)) {
-    get(`/api/talMaintenance${name}List`, ({ query, user }) => ({
-      data: budgetOf(platform, readable(platform, user, query['bizid.equals']).bizid)[list].toReversed(),
+    get(`/api/talMaintenance${name}List`, whoSees(maintenances, 'bizid.equals'), (_, { bizid }) => ({
+      data: budgetOf(platform, bizid)[list].toReversed(),
     }))
   }
 
@@ -110,33 +109,38 @@ export function settlement(platform: Platform) {
       costid: `${line.bizid}-${line.costtype}`,
     })),
   })
-  post<CostLine[]>('/api/createTalMaintenanceCosts', ({ body, user }) =>
-    storeLines(platform, user, body[0]?.bizid, { ...noLines, ...costs(body) }),
+  post(
+    '/api/createTalMaintenanceCosts',
+    whoSees(maintenances, '0.bizid', granted),
+    ({ body }: Call<CostLine[]>, { bizid }) => storeLines(platform, bizid, { ...noLines, ...costs(body) }),
   )
-  put<CostLine[]>('/api/updateTalMaintenanceCosts', ({ body, user }) =>
-    storeLines(platform, user, body[0]?.bizid, costs(body)),
+  put(
+    '/api/updateTalMaintenanceCosts',
+    whoSees(maintenances, '0.bizid', granted),
+    ({ body }: Call<CostLine[]>, { bizid }) => storeLines(platform, bizid, costs(body)),
   )
 
   function serveLines(list: 'materialsData' | 'manhourData', create: string, update: string) {
-    post<(MaterialLine | WorkLine)[]>(create, ({ body, user }) => {
+    post<(MaterialLine | WorkLine)[]>(create, holders(granted), ({ body, user }) => {
       // An empty list names no application.
       if (!listed(body).length) return
-      const [{ bizid }] = body
-      storeLines(platform, user, bizid, { [list]: [...budgetOf(platform, bizid)[list], ...body] })
+      const { bizid } = seenRecord(platform, user, maintenances, body[0].bizid)
+      storeLines(platform, bizid, { [list]: [...budgetOf(platform, bizid)[list], ...body] })
     })
-    put<unknown[]>(update, ({ body, query, user }) =>
-      storeLines(platform, user, query.bizid, { [list]: listed(body) }),
+    put(update, whoSees(maintenances, 'bizid', granted), ({ body }: Call<unknown[]>, { bizid }) =>
+      storeLines(platform, bizid, { [list]: listed(body) }),
     )
   }
   serveLines('materialsData', '/api/createTalMaintenanceMaterials', '/api/updateTalMaintenanceMaterials')
   serveLines('manhourData', '/api/talMaintenanceWorktimes', '/api/talMaintenanceWorktimes')
 
-  post<Maintenance>('/api/insertAnnex', ({ body, user }) => settle(platform, user, body))
-  post<Maintenance>('/api/updateAnnex', ({ body, user }) =>
-    maintenances(platform).change(
-      inHand(platform, user, body.bizid, status.awaitsRating).bizid,
-      sheetOf(body),
-    ),
+  post<Maintenance>('/api/insertAnnex', whoSees(maintenances, 'bizid', granted), ({ body, user }) =>
+    settle(platform, user, body),
   )
-  post<Maintenance>('/api/setScore', ({ body, user }) => rate(platform, user, body))
+  post<Maintenance>('/api/updateAnnex', whoSees(maintenances, 'bizid', granted), ({ body }) =>
+    maintenances(platform).change(inHand(platform, body.bizid, status.awaitsRating).bizid, sheetOf(body)),
+  )
+  post<Maintenance>('/api/setScore', whoSees(maintenances, 'bizid', granted), ({ body }) =>
+    rate(platform, body),
+  )
 }

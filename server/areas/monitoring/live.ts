@@ -3,39 +3,28 @@ import type { Diagnostics } from '../../../src/features/monitoring/diagnostics.t
 import type { LiveInfo, LivePoint } from '../../../src/features/monitoring/vehicles.ts'
 import { unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { Refusal } from '../../core/refusal.ts'
-import { fleetView, type User } from '../../core/users.ts'
+import { everybody, whoSees } from '../../core/rights.ts'
+import type { User } from '../../core/users.ts'
 import { card, odometer, vehiclesOf } from '../fleet/index.ts'
-import { litresPer100km, type Vehicle, vehicleOnRecord } from '../fleet/vehicles.ts'
+import { litresPer100km, type Vehicle, vehiclesOnRecord } from '../fleet/vehicles.ts'
 import { countOpenAlarms } from '../supervision/alarms.ts'
 import { outingOfCar, trips, visible } from '../vehicle-use/trips.ts'
 import { carStatuses, olderTerminal, timeOf, whereabouts } from './movement.ts'
 import { noise, onMap } from './province/geometry.ts'
-
-/** The vehicle belongs to a unit or company that the user sees. */
-export const watches = (platform: Platform, user: User, { orgId }: Vehicle) =>
-  fleetView(platform, user)(orgId)
-
-export function watchedVehicle(platform: Platform, user: User, carId: unknown) {
-  const vehicle = vehicleOnRecord(platform, carId)
-  if (!watches(platform, user, vehicle)) throw new Refusal('没有查看该车辆的权限', 403)
-  return vehicle
-}
 
 /** What the terminals say now. */
 export function live(platform: Platform) {
   const { page, post } = platform
 
   for (const path of ['/api/getMapDetailInfo', '/api/getMapDetailInfo4lease']) {
-    post(path, ({ user }) => summary(platform, user))
+    post(path, everybody, ({ user }) => summary(platform, user))
   }
 
-  post('/api/getMapCarsInfo', ({ body, user }) =>
-    liveInfo(platform, user, watchedVehicle(platform, user, body.carid)),
+  post('/api/getMapCarsInfo', whoSees(vehiclesOnRecord, 'carid'), ({ user }, vehicle) =>
+    liveInfo(platform, user, vehicle),
   )
 
-  post('/api/getCarTrailNew', ({ body, user }): LivePoint[] => {
-    const vehicle = watchedVehicle(platform, user, body.carid)
+  post('/api/getCarTrailNew', whoSees(vehiclesOnRecord, 'carid'), (_, vehicle): LivePoint[] => {
     const { carStatus, last } = whereabouts(platform, vehicle)
     if (!last) return []
     const about = { carno: vehicle.carNo, groupname: unitOf(platform, vehicle.orgId).orgName }
@@ -43,17 +32,13 @@ export function live(platform: Platform) {
     return [{ ...about, ...onMap(last.point), term_statue, time: timeOf(last), speed: last.speed }]
   })
 
-  post('/api/queryDriverData', ({ body, user }): Diagnostics[] => {
-    const vehicle = watchedVehicle(platform, user, body.carId)
+  post('/api/queryDriverData', whoSees(vehiclesOnRecord, 'carId'), (_, vehicle): Diagnostics[] => {
     const { last } = whereabouts(platform, vehicle)
     return last ? [{ ...engine(vehicle, last.speed), ...totals(vehicle, odometer(platform, vehicle)) }] : []
   })
 
-  page('CarManage/QueryCarByCarID.aspx', ({ body, user }) => {
-    const { carId, carNo, platecolor, platecolorStr } = card(
-      platform,
-      watchedVehicle(platform, user, body.CarID),
-    )
+  page('CarManage/QueryCarByCarID.aspx', whoSees(vehiclesOnRecord, 'CarID'), (_, vehicle) => {
+    const { carId, carNo, platecolor, platecolorStr } = card(platform, vehicle)
     return { CarId: carId, CarNo: carNo, platecolor, platecolorName: platecolorStr }
   })
 }

@@ -10,19 +10,9 @@ import type { Call } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { page as pageOf, type Query } from '../../core/queries.ts'
-import { permit, type User } from '../../core/users.ts'
-import { type Vehicle, vehicleOnRecord, vehicles } from '../fleet/vehicles.ts'
-import {
-  isSent,
-  type SentCar,
-  sentCars,
-  sentCarsOf,
-  status,
-  trips,
-  visible,
-  visibleTrip,
-} from '../vehicle-use/trips.ts'
-import { watches } from './live.ts'
+import { everybody, holders, type Right, seenRecord } from '../../core/rights.ts'
+import { type Vehicle, vehicleOnRecord, vehicles, vehiclesOnRecord } from '../fleet/vehicles.ts'
+import { isSent, type SentCar, sentCars, sentCarsOf, status, trips, visible } from '../vehicle-use/trips.ts'
 import { type Fix, instant, mileage, stops, timeOf, track } from './movement.ts'
 import { measured, moved, noise } from './province/geometry.ts'
 import { addressOf } from './province/places.ts'
@@ -35,16 +25,12 @@ const longest = 8 * 24 * 3_600_000
 /** Where the vehicles have been. */
 export function tracks(platform: Platform) {
   const { page, post } = platform
-  const asked = ({ body, user }: Call) =>
-    spanOf(platform, user, body.carid, body.startDateStr, body.endDateStr)
+  const whoFollows: Right<Span> = (_, call) => spanOf(platform, call)
 
-  post('/api/getCarTrailInfo', (call) => {
-    const span = asked(call)
-    return pointsOf(span[0], track(platform, ...span))
-  })
+  post('/api/getCarTrailInfo', whoFollows, (_, span) => pointsOf(span[0], track(platform, ...span)))
 
-  post('/api/getCarParking', (call) =>
-    stops(platform, ...asked(call)).map((stop): ParkingPoint => {
+  post('/api/getCarParking', whoFollows, (_, span) =>
+    stops(platform, ...span).map((stop): ParkingPoint => {
       // Nobody parks twice in the very same bay; else one pin would hide the others at any zoom.
       const [east, north] = [0, 1].map((axis) => (noise(timeOf(stop), axis) - 0.5) * 60)
       const { longitude, latitude } = measured(moved(stop.point, east, north))
@@ -58,26 +44,32 @@ export function tracks(platform: Platform) {
     }),
   )
 
-  post('/api/getCarSpeedAndTime', (call) =>
-    track(platform, ...asked(call))
-      .filter(({ speed }) => speed >= Number(call.body.speed ?? 0))
+  post('/api/getCarSpeedAndTime', whoFollows, ({ body }, span) =>
+    track(platform, ...span)
+      .filter(({ speed }) => speed >= Number(body.speed ?? 0))
       .map((fix): SpeedSample => ({ msg_speed: fix.speed, msg_time_new: timeOf(fix) })),
   )
 
-  post<{ keyid?: string; startDateStr: string; endDateStr: string }>('/api/GetMileage', ({ body, user }) => {
-    const sees = visible(platform, user)
-    return (body.keyid ? vehicles(platform).by('keyId', body.keyid) : []).map((vehicle) => {
-      const sent = sentCars(platform).by('carid', vehicle.carId)
-      if (!watches(platform, user, vehicle) && !sent.some(({ bizid }) => sees(trips(platform).get(bizid))))
-        throw new Refusal('没有查看该车辆的权限', 403)
-      return { MILEAGE: mileage(platform, vehicle, instant(body.startDateStr), instant(body.endDateStr)) }
-    })
-  })
+  post<{ keyid?: string; startDateStr: string; endDateStr: string }>(
+    '/api/GetMileage',
+    everybody,
+    ({ body, user }) => {
+      const sees = visible(platform, user)
+      return (body.keyid ? vehicles(platform).by('keyId', body.keyid) : []).map((vehicle) => {
+        const sent = sentCars(platform).by('carid', vehicle.carId)
+        if (
+          !vehiclesOnRecord.sees(platform, user)(vehicle) &&
+          !sent.some(({ bizid }) => sees(trips(platform).get(bizid)))
+        )
+          throw new Refusal('没有查看该车辆的权限', 403)
+        return { MILEAGE: mileage(platform, vehicle, instant(body.startDateStr), instant(body.endDateStr)) }
+      })
+    },
+  )
 
-  post('/api/getCarTrailReport', (call) => {
-    permit(call.user, '行驶轨迹')
+  post('/api/getCarTrailReport', holders('行驶轨迹'), (call) => {
     const { carid, speed, pageNum, pageSize } = call.body as Query
-    const fixes = carid ? track(platform, ...asked(call)) : []
+    const fixes = carid ? track(platform, ...spanOf(platform, call)) : []
     const fast = fixes.filter((fix) => fix.speed >= (Number(speed) || 0))
     return {
       data: pageOf(fast, pageNum, pageSize).map((fix) => terminalReport(platform, carid, fix)),
@@ -85,25 +77,27 @@ export function tracks(platform: Platform) {
     }
   })
 
-  post('/api/getInfoByBizid', (call) => {
+  post('/api/getInfoByBizid', everybody, (call) => {
     const { body, user } = call
     const sent = body.bizid
-      ? sentCarsOf(platform, visibleTrip(platform, user, body.bizid).bizid)
+      ? sentCarsOf(platform, seenRecord(platform, user, trips, body.bizid).bizid)
       : sentWithin(platform, call)
     return sent.filter((one) => wentOut(platform, one)).map((one) => outing(platform, one))
   })
 
-  page('CarHistoryLine/QueryCarReportTraceData.aspx', ({ body, user }) => ({
-    datalist: drives(platform, spanOf(platform, user, body.carid, body.starttime, body.endtime)),
+  page('CarHistoryLine/QueryCarReportTraceData.aspx', whoFollows, (_, span) => ({
+    datalist: drives(platform, span),
   }))
 }
 
 /** Whoever may see a trip may see where its car went meanwhile, also a car of somebody else. */
-function spanOf(platform: Platform, user: User, carId: unknown, start: unknown, end: unknown): Span {
-  const vehicle = vehicleOnRecord(platform, carId)
-  const [from, to] = [instant(String(start)), instant(String(end))]
+function spanOf(platform: Platform, { body, user }: Call): Span {
+  const vehicle = vehicleOnRecord(platform, body.carid)
+  const [from, to] = [body.startDateStr ?? body.starttime, body.endDateStr ?? body.endtime].map((time) =>
+    instant(String(time)),
+  )
   if (!(from <= to && to - from <= longest)) throw new Refusal('查询时间不正确')
-  if (watches(platform, user, vehicle)) return [vehicle, from, to]
+  if (vehiclesOnRecord.sees(platform, user)(vehicle)) return [vehicle, from, to]
   const sent = sentCars(platform)
     .by('carid', vehicle.carId)
     .filter((one) => wentOut(platform, one))
@@ -112,7 +106,7 @@ function spanOf(platform: Platform, user: User, carId: unknown, start: unknown, 
         instant(startusetime) <= from && (!returndate || to <= instant(returndate)),
     )
   if (!sent) throw new Refusal('没有查看该车辆的权限', 403)
-  visibleTrip(platform, user, sent.bizid)
+  seenRecord(platform, user, trips, sent.bizid)
   return [vehicle, from, to]
 }
 
@@ -145,8 +139,7 @@ function terminalReport(platform: Platform, carId: string, fix: Fix): TerminalRe
 
 /** The times that a car was out for some of a span of any length, newest first. */
 function sentWithin(platform: Platform, { body, user }: Call) {
-  const vehicle = vehicleOnRecord(platform, body.carid)
-  if (!watches(platform, user, vehicle)) throw new Refusal('没有查看该车辆的权限', 403)
+  const vehicle = seenRecord(platform, user, vehiclesOnRecord, body.carid)
   const now = platform.time()
   const [from, to] = [instant(String(body.startDateStr)), instant(String(body.endDateStr || now))]
   return sentCars(platform)

@@ -2,12 +2,13 @@ import type { Insurer, RepairShop } from '../../../src/features/organisation/com
 import { organisations, orgTypes } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { criteria } from '../../core/queries.ts'
+import { everybody } from '../../core/rights.ts'
 
 /** The insurers and repair shops, as the forms that choose one want them. */
 export function companies(platform: Platform) {
   const ofType = (type: string) => organisations(platform).by('orgType', type)
 
-  platform.get('/api/getTalInsurancebyName', () =>
+  platform.get('/api/getTalInsurancebyName', everybody, () =>
     ofType(orgTypes.insurer).map((org): Insurer => ({
       id: org.orgId,
       insuranceCompanyName: org.orgName,
@@ -16,7 +17,7 @@ export function companies(platform: Platform) {
     })),
   )
 
-  platform.get('/api/talRepairsByCriteria', ({ query }) => {
+  platform.get('/api/talRepairsByCriteria', everybody, ({ query }) => {
     const shops = ofType(orgTypes.repair).map((org): RepairShop => ({
       id: org.orgId,
       repairName: org.orgName,

@@ -17,6 +17,7 @@ import type { Area, Platform } from '../../core/platform.ts'
 import { filter, type Filters, includes, type Query, same } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { everybody, whoSees } from '../../core/rights.ts'
 import { holds } from '../../core/roles.ts'
 import { fleetView, hasRole, knowsPeopleOf, reachOf, type User } from '../../core/users.ts'
 import { drivers, type Vehicle, vehicles, vehiclesWithin } from '../fleet/vehicles.ts'
@@ -55,7 +56,7 @@ function serve(platform: Platform) {
   companies(platform)
   staff(platform)
 
-  post<Query>('/api/getKindTree', ({ body, user }) => {
+  post<Query>('/api/getKindTree', everybody, ({ body, user }) => {
     if (hasRole(user, '租赁公司用户')) return { data: [customers(platform, user)] }
     const kinds: string[] = [orgTypes.unit, orgTypes.department, orgTypes.fleet]
     const isOffered = ({ orgId, orgType }: Organisation) => ({
@@ -99,12 +100,14 @@ function serve(platform: Platform) {
     })
   }
 
-  post<TreeQuery>('/api/getAppOrgUnitTree', ({ body, user }) => ({ data: unitTree(user, body) }))
-  post<TreeQuery>('/api/getAppOrgCarTree', ({ body, user }) => ({ data: carTree(user, body) }))
-  post<TreeQuery>('/api/getAppOrgDriverTree', ({ body, user }) => ({ data: driverTree(user, body) }))
+  post<TreeQuery>('/api/getAppOrgUnitTree', everybody, ({ body, user }) => ({ data: unitTree(user, body) }))
+  post<TreeQuery>('/api/getAppOrgCarTree', everybody, ({ body, user }) => ({ data: carTree(user, body) }))
+  post<TreeQuery>('/api/getAppOrgDriverTree', everybody, ({ body, user }) => ({
+    data: driverTree(user, body),
+  }))
 
   // Each number of the analysis is that at the top of the tree which it opens.
-  get('/api/basicMsg/query', ({ query, user }): BaseCounts => {
+  get('/api/basicMsg/query', everybody, ({ query, user }): BaseCounts => {
     const asked = { orgNature: query.institutionalnature?.split(',') } as TreeQuery
     return {
       totalNumOfDept: unitTree(user, asked).count,
@@ -113,13 +116,13 @@ function serve(platform: Platform) {
     }
   })
 
-  platform.get('/api/getAreaTree', areaTree)
+  platform.get('/api/getAreaTree', everybody, areaTree)
 
   for (const [path, isLeased] of [
     ['/api/getOrgByCondition', false],
     ['/api/getOrgByCondition4lease', true],
   ] as const) {
-    post<TreeQuery>(path, ({ body, user }) => {
+    post<TreeQuery>(path, everybody, ({ body, user }) => {
       const filters: Filters<Vehicle> = {
         carNo: ({ carNo }, text) => includes(carNo, text),
         carStatus: (vehicle, state) => same(whereabouts(platform, vehicle).carStatus, state),
@@ -138,16 +141,22 @@ function serve(platform: Platform) {
     })
   }
 
-  platform.page('CarTraceReport/GetOrgListWithCarNumOnSql.aspx', ({ body: { model = '' }, user }) => {
-    const isState = /^\d$/.test(model)
-    const tree = vehicleTree(platform, user, { orgName: isState ? '' : model }, {})
-    const isAsked = ({ carStatus }: VehicleLeaf) => !isState || same(carStatus, model)
-    return { dataList: rowsOf(tree, '0', isAsked) }
-  })
+  platform.page(
+    'CarTraceReport/GetOrgListWithCarNumOnSql.aspx',
+    everybody,
+    ({ body: { model = '' }, user }) => {
+      const isState = /^\d$/.test(model)
+      const tree = vehicleTree(platform, user, { orgName: isState ? '' : model }, {})
+      const isAsked = ({ carStatus }: VehicleLeaf) => !isState || same(carStatus, model)
+      return { dataList: rowsOf(tree, '0', isAsked) }
+    },
+  )
 
-  get('/api/system/vornOrgs/synAll', () => everythingBelow(platform, organisations(platform).rows[0]))
+  get('/api/system/vornOrgs/synAll', everybody, () =>
+    everythingBelow(platform, organisations(platform).rows[0]),
+  )
 
-  get('/api/system/vornOrgs/:id', ({ params }) => {
+  get('/api/system/vornOrgs/:id', everybody, ({ params }) => {
     const org = organisation(platform, params.id)
     const realcarnum = vehiclesWithin(platform, org.orgId).length
     const parentName = organisations(platform).find(org.parentId)?.orgName ?? ''
@@ -158,6 +167,7 @@ function serve(platform: Platform) {
 
   get(
     '/api/talDrivers/:id',
+    whoSees(drivers, 'id'),
     ({ params, user }) => {
       const driver = drivers(platform).get(params.id)
       if (!knowsPeopleOf(user, driver.orgId)) throw new Refusal('没有查看该司机的权限', 403)

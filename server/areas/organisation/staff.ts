@@ -2,6 +2,7 @@ import type { Colleague, LinkUser } from '../../../src/features/vehicle-use/api.
 import { isWithin, organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, includes, page } from '../../core/queries.ts'
+import { everybody } from '../../core/rights.ts'
 import { knowsPeopleOf, type User, users } from '../../core/users.ts'
 
 /** The people whom a trip can name as its passenger or contact. */
@@ -9,7 +10,7 @@ export function staff(platform: Platform) {
   const known = (user: User) =>
     users(platform).rows.filter(({ orgId, hasLeft }) => !hasLeft && knowsPeopleOf(user, orgId))
 
-  platform.get('/api/system/findVornUserByParms', ({ query, user }) => {
+  platform.get('/api/system/findVornUserByParms', everybody, ({ query, user }) => {
     const matches = filter(known(user), query, {
       orgId: ({ orgId }, top) => isWithin(platform, orgId, top),
       username: ({ name }, text) => includes(name, text),
@@ -26,7 +27,7 @@ export function staff(platform: Platform) {
     return { data: data satisfies Colleague[], recordsTotal: found.length }
   })
 
-  platform.page('UserManage/QueryLinkUserList.aspx', ({ body, user }) => {
+  platform.page('UserManage/QueryLinkUserList.aspx', everybody, ({ body, user }) => {
     const found = filter(known(user), body, {
       'model.GroupId': ({ orgId }, top) => isWithin(platform, orgId, top),
       'model.UserName': ({ name }, text) => includes(name, text),

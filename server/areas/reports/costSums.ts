@@ -15,6 +15,7 @@ import type { Platform } from '../../core/platform.ts'
 import { filter, page, type Query, same } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { holders } from '../../core/rights.ts'
 import { centsOf, type Cost, type CostKind, dayOf, findCosts } from '../costs/costs.ts'
 import { holderFor, named, nameOf, vehicleOnRecord } from '../fleet/vehicles.ts'
 import { isInTrees, top } from '../organisation/index.ts'
@@ -62,7 +63,7 @@ function yearOf({ date = '' }: Query, yearsBack = 0) {
 export function costSums(platform: Platform) {
   const { get, post } = platform
 
-  post<Query>('/api/carAnalysis/orgCostOverview', ({ body, user }) => {
+  post<Query>('/api/carAnalysis/orgCostOverview', holders('单位费用总览'), ({ body, user }) => {
     const { orgName, startTime: from, endTime: to } = body
     const costs = filter(findCosts(platform, user, { orgName, from, to }), body, {
       carType: ({ carId }, code) => same(vehicleOnRecord(platform, carId).tCarModelId, code),
@@ -73,7 +74,7 @@ export function costSums(platform: Platform) {
     })
   })
 
-  post<Query>('/api/carAnalysis/carAllCost', ({ body, user }) => {
+  post<Query>('/api/carAnalysis/carAllCost', holders('车辆费用报表'), ({ body, user }) => {
     const { carNo, orgId, startTime: from, endTime: to } = body
     const costs = findCosts(platform, user, { carNo, orgId, from, to })
     return report(
@@ -88,7 +89,7 @@ export function costSums(platform: Platform) {
   })
 
   // A vehicle that was only driven has its row too.
-  platform.page('ExpenseReports/QueryCarCostList.aspx', ({ body, user }) => {
+  platform.page('ExpenseReports/QueryCarCostList.aspx', holders('车辆费用报表'), ({ body, user }) => {
     const { 'model.CarNo': plate = '', 'model.GroupID': orgId, 'model.PageSize': pageSize } = body
     const [from, to] = [dayOf(body['model.StartTime']), dayOf(body['model.EndTime'])]
     const isNamed = named(platform, plate)
@@ -133,6 +134,7 @@ export function costSums(platform: Platform) {
 
   get(
     '/api/costSummaryMsg/queryByOrg',
+    holders('部门用车分析'),
     ({ query, user }) => {
       const root = query.orgId
         ? organisation(platform, holderFor(platform, query.orgId))
@@ -145,6 +147,7 @@ export function costSums(platform: Platform) {
 
   get(
     '/api/costSummaryMsg/query',
+    holders('部门用车分析'),
     ({ query, user }) => {
       const costs = findCosts(platform, user, yearOf(query))
       return query.dimension === '2'

@@ -3,7 +3,8 @@ import { display } from '../../core/dictionaries.ts'
 import { fullName, isWithin } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { criteria, page, paged, type Query, same } from '../../core/queries.ts'
-import { fleetView, permit, type User } from '../../core/users.ts'
+import { holders } from '../../core/rights.ts'
+import { fleetView, type User } from '../../core/users.ts'
 import { findDrivers, reportedDrivers } from '../fleet/index.ts'
 import { grouped, outing, round, sum } from './usage.ts'
 import { centsOfUse, isLeased, type Use, usesIn } from './uses.ts'
@@ -12,12 +13,10 @@ import { centsOfUse, isLeased, type Use, usesIn } from './uses.ts'
 export function driverReports(platform: Platform) {
   const { get } = platform
 
-  get('/api/getDriverUseCarStatistics', ({ query, user }) => {
-    permit(user, '司机出车分析')
+  get('/api/getDriverUseCarStatistics', holders('司机出车分析'), ({ query, user }) => {
     return paged(sumDrivers(platform, user, query), query)
   })
-  get('/api/getCarSendDetailsByDriverId', ({ query, user }) => {
-    permit(user, '司机出车分析')
+  get('/api/getCarSendDetailsByDriverId', holders('司机出车分析'), ({ query, user }) => {
     const isOwn = findDrivers(platform, user, {}).some(({ driverId }) => same(driverId, query.driverId))
     const uses = isOwn
       ? ordered(usesIn(platform, { from: query.starttime ?? '', to: query.endtime ?? '' })).filter(
@@ -27,8 +26,7 @@ export function driverReports(platform: Platform) {
     const data = page(uses, query.pageNum, query.pageSize).map((use) => driverOuting(platform, use))
     return { data, totalSize: uses.length }
   })
-  get('/api/talOrviCarSendsByStr', ({ query, user }) => {
-    permit(user, '司机考核报表')
+  get('/api/talOrviCarSendsByStr', holders('司机考核报表'), ({ query, user }) => {
     return criteria(ratedOutings(platform, user, query), {
       ...query,
       'isreturn.equals': '',

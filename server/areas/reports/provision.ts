@@ -14,6 +14,7 @@ import {
 } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, includes, oneOf, paged, type Query, same, since, until } from '../../core/queries.ts'
+import { holders } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
 import { outingsOf, vehiclesOf } from '../fleet/index.ts'
 import { isInTrees, top } from '../organisation/index.ts'
@@ -22,7 +23,7 @@ import { status } from '../vehicle-use/trips.ts'
 const yearBefore = (time: string) => time && dayjs(time).subtract(1, 'year').format('YYYY-MM-DD HH:mm:ss')
 
 export function provision(platform: Platform) {
-  platform.get('/api/ensureMsg/query', ({ query, user }) => {
+  platform.get('/api/ensureMsg/query', holders('部门用车分析'), ({ query, user }) => {
     // Of a month that still runs, only as many days of the year before are comparable.
     const last = query.endtime < platform.time() ? query.endtime : platform.time()
     const [starttime, endtime] = [query.starttime, last].map(yearBefore)
@@ -34,8 +35,12 @@ export function provision(platform: Platform) {
       ]),
     ) as Provision
   })
-  platform.get('/api/ensureMsgGather/queryForMobile', ({ query, user }) => tree(platform, user, query))
-  platform.get('/api/ensureMsgDetail/query', ({ query, user }) => paged(orders(platform, user, query), query))
+  platform.get('/api/ensureMsgGather/queryForMobile', holders('部门用车分析'), ({ query, user }) =>
+    tree(platform, user, query),
+  )
+  platform.get('/api/ensureMsgDetail/query', holders('部门用车分析'), ({ query, user }) =>
+    paged(orders(platform, user, query), query),
+  )
 }
 
 type Outing = ReturnType<typeof outingsOf>[number]

@@ -2,7 +2,8 @@ import type { Ratings, Scores } from '../../../src/features/reports/ratings/api.
 import { organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, formPage, includes, page, type Query, since, until } from '../../core/queries.ts'
-import { permit, type User, view } from '../../core/users.ts'
+import { holders } from '../../core/rights.ts'
+import { type User, view } from '../../core/users.ts'
 import { outingsOf } from '../fleet/index.ts'
 import { applications, asItStands } from '../insurance/insurances.ts'
 import { findRentals } from '../lease/reports.ts'
@@ -52,13 +53,13 @@ const scoreReports = {
 }
 
 export function serviceRatings(platform: Platform) {
-  platform.post<Query>('/api/serviceQuality/query', ({ body, user }) => {
+  platform.post<Query>('/api/serviceQuality/query', holders('监督检查信息管理'), ({ body, user }) => {
     const rows = countRatings(platform, user, body)
     return { data: page(rows, body.pageNum, body.pageSize, 1), totalSize: rows.length }
   })
 
   for (const [report, analysisType] of Object.entries(scoreReports)) {
-    platform.post<Query>(`/Report/${report}.aspx`, ({ body, user }) => {
+    platform.post<Query>(`/Report/${report}.aspx`, holders('监督检查信息管理'), ({ body, user }) => {
       const { groupName: companyName, startTime, endTime } = body
       const asked = { analysisType, companyName, startTime: padded(startTime), endTime: padded(endTime) }
       return formPage(countRatings(platform, user, asked).map(asScores), body)
@@ -79,7 +80,6 @@ const asScores = ({ companyName, veryBad, bad, general, good, veryGood }: Rating
 })
 
 function countRatings(platform: Platform, user: User, query: Query) {
-  permit(user, '监督检查信息管理')
   const given = ratingsOf[query.analysisType]?.(platform, user) ?? []
   const found = filter(
     given.filter(({ name, stars }) => name && stars),

@@ -3,7 +3,8 @@ import type { MonthlyUsage, Outing, Usage, VehicleUsage } from '../../../src/fea
 import { fullName, isWithin, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, type Filters, type Query, page, same } from '../../core/queries.ts'
-import { fleetView, permit, type User } from '../../core/users.ts'
+import { holders } from '../../core/rights.ts'
+import { fleetView, type User } from '../../core/users.ts'
 import { centsOf, type Cost, findCosts } from '../costs/costs.ts'
 import { reportedVehicles } from '../fleet/index.ts'
 import { holderFor, named, nameOf, vehicleOnRecord, yuanPerLitre } from '../fleet/vehicles.ts'
@@ -15,16 +16,13 @@ const reports = ['部门用车分析', '车辆运行报表', '部门月度用车
 export function usage(platform: Platform) {
   const { get, post } = platform
 
-  post<Query>('/api/unitCarSummary', ({ body, user }) => {
-    permit(user, ...reports)
+  post<Query>('/api/unitCarSummary', holders(...reports), ({ body, user }) => {
     return listed(sumUnits(platform, user, body), body, 0)
   })
-  post<Query>('/api/carRunReport', ({ body, user }) => {
-    permit(user, ...reports)
+  post<Query>('/api/carRunReport', holders(...reports), ({ body, user }) => {
     return listed(sumVehicles(platform, user, body), body, 0)
   })
-  post<Query>('/api/deptCarDetail', ({ body, user }) => {
-    permit(user, ...reports)
+  post<Query>('/api/deptCarDetail', holders(...reports), ({ body, user }) => {
     const uses = body.carNo ? usesOfVehicles(platform, user, body) : usesOfUnits(platform, user, body)
     const isNamed = named(platform, body.carNo)
     const { data, totalSize } = listed(
@@ -34,8 +32,7 @@ export function usage(platform: Platform) {
     )
     return { data: data.map((use) => outing(platform, use)), totalSize }
   })
-  get('/api/getOrgCarUseDividedByMonth', ({ query, user }) => {
-    permit(user, ...reports)
+  get('/api/getOrgCarUseDividedByMonth', holders(...reports), ({ query, user }) => {
     return { data: sumMonths(platform, user, query) }
   })
 }

@@ -3,7 +3,8 @@ import { coded } from '../../core/endpoints.ts'
 import { fullName, isWithin } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { page, type Query } from '../../core/queries.ts'
-import { permit, type User } from '../../core/users.ts'
+import { holders } from '../../core/rights.ts'
+import type { User } from '../../core/users.ts'
 import { findCosts } from '../costs/costs.ts'
 import { holderFor, named, type Vehicle, vehicleAt } from '../fleet/vehicles.ts'
 import { litres, round, usesOfVehicles } from './usage.ts'
@@ -12,8 +13,8 @@ import { litres, round, usesOfVehicles } from './usage.ts'
 export function vehicleDays(platform: Platform) {
   platform.get(
     '/api/getCarReportDayInfo',
+    holders('车辆里程油耗分析'),
     ({ query, user }) => {
-      permit(user, '车辆里程油耗分析')
       const days = daysOf(platform, user, query)
       return {
         carReportDayList: page(days, query.pageNum, query.pageSize, 1).map((day) => rowOf(platform, day)),

@@ -4,6 +4,7 @@ import type { Area, Platform } from '../../core/platform.ts'
 import { filter, formPage, includes, type Query, same } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { owned, type Right, seen, whoSees } from '../../core/rights.ts'
 import { type Role, roles } from '../../core/roles.ts'
 import { hash, hasRole, reachOf, type User, users as table, view } from '../../core/users.ts'
 import { renewHandlers } from '../../core/workflow.ts'
@@ -37,18 +38,14 @@ function managedBy(platform: Holder, admin: User) {
     reachOf(platform, user).every((orgId) => isWithin(platform, orgId, realm))
 }
 
-function managedUser(platform: Holder, admin: User, userId: string) {
-  const isManaged = managedBy(platform, admin)
-  const user = table(platform).find(userId)
-  if (!user || !isManaged(user)) throw new Refusal('用户不存在，或不由您管理', 404)
-  return user
-}
+const accounts = owned(table, '用户', managedBy)
+const administrators: Right = (platform, { user }) => realmOf(platform, user)
 
 function serve(platform: Platform) {
   const { page } = platform
 
-  page('UserManage/QueryUserList.aspx', ({ body, user: admin }) => {
-    const found = filter(table(platform).rows.filter(managedBy(platform, admin)), body, {
+  page('UserManage/QueryUserList.aspx', seen(accounts), ({ body }, managed) => {
+    const found = filter(managed, body, {
       UserName: ({ name, username }, text) => includes(name, text) || includes(username, text),
       CombGroup: ({ orgId }, text) => above(platform, orgId).some(({ orgName }) => includes(orgName, text)),
       GroupType: ({ orgId }, nature) => same(organisation(platform, orgId).institutionalnature, nature),
@@ -61,24 +58,23 @@ function serve(platform: Platform) {
     const { dataList, pages } = formPage([...accounts, ...others], body)
     return { dataList: dataList.map((user) => rowOf(platform, user)), pages }
   })
-  page('UserManage/QueryRoleList.aspx', ({ user: admin }) => ({
+  page('UserManage/QueryRoleList.aspx', administrators, ({ user: admin }) => ({
     dataList: rolesOf(admin).map((role) => ({ DicValue: roleId(role), DicName: role })),
   }))
-  page('UserManage/GetOneUserByID.aspx', ({ body, user: admin }): UserRecord => {
-    const user = managedUser(platform, admin, body.UserID)
+  page('UserManage/GetOneUserByID.aspx', whoSees(accounts, 'UserID'), (_, user): UserRecord => {
     const { USERPHONE, GROUPName, EMAIL, REALNAME } = rowOf(platform, user)
     const { username: USER_NAME, orgId: GROUPID, remark: USER_DESC = '' } = user
     return { USER_NAME, REALNAME, GROUPName, GROUPID, EMAIL, USERPHONE, USER_DESC }
   })
 
-  page('UserManage/AddUser.aspx', ({ body, user: admin }) => {
+  page('UserManage/AddUser.aspx', administrators, ({ body, user: admin }) => {
     const userId = String(1000 + table(platform).size)
     const password = checkedPassword(body)
     const about = checked(platform, admin, body)
     table(platform).add({ userId, ...about, roles: [], menuType: admin.menuType, ...password })
   })
-  page('UserManage/UpdateUser.aspx', ({ body, user: admin }) => {
-    const { userId, ...former } = managedUser(platform, admin, body.UserID)
+  page('UserManage/UpdateUser.aspx', whoSees(accounts, 'UserID'), ({ body, user: admin }, former) => {
+    const { userId } = former
     const changes = checked(platform, admin, body)
     const hasMoved = changes.unitId !== former.unitId
     const user = table(platform).change(userId, { ...changes, ...(hasMoved && { dataOrgIds: undefined }) })
@@ -88,23 +84,20 @@ function serve(platform: Platform) {
         if (username === former[name]) trips(platform).change(bizid, { username: user[name] })
     renewHandlers(platform)
   })
-  page('UserManage/UpdateUserPass.aspx', ({ body, user: admin }) => {
-    table(platform).change(managedUser(platform, admin, body.UserID).userId, checkedPassword(body))
+  page('UserManage/UpdateUserPass.aspx', whoSees(accounts, 'UserID'), ({ body }, { userId }) => {
+    table(platform).change(userId, checkedPassword(body))
   })
-  page('UserManage/DeleteUser.aspx', ({ body, user: admin }) => {
-    const { userId } = managedUser(platform, admin, body.UserID)
+  page('UserManage/DeleteUser.aspx', whoSees(accounts, 'UserID'), ({ user: admin }, { userId }) => {
     if (userId === admin.userId) throw new Refusal('不能删除自己')
     table(platform).change(userId, { hasLeft: true, roles: [], password: undefined, dataOrgIds: undefined })
     renewHandlers(platform)
   })
 
-  page('UserManage/CheckUserRole.aspx', ({ body, user: admin }) => {
-    const user = managedUser(platform, admin, body.userId)
+  page('UserManage/CheckUserRole.aspx', whoSees(accounts, 'userId'), ({ user: admin }, user) => {
     const row = (role: Role): UserRole => ({ id: roleId(role), name: role, checked: hasRole(user, role) })
     return { dataList: rolesOf(admin).map(row) }
   })
-  page('UserManage/SetUserRole.aspx', ({ body, user: admin }) => {
-    const { userId } = managedUser(platform, admin, body.UserID)
+  page('UserManage/SetUserRole.aspx', whoSees(accounts, 'UserID'), ({ body, user: admin }, { userId }) => {
     const ids = idsIn(body.RoleIDS)
     const given = rolesOf(admin).filter((role) => ids.includes(roleId(role)))
     if (given.length < ids.length) throw new Refusal('不能授予该角色', 403)
@@ -115,8 +108,8 @@ function serve(platform: Platform) {
     renewHandlers(platform)
   })
 
-  page('UserManage/CheckUserGroup.aspx', ({ body, user: admin }) => {
-    const sees = view(platform, managedUser(platform, admin, body.userId))
+  page('UserManage/CheckUserGroup.aspx', whoSees(accounts, 'userId'), ({ user: admin }, user) => {
+    const sees = view(platform, user)
     const realm = realmOf(platform, admin)
     const within = organisations(platform).rows.filter(({ orgId }) => isWithin(platform, orgId, realm))
     const row = ({ orgId: id, parentId: pId, orgName: name }: (typeof within)[number]): DataPlace => ({
@@ -128,8 +121,7 @@ function serve(platform: Platform) {
     })
     return { dataList: within.map(row) }
   })
-  page('UserManage/SetUserGroup.aspx', ({ body, user: admin }) => {
-    const user = managedUser(platform, admin, body.UserID)
+  page('UserManage/SetUserGroup.aspx', whoSees(accounts, 'UserID'), ({ body, user: admin }, user) => {
     const realm = realmOf(platform, admin)
     const ids = idsIn(body.groupIDS)
     if (!ids.every((id) => isWithin(platform, id, realm))) throw new Refusal('不能授予该部门的数据权限', 403)

@@ -7,6 +7,7 @@ import type { Platform } from '../../core/platform.ts'
 import { filter, type Filters, includes, oneOf, type Query, same, since, until } from '../../core/queries.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { owned, seenRecord } from '../../core/rights.ts'
 import { holds } from '../../core/roles.ts'
 import { type User, users, view } from '../../core/users.ts'
 import { takesPart } from '../../core/workflow.ts'
@@ -126,8 +127,16 @@ export interface SentCar extends client.SentCar {
   driverPhone?: string
 }
 
-export const trips = defineTable<Trip>('trips', 'bizid')
-export const sentCars = defineTable<SentCar>('sentCars', 'carSendId')
+export const trips = owned(
+  defineTable<Trip>('trips', 'bizid'),
+  '订单',
+  visible,
+  (_, { userId }) =>
+    ({ userid }) =>
+      userid === userId,
+)
+/** They go with their trips. */
+export const sentCars = owned(defineTable<SentCar>('sentCars', 'carSendId'), '派车单', ofTrip)
 
 export const sentCarsOf = (platform: Holder, bizid: string) => sentCars(platform).by('bizid', bizid)
 
@@ -270,7 +279,7 @@ function dispatched(platform: Platform, user: User, query: Query): Filters<Trip>
 }
 
 /** Who may see a trip: applicant, passenger, and where it was filed or which fleet or company serves it. */
-export function visible(platform: Holder, user: User) {
+export function visible(platform: Holder, user: User): (trip: Trip) => boolean {
   const sees = view(platform, user)
   // A company learns of a lease when it is approved, and so has records for its cars.
   const isOrdered = (trip: Trip) => !isLease(trip) || sentCarsOf(platform, trip.bizid).length > 0
@@ -282,14 +291,18 @@ export function visible(platform: Holder, user: User) {
       ([trip.fleetid, trip.assignTeam].some(sees) && isOrdered(trip)))
 }
 
-/** The trip, if the user may see it or has a part in its approval. */
-export function visibleTrip(platform: Holder, user: User, bizid: unknown) {
-  const trip = trips(platform).get(bizid)
-  if (!visible(platform, user)(trip) && !takesPart(platform, user, trip.processInstanceId)) {
-    throw new Refusal('没有查看该订单的权限', 403)
+/** A part in its approval opens a trip with its cars. */
+function ofTrip(platform: Holder, user: User): (sent: SentCar) => boolean {
+  const isVisible = visible(platform, user)
+  return ({ bizid }) => {
+    const trip = trips(platform).get(bizid)
+    return isVisible(trip) || takesPart(platform, user, trip.processInstanceId)
   }
-  return trip
 }
+
+/** The trip, if the user may see it or has a part in its approval. */
+export const visibleTrip = (platform: Holder, user: User, bizid: unknown) =>
+  seenRecord(platform, user, trips, bizid)
 
 const carsOf = (platform: Holder, { bizid }: Trip) => sentCarsOf(platform, bizid).filter(({ carno }) => carno)
 
