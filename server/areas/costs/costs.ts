@@ -2,6 +2,7 @@ import { type Amount, cents } from '../../../src/kit/money.ts'
 import type { functionTable } from '../../../src/shell/functionTable.ts'
 import { fullName, isWithin, organisations } from '../../core/organisation.ts'
 import { defineTable, type Holder, nextKey } from '../../core/records.ts'
+import { holders, ofFleet, owned } from '../../core/rights.ts'
 import { fleetView, type User } from '../../core/users.ts'
 import { holderFor, holdersOf, named, type Vehicle, vehicleAt, vehicles } from '../fleet/vehicles.ts'
 import { isLease, type SentCar, sentCars, trips } from '../vehicle-use/trips.ts'
@@ -17,6 +18,9 @@ export const costKinds = {
   other: '其他费用',
 } satisfies Record<string, (typeof functionTable)[number]['functions'][number][1]>
 export type CostKind = keyof typeof costKinds
+
+/** Whoever looks into costs of any kind. The sums and the trend of a unit lead to them too. */
+export const costReaders = holders(...Object.values(costKinds), '单位费用总览', '部门月度用车趋势')
 
 /** What one vehicle cost once. Every kind has this shape, and names its members on the wire in its own way. */
 export interface Cost extends Particulars {
@@ -55,7 +59,7 @@ export interface Particulars {
 }
 
 /** What was entered. Sums read `allCosts`, which knows more. */
-export const enteredCosts = defineTable<Cost>('costs', 'costId')
+export const enteredCosts = owned(defineTable<Cost>('costs', 'costId'), '费用', ofFleet)
 
 export type Entry = Particulars &
   Pick<Cost, 'kind' | 'carId' | 'time'> & {

@@ -5,11 +5,12 @@ import { fullName, organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { type Filters, includes, page, type Query, same } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
+import { everybody, holders, seenRecord } from '../../core/rights.ts'
 import { fleetView } from '../../core/users.ts'
 import { vehicleOnRecord } from '../fleet/vehicles.ts'
-import { addPhoto, photos, violationOf, violations } from '../supervision/violations.ts'
+import { addPhoto, photos, violations } from '../supervision/violations.ts'
 import { ownCost } from './books.ts'
-import { findCost } from './costs.ts'
+import { costKinds, costReaders, findCost } from './costs.ts'
 import { receipts } from './documents.ts'
 
 /** What the form-post interface calls the natures of units, each with the codes that the others know. */
@@ -30,17 +31,17 @@ export const pagesOf = (total: number, { 'model.PageSize': size }: Query) => Mat
 
 /** The pictures of tolls and of violations, which the newer screens show too. */
 export function attachments(platform: Platform) {
-  platform.page('CarManage/QueryCarModel', () => ({
+  platform.page('CarManage/QueryCarModel', everybody, () => ({
     data: dictionary('vehicleTypes').map(({ dicValue, dicDisplay }): Model => ({
       MODEL_ID: dicValue,
       MODEL_NAME: dicDisplay,
     })),
   }))
 
-  platform.page('AttachmentCarManage/GetDocDownLoadList.aspx', ({ body, user }) => {
+  platform.page('AttachmentCarManage/GetDocDownLoadList.aspx', costReaders, ({ body, user }) => {
     const paths = () => {
       if (violations(platform).find(body.FileID)) {
-        const { id } = violationOf(platform, user, body.FileID)
+        const { id } = seenRecord(platform, user, violations, body.FileID)
         const held = photos(platform).by('violationId', id)
         return held.filter(({ deleteflag }) => Number(deleteflag)).map(({ annexUrl }) => annexUrl)
       }
@@ -52,13 +53,17 @@ export function attachments(platform: Platform) {
     return { totalRecordNum: found.length, dataList: page(found, body.pageIndex, body.pageSize) }
   })
 
-  platform.page('AttachmentCarManage/AddAttachmentCarManage.aspx', ({ body, user }) => {
-    const annexUrl = fromPhotos(body.AttachmentPath)
-    // Only what was uploaded can be attached.
-    picture(platform, annexUrl)
-    if (violations(platform).find(body.FileID)) {
-      const { id: violationId } = violationOf(platform, user, body.FileID)
-      addPhoto(platform, { violationId, annexName: annexUrl.slice('/files/'.length), annexUrl })
-    } else receipts(platform).add({ costId: ownCost(platform, user, body.FileID, 'etc').costId, annexUrl })
-  })
+  platform.page(
+    'AttachmentCarManage/AddAttachmentCarManage.aspx',
+    holders('违章管理', costKinds.etc),
+    ({ body, user }) => {
+      const annexUrl = fromPhotos(body.AttachmentPath)
+      // Only what was uploaded can be attached.
+      picture(platform, annexUrl)
+      if (violations(platform).find(body.FileID)) {
+        const { id: violationId } = seenRecord(platform, user, violations, body.FileID)
+        addPhoto(platform, { violationId, annexName: annexUrl.slice('/files/'.length), annexUrl })
+      } else receipts(platform).add({ costId: ownCost(platform, user, body.FileID, 'etc').costId, annexUrl })
+    },
+  )
 }

@@ -1,9 +1,10 @@
 import type { City, DispatchedCar, Filing } from '../../../src/features/cross-department/records.ts'
 import type { Area } from '../../core/platform.ts'
 import type { Query } from '../../core/queries.ts'
+import { holders, staff, whoLeads, whoSees } from '../../core/rights.ts'
 import { pelPage } from '../pel/pages.ts'
 import { unitCode } from '../pel/users.ts'
-import { detailIn, listIn, views } from './requests.ts'
+import { arranging, detailIn, listIn, requests, views } from './requests.ts'
 import { seedRequests } from './seed.ts'
 import { bringBack, type Dispatch, dispatch, end, file, lenders, rate } from './steps.ts'
 
@@ -14,23 +15,23 @@ export const crossDepartment: Area = {
   serve(platform) {
     const { pel } = platform
 
-    pel('queryCity', ({ user }) => ({
+    pel('queryCity', holders(...arranging), ({ user }) => ({
       listData: lenders(platform)
         .filter(({ orgId }) => orgId !== user.unitId)
         .map((unit): City => ({ AREANAME: unit.orgName, AREACODE: unitCode(unit) })),
     }))
-    pel<Filing>('transDepartment/addApplyInfo', ({ user, body }) => {
+    pel<Filing>('transDepartment/addApplyInfo', holders(...arranging), ({ user, body }) => {
       file(platform, user, body)
       return done
     })
 
     const lists = { Dispatch: views.dispatch, Return: views.return, Evaluation: views.rating }
     for (const [name, view] of Object.entries(lists)) {
-      pel<Query>(`transDepartment/queryListFor${name}`, ({ user, body }) => ({
+      pel<Query>(`transDepartment/queryListFor${name}`, staff, ({ user, body }) => ({
         object: pelPage(listIn(platform, user, view, body), body),
       }))
     }
-    pel('transDepartment/queryListForDispatchById', ({ user, body }) => {
+    pel('transDepartment/queryListForDispatchById', whoSees(requests, 'id'), ({ user, body }) => {
       const { disState, returnState, evaState } = body
       const view = disState
         ? views.entry
@@ -42,22 +43,26 @@ export const crossDepartment: Area = {
       return { object: detailIn(platform, user, view, body.id) }
     })
 
-    pel('transDepartment/finishApply', ({ user, body }) => {
-      end(platform, user, body.id)
+    pel('transDepartment/finishApply', whoLeads(requests, 'id', ...arranging), (_, request) => {
+      end(platform, request)
       return done
     })
-    pel<Dispatch>('transDepartment/addDispatchCar', ({ user, body }) => {
+    pel<Dispatch>('transDepartment/addDispatchCar', whoSees(requests, 'id', '车辆分派'), ({ user, body }) => {
       dispatch(platform, user, body)
       return done
     })
-    pel<DispatchedCar>('transDepartment/addReturnInfo', ({ user, body }) => {
+    pel<DispatchedCar>('transDepartment/addReturnInfo', holders('车辆回场'), ({ user, body }) => {
       bringBack(platform, user, body)
       return done
     })
-    pel<{ carList: DispatchedCar[] }>('transDepartment/addEvaluationInfo', ({ user, body }) => {
-      for (const car of body.carList) rate(platform, user, car)
-      return done
-    })
+    pel<{ carList: DispatchedCar[] }>(
+      'transDepartment/addEvaluationInfo',
+      holders(...arranging),
+      ({ user, body }) => {
+        for (const car of body.carList) rate(platform, user, car)
+        return done
+      },
+    )
   },
   seed: seedRequests,
 }

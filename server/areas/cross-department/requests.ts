@@ -4,6 +4,7 @@ import type { Platform } from '../../core/platform.ts'
 import { filter, includes, type Query, same, since, until } from '../../core/queries.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { owned } from '../../core/rights.ts'
 import { holds } from '../../core/roles.ts'
 import type { User } from '../../core/users.ts'
 import { instant } from '../monitoring/movement.ts'
@@ -34,7 +35,21 @@ export interface Request {
   demands: { id: string; carType: string; carNum: number; shares: Share[] }[]
 }
 
-export const requests = defineTable<Request>('crossRequests', 'id')
+/** Whoever arranges the cars of a unit asks others for some. */
+export const arranging = ['车队分派', '车辆分派']
+
+/** A request is its unit's, and tells the lenders what to do. */
+export const requests = owned(
+  defineTable<Request>('crossRequests', 'id'),
+  '申请单',
+  (_, user) => {
+    const mayLend = ['车辆分派', '车辆回场'].some((title) => holds(user.roles, title))
+    return (request) => request.unitId === user.unitId || (mayLend && lends(request, user))
+  },
+  (_, { unitId }) =>
+    (request) =>
+      request.unitId === unitId,
+)
 
 export const sharesOf = ({ demands }: Request, unitId?: string) =>
   demands.flatMap(({ shares }) => shares).filter((share) => !unitId || share.unitId === unitId)
@@ -73,7 +88,9 @@ interface View {
   ofCar?: (car: SentCar) => Pick<client.DispatchedCar, 'state' | 'evaluationState'>
 }
 
-const lends = (request: Request, { unitId }: User) => sharesOf(request, unitId).length > 0
+function lends(request: Request, { unitId }: User) {
+  return sharesOf(request, unitId).length > 0
+}
 
 const dispatch: View = {
   concerns: (_, user, request) =>

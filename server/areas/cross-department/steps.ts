@@ -11,7 +11,7 @@ import type { Platform } from '../../core/platform.ts'
 import { same } from '../../core/queries.ts'
 import { type Holder, nextKey, nextKeyOfDay } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { permit, type User } from '../../core/users.ts'
+import { type User } from '../../core/users.ts'
 import { drivers, vehicles } from '../fleet/vehicles.ts'
 import { unitCode, unitWithCode } from '../pel/users.ts'
 import { isAmount, isTime } from '../vehicle-use/steps.ts'
@@ -88,9 +88,7 @@ function demandOf(platform: Platform, user: User, { carType, carNum, groupList }
   return { id: nextKey(platform, 'KX', 6), carType, carNum: count, shares }
 }
 
-export function end(platform: Platform, user: User, id: unknown) {
-  const request = requestIn(platform, user, views.dispatch, id)
-  if (request.unitId !== user.unitId) throw new Refusal('只有申请单位可以终止', 403)
+export function end(platform: Platform, request: Request) {
   checkState(platform, request, '终止', dispatchState.waiting)
   requests(platform).change(request.id, { isEnded: true })
 }
@@ -109,7 +107,6 @@ export interface Dispatch {
 
 /** Sends all the cars that a unit was asked for, in the place of those that it sent before and the user has seen. */
 export function dispatch(platform: Platform, user: User, { id, carTypeList }: Dispatch) {
-  permit(user, '车辆分派')
   const request = requestIn(platform, user, views.dispatch, id)
   checkState(platform, request, '派车', dispatchState.waiting, dispatchState.some)
   const shares = sharesOf(request, user.unitId)
@@ -227,7 +224,6 @@ const amount = (typed: unknown) => ((typed ?? '') === '' ? undefined : Number(ty
 
 /** Writes the return of a car, or corrects what was written. */
 export function bringBack(platform: Platform, user: User, { id, reportDate, mile, ...fees }: DispatchedCar) {
-  permit(user, '车辆回场')
   const { sent, share } = loanOf(platform, id)
   if (share.unitId !== user.unitId) throw new Refusal('只有派车单位可以登记回场', 403)
   const startusetime = String(reportDate ?? '')

@@ -10,6 +10,7 @@ import type { Area, Platform } from '../../core/platform.ts'
 import { filter, includes, page, type Query, same, since, until } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { everybody } from '../../core/rights.ts'
 import { fleetView, hasRole, knowsPeopleOf, type User } from '../../core/users.ts'
 import { timeOf, whereabouts } from '../monitoring/movement.ts'
 import { addressOf } from '../monitoring/province/places.ts'
@@ -43,6 +44,7 @@ function serve(platform: Platform) {
 
   get(
     '/api/getCarDetail',
+    everybody,
     ({ query, user }): VehicleCard => {
       const vehicle = vehicleOnRecord(platform, query.carId)
       if (!knowsPeopleOf(user, vehicle.orgId)) throw new Refusal('没有查看该车辆的权限', 403)
@@ -53,6 +55,7 @@ function serve(platform: Platform) {
 
   get(
     '/api/getCarList',
+    everybody,
     ({ query, user }) => {
       const asked = { ...query, orgId: holderFor(platform, query.orgId) }
       const find = query.isStaffing ? reportedVehicles : findVehicles
@@ -70,6 +73,7 @@ function serve(platform: Platform) {
 
   get(
     '/api/getDriversList',
+    everybody,
     ({ query, user }) => {
       const found = freeFirst(findDrivers(platform, user, query), query, ({ driverId }) =>
         Boolean(outingOfDriver(platform, driverId, periodOf(query))),
@@ -87,6 +91,7 @@ function serve(platform: Platform) {
 
   get(
     '/api/getDriverCarList',
+    everybody,
     ({ query, user }) => {
       const own = drivers(platform)
         .by('name', query.driverName)

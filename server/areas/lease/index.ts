@@ -28,7 +28,7 @@ function serve(platform: Platform) {
   )
   post(
     '/api/cancelOrder',
-    whoSees(trips, 'bizid', '租赁订单查询'),
+    whoSees(trips, 'bizid', ...steps.cancelling),
     ({ query, user }) => steps.cancel(platform, user, query.bizid, query.comments || undefined),
     coded200,
   )

@@ -10,7 +10,7 @@ import { isWithin, organisation, organisations } from '../../core/organisation.t
 import type { Platform } from '../../core/platform.ts'
 import { filter, includes, oneOf, page, type Query } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
-import { holders } from '../../core/rights.ts'
+import { everybody, holders } from '../../core/rights.ts'
 import { type User, view } from '../../core/users.ts'
 import { findSentCars, isLease } from '../vehicle-use/trips.ts'
 import { chargesOf } from './bills.ts'
@@ -51,13 +51,13 @@ export function reports(platform: Platform) {
   )
   get(
     '/api/getIndexLeaseInfo',
-    holders('部门用车分析'),
+    everybody,
     ({ query, user }) => byModel(findRentals(platform, user, query)),
     coded,
   )
   get(
     '/api/getAppLeaseCount',
-    holders('部门用车分析'),
+    everybody,
     ({ query, user }) => [tree(platform, user, findRentals(platform, user, query))],
     coded,
   )

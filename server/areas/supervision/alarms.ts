@@ -6,7 +6,8 @@ import type { Platform } from '../../core/platform.ts'
 import { filter, includes, page, type Query, same, since, until } from '../../core/queries.ts'
 import { defineTable } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { fleetView, hasRole, permit, type User, users } from '../../core/users.ts'
+import { holders } from '../../core/rights.ts'
+import { fleetView, hasRole, type User, users } from '../../core/users.ts'
 import { vehiclesOf } from '../fleet/index.ts'
 import { holdersOf, vehicleAt, vehicles } from '../fleet/vehicles.ts'
 import { addressOf } from '../monitoring/province/places.ts'
@@ -22,15 +23,19 @@ interface Found extends Raised {
   type: string
 }
 
+const granted = '智能监管'
+/** The report of what vehicles did leads to their drives without an order. */
+const readers = holders(granted, '车辆运行报表')
+
 export function alarms(platform: Platform) {
   const { post } = platform
 
-  post<Query>('/api/getAlarmCountByPage', ({ body, user }) => {
+  post<Query>('/api/getAlarmCountByPage', readers, ({ body, user }) => {
     const found = findAlarms(platform, user, body)
     return page(found, body.pagenum, body.pagesize, 1).map((alarm) => onWire(platform, alarm, found.length))
   })
 
-  post<Query>('/api/getAlarmTreatObdsList', ({ body, user }): Handling[] => {
+  post<Query>('/api/getAlarmTreatObdsList', readers, ({ body, user }): Handling[] => {
     const { keyid } = alarmOf(platform, user, body)
     const handling = handlings(platform).find(keyid)
     return handling ? [handling] : []
@@ -38,8 +43,8 @@ export function alarms(platform: Platform) {
 
   post<Query>(
     '/api/alarmMsgDeal',
+    holders(granted),
     ({ body, user }) => {
-      permit(user, '智能监管')
       const { keyid } = alarmOf(platform, user, body)
       if (handlings(platform).find(keyid)) throw new Refusal('该预警已处理，请刷新列表')
       const { alarmdealdate: alarm_dealdate, alarmdealmark = '' } = body

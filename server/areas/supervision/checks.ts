@@ -1,28 +1,44 @@
 import type { Check } from '../../../src/features/supervision/check.ts'
 import { dictionary, display } from '../../core/dictionaries.ts'
 import { fullName, organisation, organisations } from '../../core/organisation.ts'
+import type { Call } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, includes, page, type Query, same } from '../../core/queries.ts'
 import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { holders, owned, seen, whoLeads } from '../../core/rights.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { written } from '../../core/time.ts'
-import { fleetView, permit, type User } from '../../core/users.ts'
+import { fleetView, type User } from '../../core/users.ts'
 import { bearerOn, formerVehicles, type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { changed, inView, isPast, sampleOutings, type Versioned } from './findings.ts'
 
 /** The nature of the unit that was checked is read from the unit. */
 type Stored = { [Member in keyof Omit<Check, 'carOrgNature' | `${string}String`>]: string } & Versioned
 
-export const checks = defineTable<Stored>('checks', 'id')
+/** A check concerns the unit that led it and the one that was checked. Only the first may change it. */
+export const checks = owned(
+  defineTable<Stored>('checks', 'id'),
+  '检查',
+  (platform, user) => {
+    const sees = fleetView(platform, user)
+    return ({ inspectionOrgId, carOrgId }) => sees(inspectionOrgId) || sees(carOrgId)
+  },
+  (platform, user) => {
+    const sees = fleetView(platform, user)
+    return ({ inspectionOrgId }) => sees(inspectionOrgId)
+  },
+)
+
+const granted = '监督检查信息管理'
 
 export function supervisionChecks(platform: Platform) {
   const { post } = platform
   const at = (step: string) => `/api/inspectionInfoManage/${step}`
 
-  post<Query>(at('query'), ({ body, user }) => {
+  post(at('query'), seen(checks, granted), ({ body }: Call<Query>, checks) => {
     const natureOf = ({ carOrgId }: Stored) => organisation(platform, carOrgId).institutionalnature
-    const found = filter(checks(platform).rows.filter(seen(platform, user)).reverse(), body, {
+    const found = filter(checks.reverse(), body, {
       inspectionOrgName: ({ inspectionOrgName }, text) => includes(inspectionOrgName, text),
       carOrgName: ({ carOrgName }, text) => includes(carOrgName, text),
       carOrgNature: (check, code) => same(natureOf(check), code),
@@ -34,33 +50,18 @@ export function supervisionChecks(platform: Platform) {
     return { data, totalSize: found.length }
   })
 
-  post<Check[]>(at('add'), ({ body, user }) =>
+  post<Check[]>(at('add'), holders(granted), ({ body, user }) =>
     [body]
       .flat()
       .map((sent) => checks(platform).add({ ...entered(platform, user, sent), id: nextKey(platform, 'JC') })),
   )
-  post<Check & Versioned>(at('update'), ({ body, user }) => {
-    const stored = owned(platform, user, body.id)
-    return checks(platform).change(stored.id, changed(stored, body, entered(platform, user, body, stored)))
-  })
-  post<Check>(at('del'), ({ body, user }) => {
-    const { id } = owned(platform, user, body.id)
+  post(at('update'), whoLeads(checks, 'id', granted), ({ body, user }: Call<Check & Versioned>, stored) =>
+    checks(platform).change(stored.id, changed(stored, body, entered(platform, user, body, stored))),
+  )
+  post(at('del'), whoLeads(checks, 'id', granted), (_, { id }) => {
     checks(platform).remove(id)
     return { id }
   })
-}
-
-/** A check concerns the unit that led it and the one that was checked. */
-function seen(platform: Holder, user: User) {
-  permit(user, '监督检查信息管理')
-  const sees = fleetView(platform, user)
-  return ({ inspectionOrgId, carOrgId }: Stored) => sees(inspectionOrgId) || sees(carOrgId)
-}
-
-function owned(platform: Holder, user: User, id: unknown) {
-  const check = checks(platform).get(id)
-  if (!seen(platform, user)(check)) throw new Refusal('没有处理该检查的权限', 403)
-  return check
 }
 
 const isEntryOf = (name: 'supervisionProblems' | 'supervisionHandlings', text: string) =>
@@ -68,7 +69,6 @@ const isEntryOf = (name: 'supervisionProblems' | 'supervisionHandlings', text: s
 
 /** What somebody may write. The vehicle stays with the unit that held it, unless another one is named. */
 function entered(platform: Platform, user: User, sent: Check, stored?: Stored) {
-  permit(user, '监督检查信息管理')
   const { questionType, inspectionDealType } = sent
   const [dealDes, dealPersonCount] = [sent.dealDes, sent.dealPersonCount].map((text) =>
     String(text ?? '').trim(),

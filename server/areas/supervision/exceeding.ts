@@ -4,15 +4,15 @@ import { coded } from '../../core/endpoints.ts'
 import { unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { page } from '../../core/queries.ts'
-import { permit } from '../../core/users.ts'
+import { holders } from '../../core/rights.ts'
 import { reportedVehicles } from '../fleet/index.ts'
 
 /** The vehicles above the standard. Those beyond the establishment stand in the list of all vehicles. */
 export function exceedingVehicles(platform: Platform) {
   platform.get(
     '/api/getOverStandardList',
+    holders('超标准配置车辆'),
     ({ query, user }) => {
-      permit(user, '超标准配置车辆')
       const found = reportedVehicles(platform, user, query).filter(({ isexceed }) => isexceed === '1')
       const carList = page(found, query.pageNum, query.pageSize, 1).map((vehicle): VehicleBeyondStandard => {
         const { orgName, institutionalnature } = unitOf(platform, vehicle.orgId)

@@ -1,20 +1,28 @@
 import type { hotlineChoices, HotlineReport } from '../../../src/features/supervision/hotline.ts'
 import { display } from '../../core/dictionaries.ts'
-import { coded200 } from '../../core/endpoints.ts'
+import { type Call, coded200 } from '../../core/endpoints.ts'
 import { fullName, isWithin, organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, page, same } from '../../core/queries.ts'
 import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { holders, ofFleet, owned, seen, whoLeads } from '../../core/rights.ts'
 import { Chance } from '../../core/samples/chance.ts'
-import { fleetView, permit, type User } from '../../core/users.ts'
+import { fleetView, type User } from '../../core/users.ts'
 import { bearerOn, drivers, holderFor, type Vehicle } from '../fleet/vehicles.ts'
 import { changed, inView, isPast, sampleOutings, type Versioned } from './findings.ts'
 
 /** Its three codes stand as codes. */
-type Stored = { [Member in keyof HotlineReport]: string } & Versioned
+type Stored = { [Member in keyof HotlineReport]: string } & Versioned & {
+    /** The unit that was told; the province hears the others. */
+    toldTo?: string
+  }
 
-const reports = defineTable<Stored>('hotlineReports', 'id')
+/** The unit that is complained of reads it, and changes nothing. */
+const reports = owned(defineTable<Stored>('hotlineReports', 'id'), '举报', ofFleet, (platform, user) => {
+  const sees = fleetView(platform, user)
+  return ({ toldTo }) => sees(toldTo)
+})
 
 /** They are written as codes, counted from 1, and answered as texts. */
 const choices = {
@@ -36,49 +44,40 @@ const textsOf = (report: Coded) =>
 const granted = '监督检查信息管理'
 
 export function hotline(platform: Platform) {
-  platform.get('/api/getCarSupervisionList', ({ query, user }) => {
-    const sees = seen(platform, user)
-    const found = filter(reports(platform).rows.filter(sees).reverse(), query, {
+  platform.get('/api/getCarSupervisionList', seen(reports, granted), ({ query }, reports) => {
+    const found = filter(reports.reverse(), query, {
       orgId: ({ orgId }, top) => isWithin(platform, orgId, holderFor(platform, top)),
       institutionalnature: ({ orgId }, code) => same(organisation(platform, orgId).institutionalnature, code),
     })
     const data = page(found, query.pageNum, query.pageSize, 1)
-    return { data: data.map((row): HotlineReport => ({ ...row, ...textsOf(row) })), totalSize: found.length }
+    return {
+      data: data.map(({ toldTo, ...row }): HotlineReport => ({ ...row, ...textsOf(row) })),
+      totalSize: found.length,
+    }
   })
 
-  platform.post<HotlineReport>('/api/insertCarSupervisionRecord', ({ body, user }) =>
-    reports(platform).add({ ...entered(platform, user, body), id: nextKey(platform, 'JB') }),
+  platform.post<HotlineReport>('/api/insertCarSupervisionRecord', holders(granted), ({ body, user }) =>
+    reports(platform).add({
+      ...entered(platform, user, body),
+      id: nextKey(platform, 'JB'),
+      toldTo: user.unitId,
+    }),
   )
-  platform.post<HotlineReport & Versioned>(
+  platform.post(
     '/api/updateCarSupervisionRecords',
-    ({ body, user }) => {
-      const stored = owned(platform, user, body.id)
-      return reports(platform).change(stored.id, changed(stored, body, entered(platform, user, body, stored)))
-    },
+    whoLeads(reports, 'id', granted),
+    ({ body, user }: Call<HotlineReport & Versioned>, stored) =>
+      reports(platform).change(stored.id, changed(stored, body, entered(platform, user, body, stored))),
     coded200,
   )
-  platform.delete('/api/deleteCarSupervisionRecord', ({ query, user }) => {
-    const { id } = owned(platform, user, query.id)
+  platform.delete('/api/deleteCarSupervisionRecord', whoLeads(reports, 'id', granted), (_, { id }) => {
     reports(platform).remove(id)
     return { id }
   })
 }
 
-function seen(platform: Holder, user: User) {
-  permit(user, granted)
-  const sees = fleetView(platform, user)
-  return ({ orgId }: Stored) => sees(orgId)
-}
-
-function owned(platform: Holder, user: User, id: unknown) {
-  const report = reports(platform).get(id)
-  if (!seen(platform, user)(report)) throw new Refusal('没有处理该举报的权限', 403)
-  return report
-}
-
 /** What somebody may write. The vehicle stays with the unit that held it, unless another one is named. */
 function entered(platform: Platform, user: User, sent: HotlineReport, stored?: Stored) {
-  permit(user, granted)
   const { time, authenticity, violationType, complaintHandlingType } = sent
   const place = String(sent.place ?? '').trim()
   if (!place || place.length > 50 || Object.values(textsOf(sent)).includes('')) {

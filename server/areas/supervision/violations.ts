@@ -6,16 +6,18 @@ import type { Platform } from '../../core/platform.ts'
 import { criteria, filter, includes, page, same, since, until } from '../../core/queries.ts'
 import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { holders, ofFleet, owned, seen, seenRecord, whoSees } from '../../core/rights.ts'
 import { Chance } from '../../core/samples/chance.ts'
-import { fleetView, permit, type User } from '../../core/users.ts'
+import { fleetView, type User } from '../../core/users.ts'
 import { bearerOn, bears, drivers, plateThen, vehicleAt, vehicleOnRecord } from '../fleet/vehicles.ts'
 import { isTime, soon } from '../vehicle-use/steps.ts'
 import { isLease, sentCars, trips } from '../vehicle-use/trips.ts'
 
 type StoredViolation = { [Member in keyof Violation]: string }
 
-export const violations = defineTable<StoredViolation>('violations', 'id')
+export const violations = owned(defineTable<StoredViolation>('violations', 'id'), '违章记录', ofFleet)
 export const photos = defineTable<Photo & { id: string }>('violationPhotos', 'id')
+export const granted = '违章管理'
 const live = 1
 
 type NewViolation = Omit<StoredViolation, 'id' | 'carNo' | 'orgId' | 'orgName'>
@@ -23,8 +25,8 @@ type NewViolation = Omit<StoredViolation, 'id' | 'carNo' | 'orgId' | 'orgName'>
 export function serveViolations(platform: Platform) {
   const { get, post } = platform
 
-  get('/api/getViolationList', ({ query, user }) => {
-    const found = filter(violationsOf(platform, user), query, {
+  get('/api/getViolationList', seen(violations, granted), ({ query }, violations) => {
+    const found = filter(violations.reverse(), query, {
       violationType: ({ violationType }, code) => same(violationType, code),
       institutionalnature: ({ orgId }, code) => same(organisation(platform, orgId).institutionalnature, code),
       orgName: ({ orgName }, text) => includes(orgName, text),
@@ -42,36 +44,39 @@ export function serveViolations(platform: Platform) {
     return { data, totalSize: found.length }
   })
 
-  post<NewViolation>('/api/createTalViolations', ({ body, user }) => {
+  post<NewViolation>('/api/createTalViolations', holders(granted), ({ body, user }) => {
     if (!/^1\d{10}$/.test(body.driverMobile)) throw new Refusal('手机号格式不正确！')
     return enterViolation(platform, user, body)
   })
 
-  get('/api/talViolationAnnexsList', ({ query, user }) => {
-    const { id } = violationOf(platform, user, query['violationId.equals'])
-    return criteria(photos(platform).by('violationId', id), { ...query, size: '100' })
-  })
+  get(
+    '/api/talViolationAnnexsList',
+    whoSees(violations, 'violationId.equals', granted),
+    ({ query }, { id }) => criteria(photos(platform).by('violationId', id), { ...query, size: '100' }),
+  )
 
-  post('/api/uploadViolationAnnex', (call) => {
-    const { id: violationId } = violationOf(platform, call.user, call.query.violationId)
-    const { file } = call
-    if (!file || !['image/jpeg', 'image/png'].includes(file.type) || file.bytes.length > 5 * 1024 * 1024)
-      return { result: '1', message: '只可上传5M以内的图片' }
-    const { path: annexUrl, name: annexName } = store(platform, call)
-    addPhoto(platform, { violationId, annexName, annexUrl })
-    return { result: '0' }
-  })
+  post(
+    '/api/uploadViolationAnnex',
+    whoSees(violations, 'violationId', granted),
+    (call, { id: violationId }) => {
+      const { file } = call
+      if (!file || !['image/jpeg', 'image/png'].includes(file.type) || file.bytes.length > 5 * 1024 * 1024)
+        return { result: '1', message: '只可上传5M以内的图片' }
+      const { path: annexUrl, name: annexName } = store(platform, call)
+      addPhoto(platform, { violationId, annexName, annexUrl })
+      return { result: '0' }
+    },
+  )
 
-  post('/api/deleteTalViolationAnnexs', ({ query, user }) => {
+  post('/api/deleteTalViolationAnnexs', holders(granted), ({ query, user }) => {
     const { id, violationId } = photos(platform).get(query.id)
-    violationOf(platform, user, violationId)
+    seenRecord(platform, user, violations, violationId)
     photos(platform).change(id, { deleteflag: 0 })
     return true
   })
 }
 
 export function enterViolation(platform: Platform, user: User, entered: NewViolation) {
-  permit(user, '违章管理')
   const vehicle = bearerOn(platform, entered.carId, entered.violationTime)
   if (!fleetView(platform, user)(vehicle.orgId)) throw new Refusal('只能登记本单位的车辆', 403)
   const unit = unitOf(platform, vehicle.orgId)
@@ -101,21 +106,6 @@ export function enterViolation(platform: Platform, user: User, entered: NewViola
 
 export const addPhoto = (platform: Holder, photo: Omit<Photo, 'id' | 'deleteflag'>) =>
   photos(platform).add({ id: nextKey(platform, 'WT'), ...photo, deleteflag: live })
-
-export function violationOf(platform: Holder, user: User, id: unknown) {
-  const found = violationsOf(platform, user).find((row) => same(row.id, id))
-  if (!found) throw new Refusal('违章记录不存在', 404)
-  return found
-}
-
-/** Those of the vehicles in view, the last recorded first. */
-export function violationsOf(platform: Holder, user: User) {
-  permit(user, '违章管理')
-  const sees = fleetView(platform, user)
-  return violations(platform)
-    .rows.filter(({ orgId }) => sees(orgId))
-    .reverse()
-}
 
 /** Now and then a driver was caught on the way back. */
 export function seedViolations(platform: Platform) {

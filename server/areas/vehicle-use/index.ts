@@ -7,6 +7,7 @@ import { coded, coded200 } from '../../core/endpoints.ts'
 import type { Area, Platform } from '../../core/platform.ts'
 import { filter, oneOf, page, paged, type Query, same } from '../../core/queries.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { everybody, holders, whoLeads, whoSees } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 import { sendBill } from '../lease/bills.ts'
@@ -20,6 +21,7 @@ import { seedTrips } from './seed.ts'
 import * as steps from './steps.ts'
 import {
   awaitsReturn,
+  sentCars,
   sentCarsOf,
   findSentCars,
   findTrips,
@@ -36,6 +38,8 @@ import {
 /** Trips: filing, approval, fleet, cars, return and evaluation. */
 export const vehicleUse: Area = { serve, seed: seedTrips, goOn: keepTravelling }
 
+const applicants = holders('用车申请', '紧急用车申请', '其他用车申请', '租赁用车申请')
+
 function serve(platform: Platform) {
   const { count, get, post, put } = platform
 
@@ -47,25 +51,35 @@ function serve(platform: Platform) {
 
   post(
     '/api/createTalOrviCarApplys',
+    applicants,
     ({ body, user }) =>
       steps.file(platform, user, body, same(body.carUseModel, kind.lease) ? kind.lease : kind.normal),
     coded,
   )
-  post('/api/urgentApply', ({ body, user }) => steps.file(platform, user, body, kind.normal), coded)
-  post('/api/startOtherUserApply', ({ body, user }) => steps.file(platform, user, body, kind.other))
+  post(
+    '/api/urgentApply',
+    applicants,
+    ({ body, user }) => steps.file(platform, user, body, kind.normal),
+    coded,
+  )
+  post('/api/startOtherUserApply', applicants, ({ body, user }) =>
+    steps.file(platform, user, body, kind.other),
+  )
 
-  get('/api/useCarApplyList', ({ query, user }) => paged(findApprovals(platform, user, query), query))
-  get('/api/nomalUseCarApplyList', ({ query, user }) => {
+  get('/api/useCarApplyList', everybody, ({ query, user }) =>
+    paged(findApprovals(platform, user, query), query),
+  )
+  get('/api/nomalUseCarApplyList', everybody, ({ query, user }) => {
     const { data, recordsTotal } = paged(findTrips(platform, user, query), query)
     return { data: data.map((trip) => listed(platform, trip)), recordsTotal }
   })
-  get('/api/talOrviCarApplys/:bizid', ({ params, user }): Trip => {
-    const trip = visibleTrip(platform, user, params.bizid)
+  get('/api/talOrviCarApplys/:bizid', whoSees(trips, 'bizid'), (_, trip): Trip => {
     const car = sentCarsOf(platform, trip.bizid).find(({ carid }) => carid)
     return { ...trip, keyId: car && vehicles(platform).find(car.carid)?.keyId }
   })
   get(
     '/api/getCarApplyByInstanceId/:process/:statuses',
+    everybody,
     ({ params, user }) => {
       const [found] = trips(platform).by('processInstanceId', params.process)
       const trip = visibleTrip(platform, user, found?.bizid)
@@ -77,27 +91,35 @@ function serve(platform: Platform) {
     coded,
   )
 
-  put('/api/talOrviOtherCarApplys', ({ body, user }) => steps.decide(platform, user, body))
-  put('/api/talOrviCarApplys', ({ body, user }) => {
+  put('/api/talOrviOtherCarApplys', whoSees(trips, 'bizid'), ({ body, user }) =>
+    steps.decide(platform, user, body),
+  )
+  put('/api/talOrviCarApplys', whoSees(trips, 'bizid'), ({ body, user }) => {
     if (body.checkActive) return steps.decide(platform, user, body)
     if (same(body.isapproval, status.filed)) return steps.fileAgain(platform, user, body)
     return steps.assignFleet(platform, user, body)
   })
 
-  post('/api/systemCar2other', ({ body, user }) => steps.handOver(platform, user, body), coded)
+  post(
+    '/api/systemCar2other',
+    whoSees(trips, 'bizid'),
+    ({ body, user }) => steps.handOver(platform, user, body),
+    coded,
+  )
   post(
     '/api/returnApply',
+    whoSees(trips, 'bizid', ...steps.cancelling),
     ({ query, user }) => steps.cancel(platform, user, query.bizid, query.comments),
     coded200,
   )
-  get('/api/confirmUseTime', ({ query, user }) =>
+  get('/api/confirmUseTime', whoSees(trips, 'bizid'), ({ query, user }) =>
     query.startTime ? steps.board(platform, user, query.bizId) : steps.endTrip(platform, user, query.bizId),
   )
 
-  get('/api/talOrviCarSendsListByBizId', ({ query, user }) => ({
-    data: sentCarsOf(platform, visibleTrip(platform, user, query.bizid).bizid),
+  get('/api/talOrviCarSendsListByBizId', whoSees(trips, 'bizid'), (_, { bizid }) => ({
+    data: sentCarsOf(platform, bizid),
   }))
-  get('/api/nomalUseCarSendList', ({ query, user }) => {
+  get('/api/nomalUseCarSendList', everybody, ({ query, user }) => {
     const found = findSentCars(platform, user, query)
     const data = page(found, query.pageNum, query.pageSize).map(({ sent, trip }): SentCarRow => ({
       ...sent,
@@ -114,8 +136,9 @@ function serve(platform: Platform) {
     }))
     return { data, recordsTotal: found.length }
   })
-  post<{ bizid: string; carmodel: string; isapproval?: string; assignCarDate?: string }>(
+  post(
     '/api/assignCar',
+    whoSees(trips, 'bizid', '车辆分派', '租赁用车分派'),
     ({ body, user }) => {
       const assignments = namedCars({ carmodel: String(body.carmodel ?? '') })
       return steps.dispatch(platform, user, body.bizid, assignments, body)
@@ -124,6 +147,7 @@ function serve(platform: Platform) {
   )
   post(
     '/api/returnCar',
+    whoSees(sentCars, 'carSendId', '车辆回场', '租赁用车回场'),
     ({ body, user }) => {
       const trip = steps.bringBack(platform, user, body)
       if (isLease(trip)) sendBill(platform, trip, body.carSendId)
@@ -133,6 +157,7 @@ function serve(platform: Platform) {
   )
   post(
     '/api/carScore',
+    holders('回访评价'),
     ({ query, user }) => {
       const items = (query.score ?? '').split(';').filter(Boolean)
       const stars = items.map((item) => item.split(','))
@@ -147,10 +172,16 @@ function serve(platform: Platform) {
 
   orderEdit(platform)
 
-  post('/api/patchApply', ({ body, user }) => enterTrip(platform, user, body))
-  post('/api/patchSend', ({ query, body, user }) => enterCars(platform, user, query.bizid, body))
+  post('/api/patchApply', holders('批量补单', '租赁用车补单'), ({ body, user }) =>
+    enterTrip(platform, user, body),
+  )
+  post('/api/patchSend', whoLeads(trips, 'bizid', '批量补单', '租赁用车补单'), ({ query, body, user }) =>
+    enterCars(platform, user, query.bizid, body),
+  )
 
-  get('/api/getUserContactlist', ({ user }) => ({ data: contacts(platform).by('userId', user.userId) }))
+  get('/api/getUserContactlist', everybody, ({ user }) => ({
+    data: contacts(platform).by('userId', user.userId),
+  }))
 }
 
 /** The trips behind the user's tasks, each with its task: open ones, or with `vehicleType` 2 completed ones. */

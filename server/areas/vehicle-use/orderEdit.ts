@@ -2,23 +2,19 @@ import dayjs from 'dayjs'
 import type { LegacyOrder } from '../../../src/features/vehicle-use/orderEdit.ts'
 import * as approvals from '../../core/approvals.ts'
 import type { Platform } from '../../core/platform.ts'
-import { same } from '../../core/queries.ts'
 import { Refusal } from '../../core/refusal.ts'
-import type { User } from '../../core/users.ts'
+import { whoLeads, whoSees } from '../../core/rights.ts'
 import { openTask } from '../../core/workflow.ts'
 import { normalUse } from './processes.ts'
 import { cancel } from './steps.ts'
-import { formOf, sentCarsOf, status, type Trip, visibleTrip } from './trips.ts'
+import { formOf, sentCarsOf, status, type Trip, trips } from './trips.ts'
 
 /** A trip as the older interface reads it, edits it and takes it back. */
 export function orderEdit(platform: Platform) {
   const { page } = platform
 
-  page('CarApply/LoadCarApplyForDetail.aspx', ({ body, user }) =>
-    asOrder(visibleTrip(platform, user, body.BizId ?? body.bizid)),
-  )
-  page('CarApply/EditApply.aspx', ({ body, user }) => {
-    const trip = ownTrip(platform, user, body.BizId)
+  page('CarApply/LoadCarApplyForDetail.aspx', whoSees(trips, 'BizId'), (_, trip) => asOrder(trip))
+  page('CarApply/EditApply.aspx', whoLeads(trips, 'BizId'), ({ body }, trip) => {
     if (!isUndecided(platform, trip)) throw new Refusal('该订单已审批，不能修改', 409)
     const form = formOf({
       usernum: body.VehiclesCount,
@@ -35,21 +31,14 @@ export function orderEdit(platform: Platform) {
     const useTime = dayjs(form.prereturntime).diff(form.preusetime, 'hour', true).toFixed(1)
     approvals.correct(platform, trip, { ...form, ...(trip.useTime && { useTime }) })
   })
-  page('CarApply/CancelApply.aspx', ({ body, user }) => {
-    cancel(platform, user, ownTrip(platform, user, body.BizId).bizid)
+  page('CarApply/CancelApply.aspx', whoLeads(trips, 'BizId'), ({ user }, { bizid }) => {
+    cancel(platform, user, bizid)
   })
-  page('CarApply/DeleteApply.aspx', ({ body, user }) => {
-    const trip = ownTrip(platform, user, body.BizId)
+  page('CarApply/DeleteApply.aspx', whoLeads(trips, 'BizId'), ({ user }, trip) => {
     const isOver = trip.isapproval === status.cancelled && !sentCarsOf(platform, trip.bizid).length
     if (!isOver && !isUndecided(platform, trip)) throw new Refusal('该订单已审批，不能删除', 409)
     approvals.discard(platform, user, trip)
   })
-}
-
-function ownTrip(platform: Platform, user: User, bizid: string) {
-  const trip = visibleTrip(platform, user, bizid)
-  if (!same(trip.userid, user.userId)) throw new Refusal('只有申请人可以修改', 403)
-  return trip
 }
 
 /** Nobody has approved what would change: it waits for the first approver, or for its applicant. */

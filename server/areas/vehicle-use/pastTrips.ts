@@ -4,7 +4,7 @@ import { organisation, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { permit, type User, view } from '../../core/users.ts'
+import { type User, view } from '../../core/users.ts'
 import { bearerOn, drivers, type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { sendBill } from '../lease/bills.ts'
 import { sentBetween } from './noOrderUses.ts'
@@ -27,7 +27,6 @@ import {
 
 /** With the `bizid` of an earlier try, that trip is changed. */
 export function enterTrip(platform: Platform, user: User, body: Fields): Trip {
-  permit(user, '批量补单', '租赁用车补单')
   const former = body.bizid ? unfinished(platform, user, body.bizid) : leftWithoutCars(platform, user, body)
   const org = organisation(platform, String(body.orgId))
   if (!view(platform, user)(org.orgId)) throw new Refusal('只能为本单位补单', 403)
@@ -61,7 +60,6 @@ export function enterTrip(platform: Platform, user: User, body: Fields): Trip {
 
 /** The cars are back already. Sent again, they take the place of those before. */
 export function enterCars(platform: Platform, user: User, bizid: unknown, body: unknown) {
-  permit(user, '批量补单', '租赁用车补单')
   const trip = unfinished(platform, user, bizid)
   const rows = rowsOf<PastCar>(body).map((row) => ({
     ...row,

@@ -42,7 +42,6 @@ import {
 /** Everything that happens to a trip, in this order. Each step refuses what its status doesn't allow. */
 
 export function file(platform: Platform, user: User, body: Fields, carUseModel: string): Trip {
-  permit(user, '用车申请', '紧急用车申请', '其他用车申请', '租赁用车申请')
   const form = checked(platform, { username: user.username, ...body, carUseModel })
   const org = organisation(platform, String(body.orgId || user.orgId))
   const unit = unitOf(platform, org.orgId)
@@ -137,7 +136,6 @@ export function handOver(platform: Platform, user: User, body: Fields) {
 
 /** An approved trip for which no car has set out goes to a leasing company instead. */
 export function lease(platform: Platform, user: User, body: Fields) {
-  permit(user, '车辆分派')
   const former = tripAt(platform, user, body.bizid, '改为租赁', [status.approved, status.awaitsCars])
   if (sentCarsOf(platform, former.bizid).some(isSent))
     throw new Refusal('该订单已派出车辆，不能改为租赁', 409)
@@ -192,7 +190,6 @@ export function dispatch(
   assignments: Assignment[],
   seen: Partial<Record<'isapproval' | 'assignCarDate', unknown>> = {},
 ) {
-  permit(user, '车辆分派', '租赁用车分派')
   const seenTrip = visibleTrip(platform, user, bizid)
   const trip = mayGetAnother(platform, seenTrip)
     ? seenTrip
@@ -354,7 +351,6 @@ const amounts = [
  * waits again for those never sent.
  */
 export function bringBack(platform: Platform, user: User, body: Fields) {
-  permit(user, '车辆回场', '租赁用车回场')
   const record = sentCars(platform).get(body.carSendId)
   const isCorrection = isDisputed(platform, record)
   const seenTrip = visibleTrip(platform, user, record.bizid)
@@ -400,7 +396,6 @@ export const soon = (platform: Platform) => written(dayjs(platform.now()).add(5,
 
 /** Stars for cars, by the keys of their records. */
 export function rate(platform: Platform, user: User, stars: [carSendId: string, count: number][]) {
-  permit(user, '回访评价')
   if (!stars.length) throw new Refusal('请先评价车辆')
   const rated = stars.map(([carSendId, driverscore]) => {
     const { bizid } = sentCars(platform).get(carSendId)
@@ -413,12 +408,14 @@ export function rate(platform: Platform, user: User, stars: [carSendId: string, 
   return true
 }
 
+/** The functions whose lists offer to end a trip. */
+export const cancelling = ['用车查询', '车辆分派', '租赁订单查询']
+
 /**
  * Ends a trip before its time; its cars and drivers are free again. What was driven and paid stays on record: an
  * own car that has set out is taken back with it, a leased one, which will be paid, has to come back first.
  */
 export function cancel(platform: Platform, user: User, bizid: unknown, comments = '取消') {
-  permit(user, '用车查询', '车辆分派', '租赁订单查询')
   const open = [status.filed, status.approved, status.returned, status.awaitsCars, status.dispatched]
   const trip = tripAt(platform, user, bizid, '取消', open)
   const cars = sentCarsOf(platform, trip.bizid)

@@ -2,8 +2,9 @@ import type { EtcCost, NewEtcCost } from '../../../../src/features/costs/kinds/e
 import { coded } from '../../../core/endpoints.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { filter, includes } from '../../../core/queries.ts'
+import { holders } from '../../../core/rights.ts'
 import { deleteCost, listed, type Shown, takeEntry } from '../books.ts'
-import { findCosts } from '../costs.ts'
+import { costKinds, costReaders, findCosts } from '../costs.ts'
 
 const kind = 'etc'
 
@@ -23,7 +24,7 @@ const row = ({ vehicle, ...cost }: Shown): EtcCost => ({
 })
 
 export function etc(platform: Platform) {
-  platform.get('/api/getCarETCCostList', ({ query, user }) => {
+  platform.get('/api/getCarETCCostList', costReaders, ({ query, user }) => {
     const { carNo, orgId, starttime: from, endtime: to } = query
     const found = filter(findCosts(platform, user, { kind, carNo, orgId, from, to }), query, {
       etcNo: ({ number }, text) => includes(number, text),
@@ -32,6 +33,7 @@ export function etc(platform: Platform) {
   })
   platform.post<NewEtcCost>(
     '/api/insertOneETCCost',
+    holders(costKinds[kind]),
     ({ body, user }) =>
       takeEntry(platform, user, {
         kind,
@@ -49,6 +51,7 @@ export function etc(platform: Platform) {
   )
   platform.delete(
     '/api/deleteETCCostByCarNoAndTime',
+    holders(costKinds[kind]),
     ({ query, user }) => deleteCost(platform, user, kind, query.etcId),
     coded,
   )

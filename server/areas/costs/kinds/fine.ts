@@ -2,20 +2,15 @@ import type { Fine } from '../../../../src/features/costs/kinds/fine.ts'
 import { dictionary, display } from '../../../core/dictionaries.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { filter, page, since, until } from '../../../core/queries.ts'
+import { holders, seen, seenRecord } from '../../../core/rights.ts'
 import { bears, plateThen } from '../../fleet/vehicles.ts'
-import {
-  enterViolation,
-  photos,
-  violationOf,
-  violations,
-  violationsOf,
-} from '../../supervision/violations.ts'
+import { enterViolation, granted, photos, violations } from '../../supervision/violations.ts'
 import { pagesOf, sharedFilters } from '../older.ts'
 
 /** The violations that are also recorded in "违章管理". What was paid for one is not known. */
 export function fine(platform: Platform) {
-  platform.page('CarViolation/GetDataList.aspx', ({ body, user }) => {
-    const found = filter(violationsOf(platform, user), body, {
+  platform.page('CarViolation/GetDataList.aspx', seen(violations, granted), ({ body }, violations) => {
+    const found = filter(violations.reverse(), body, {
       ...sharedFilters(platform),
       'model.CarNo': bears(platform),
       'model.StartDate': ({ violationTime }, bound) => since(violationTime, bound),
@@ -37,7 +32,7 @@ export function fine(platform: Platform) {
     }))
     return { dataList, pages: pagesOf(found.length, body) }
   })
-  platform.page('CarViolation/SubmitAdd.aspx', ({ body, user }) => {
+  platform.page('CarViolation/SubmitAdd.aspx', holders(granted), ({ body, user }) => {
     const type = dictionary('trafficViolations').find(
       ({ dicDisplay }) => dicDisplay === body['model.ValueType'],
     )
@@ -51,10 +46,10 @@ export function fine(platform: Platform) {
       driverMobile: body['model.ConnectNumber'],
     })
   })
-  platform.page('CarViolation/SubmitDelete.aspx', ({ body, user }) => {
+  platform.page('CarViolation/SubmitDelete.aspx', holders(granted), ({ body, user }) => {
     // What is gone already counts as deleted: the first answer may have been lost.
     if (!violations(platform).find(body['model.ID'])) return
-    const { id } = violationOf(platform, user, body['model.ID'])
+    const { id } = seenRecord(platform, user, violations, body['model.ID'])
     violations(platform).remove(id)
     for (const photo of photos(platform).by('violationId', id)) photos(platform).remove(photo.id)
   })

@@ -4,9 +4,9 @@ import { store } from '../../../core/files.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { page } from '../../../core/queries.ts'
 import { nextKey } from '../../../core/records.ts'
-import { view } from '../../../core/users.ts'
+import { holders, whoSees } from '../../../core/rights.ts'
 import { deleteCost, listed, ownCost, type Shown, takeEntry } from '../books.ts'
-import { enteredCosts, findCosts } from '../costs.ts'
+import { costKinds, costReaders, enteredCosts, findCosts } from '../costs.ts'
 import { documents } from '../documents.ts'
 
 const kind = 'inspection'
@@ -23,7 +23,7 @@ const row = ({ vehicle, ...cost }: Shown): InspectionCost => ({
 })
 
 export function inspection(platform: Platform) {
-  platform.get('/api/talAnnualInspection/getDataList', ({ query, user }) => {
+  platform.get('/api/talAnnualInspection/getDataList', costReaders, ({ query, user }) => {
     const { carNo, departmentId: orgId, startTime: from, endTime: to } = query
     return listed(
       platform,
@@ -34,6 +34,7 @@ export function inspection(platform: Platform) {
   })
   platform.post<NewInspectionCost>(
     '/api/talAnnualInspection/insertOneRecord',
+    holders(costKinds[kind]),
     ({ body, user }) =>
       takeEntry(platform, user, {
         kind,
@@ -46,17 +47,22 @@ export function inspection(platform: Platform) {
   )
   platform.delete(
     '/api/talAnnualInspection/deleteOneRecord',
+    holders(costKinds[kind]),
     ({ body, user }) => deleteCost(platform, user, kind, body.infoId),
     coded,
   )
 
-  platform.get('/api/talAnnualInspection/getFileList', ({ query, user }) => {
-    const { costId, orgId } = enteredCosts(platform).get(query.infoId)
-    const found = view(platform, user)(orgId) ? documents(platform).by('costId', costId).reverse() : []
-    return { code: '0', data: page(found, query.pageNum, query.pageSize), totalSize: found.length }
-  })
+  platform.get(
+    '/api/talAnnualInspection/getFileList',
+    whoSees(enteredCosts, 'infoId'),
+    ({ query }, { costId }) => {
+      const found = documents(platform).by('costId', costId).reverse()
+      return { code: '0', data: page(found, query.pageNum, query.pageSize), totalSize: found.length }
+    },
+  )
   platform.post(
     '/api/talAnnualInspection/uploadFile',
+    holders(costKinds[kind]),
     (call) => {
       const { query, user } = call
       const { costId } = ownCost(platform, user, query.inspectionId, kind)
@@ -74,6 +80,7 @@ export function inspection(platform: Platform) {
   )
   platform.get(
     '/api/talAnnualInspection/deleteFileRecord',
+    holders(costKinds[kind]),
     ({ query, user }) => {
       const document = documents(platform).find(query.fileId)
       if (!document) return

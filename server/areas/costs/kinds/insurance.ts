@@ -2,8 +2,9 @@ import type { InsuranceCost, NewInsuranceCost } from '../../../../src/features/c
 import { coded } from '../../../core/endpoints.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { filter, includes, type Query, same } from '../../../core/queries.ts'
+import { holders } from '../../../core/rights.ts'
 import { deleteCost, listed, type Shown, takeEntry } from '../books.ts'
-import { findCosts } from '../costs.ts'
+import { costKinds, costReaders, findCosts } from '../costs.ts'
 
 const kind = 'insurance'
 const types: Record<string, string> = { 1: '交强险', 2: '商业险', 3: '其他' }
@@ -29,7 +30,7 @@ const row = ({ vehicle, ...cost }: Shown): InsuranceCost => ({
 })
 
 export function insurance(platform: Platform) {
-  platform.post<Query>('/api/carAnalysis/insurance/query', ({ body, user }) => {
+  platform.post<Query>('/api/carAnalysis/insurance/query', costReaders, ({ body, user }) => {
     const { carNo, unitId: orgId, startTime: from, endTime: to } = body
     const found = filter(findCosts(platform, user, { kind, carNo, orgId, from, to }), body, {
       insuranceNo: ({ number }, text) => includes(number, text),
@@ -40,6 +41,7 @@ export function insurance(platform: Platform) {
   })
   platform.post<NewInsuranceCost[]>(
     '/api/carAnalysis/insurance/add',
+    holders(costKinds[kind]),
     ({ body: records, user }) =>
       [records].flat().map((body) =>
         takeEntry(platform, user, {
@@ -58,6 +60,7 @@ export function insurance(platform: Platform) {
   )
   platform.delete(
     '/api/carAnalysis/insurance/delete/:id',
+    holders(costKinds[kind]),
     ({ params, user }) => deleteCost(platform, user, kind, params.id),
     coded,
   )

@@ -4,8 +4,9 @@ import { coded } from '../../../core/endpoints.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { filter, includes, same } from '../../../core/queries.ts'
 import { Refusal } from '../../../core/refusal.ts'
+import { holders } from '../../../core/rights.ts'
 import { deleteCost, listed, type Shown, takeEntry } from '../books.ts'
-import { enteredCosts, findCosts } from '../costs.ts'
+import { costKinds, costReaders, enteredCosts, findCosts } from '../costs.ts'
 
 const kind = 'maintenance'
 
@@ -24,7 +25,7 @@ const row = ({ vehicle, ...cost }: Shown): MaintenanceCost => ({
 })
 
 export function maintenance(platform: Platform) {
-  platform.get('/api/getCarMaintenanceCostList', ({ query, user }) => {
+  platform.get('/api/getCarMaintenanceCostList', costReaders, ({ query, user }) => {
     const { carNo, departmentId: orgId, starttime: from, endtime: to } = query
     const found = filter(findCosts(platform, user, { kind, carNo, orgId, from, to }), query, {
       orderType: ({ type }, code) => same(type, code),
@@ -35,6 +36,7 @@ export function maintenance(platform: Platform) {
   })
   platform.post<NewMaintenanceCost>(
     '/api/insertCarMaintenanceCost',
+    holders(costKinds[kind]),
     ({ body, user }) =>
       takeEntry(platform, user, {
         kind,
@@ -50,6 +52,7 @@ export function maintenance(platform: Platform) {
   )
   platform.delete(
     '/api/deleteMaintenanceCostByMaintenanceId',
+    holders(costKinds[kind]),
     ({ query, user }) => {
       const creator = enteredCosts(platform).find(query.BIZId)?.createby
       if (creator && creator !== user.userId) throw new Refusal('只能删除本人录入的费用', 403)

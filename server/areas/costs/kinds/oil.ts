@@ -3,8 +3,9 @@ import { display } from '../../../core/dictionaries.ts'
 import { coded, coded200 } from '../../../core/endpoints.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { filter, includes, same } from '../../../core/queries.ts'
+import { holders } from '../../../core/rights.ts'
 import { deleteCost, listed, type Shown, takeEntry } from '../books.ts'
-import { findCosts } from '../costs.ts'
+import { costKinds, costReaders, findCosts } from '../costs.ts'
 
 const kind = 'oil'
 
@@ -25,7 +26,7 @@ const row = ({ vehicle, ...cost }: Shown): OilCost => ({
 })
 
 export function oil(platform: Platform) {
-  platform.get('/api/getCarEnergyCost', ({ query, user }) => {
+  platform.get('/api/getCarEnergyCost', costReaders, ({ query, user }) => {
     const { carno: carNo, departmentId: orgId, starttime: from, endtime: to } = query
     const found = filter(findCosts(platform, user, { kind, carNo, orgId, from, to }), query, {
       oilcardId: ({ number }, text) => includes(number, text),
@@ -35,6 +36,7 @@ export function oil(platform: Platform) {
   })
   platform.post<NewOilCost>(
     '/api/insertOneOilInfo',
+    holders(costKinds[kind]),
     ({ body, user }) =>
       takeEntry(platform, user, {
         kind,
@@ -52,6 +54,7 @@ export function oil(platform: Platform) {
   )
   platform.delete(
     '/api/deleteOilInfoByPrimaryKey',
+    holders(costKinds[kind]),
     ({ query, user }) => deleteCost(platform, user, kind, query.infoId),
     coded,
   )

@@ -2,8 +2,9 @@ import type { NewOtherCost, OtherCost } from '../../../../src/features/costs/kin
 import { coded } from '../../../core/endpoints.ts'
 import { picture, store } from '../../../core/files.ts'
 import type { Platform } from '../../../core/platform.ts'
+import { everybody, holders } from '../../../core/rights.ts'
 import { deleteCost, listed, ownCost, type Shown, takeEntry } from '../books.ts'
-import { findCosts } from '../costs.ts'
+import { costKinds, costReaders, findCosts } from '../costs.ts'
 import { receipts } from '../documents.ts'
 
 const kind = 'other'
@@ -24,7 +25,7 @@ export function other(platform: Platform) {
     annexUrl: receipts(platform).find(cost.costId)?.annexUrl,
   })
 
-  platform.get('/api/getTalOthercostInfoList', ({ query, user }) => {
+  platform.get('/api/getTalOthercostInfoList', costReaders, ({ query, user }) => {
     const { carNo, orgId, startTime: from, endTime: to } = query
     return listed(
       platform,
@@ -35,6 +36,7 @@ export function other(platform: Platform) {
   })
   platform.post<NewOtherCost>(
     '/api/insertOneTalOthercostInfo',
+    holders(costKinds[kind]),
     ({ body, user }) =>
       takeEntry(platform, user, {
         kind,
@@ -51,16 +53,17 @@ export function other(platform: Platform) {
   )
   platform.delete(
     '/api/deleteTalOthercostInfo',
+    holders(costKinds[kind]),
     ({ query, user }) => deleteCost(platform, user, kind, query.id),
     coded,
   )
 
   // Parking fees send their pictures here too, but name them in the record by a call of their own.
-  platform.post('/api/talOthercostInfo/uploadFile', (call) => {
+  platform.post('/api/talOthercostInfo/uploadFile', holders(costKinds.other, costKinds.parking), (call) => {
     const cost = ownCost(platform, call.user, call.query.id, kind, 'parking')
     const { path, name } = store(platform, call)
     if (cost.kind === kind) receipts(platform).add({ costId: cost.costId, annexUrl: path })
     return { result: '0', data: { fileUrl: path, fileName: name } }
   })
-  platform.post('/api/talOthercostInfo/showImage', ({ query }) => picture(platform, query.picUrl))
+  platform.post('/api/talOthercostInfo/showImage', everybody, ({ query }) => picture(platform, query.picUrl))
 }

@@ -3,9 +3,10 @@ import { coded, coded200 } from '../../../core/endpoints.ts'
 import { organisation, orgTypes } from '../../../core/organisation.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { filter, includes, type Query, same } from '../../../core/queries.ts'
+import { holders } from '../../../core/rights.ts'
 import { vehicleOnRecord } from '../../fleet/vehicles.ts'
 import { deleteCost, listed, ownCost, type Shown, takeEntry } from '../books.ts'
-import { findCosts } from '../costs.ts'
+import { costKinds, costReaders, findCosts } from '../costs.ts'
 import { receipts } from '../documents.ts'
 
 const kind = 'parking'
@@ -34,7 +35,7 @@ export function parking(platform: Platform) {
     }
   }
 
-  platform.post<Query>('/api/carAnalysis/parkFee/query', ({ body, user }) => {
+  platform.post<Query>('/api/carAnalysis/parkFee/query', costReaders, ({ body, user }) => {
     const { carNo, orgName, parkStartTime: from, parkEndTime: to } = body
     const found = filter(findCosts(platform, user, { kind, carNo, orgName, from, to }), body, {
       orgNature: ({ orgId }, code) => same(organisation(platform, orgId).institutionalnature, code),
@@ -45,6 +46,7 @@ export function parking(platform: Platform) {
   })
   platform.post<NewParkingCost[]>(
     '/api/carAnalysis/parkFee/add',
+    holders(costKinds[kind]),
     ({ body: records, user }) =>
       [records].flat().map((body) =>
         takeEntry(platform, user, {
@@ -62,11 +64,15 @@ export function parking(platform: Platform) {
     coded,
   )
   // Only the receipt changes. The client takes any reply for a yes, so a refusal comes with an error status.
-  platform.post<ParkingCost>('/api/carAnalysis/parkFee/update', ({ body: { id, annexUrl = '' }, user }) =>
-    receipts(platform).add({ costId: ownCost(platform, user, id, kind).costId, annexUrl }),
+  platform.post<ParkingCost>(
+    '/api/carAnalysis/parkFee/update',
+    holders(costKinds[kind]),
+    ({ body: { id, annexUrl = '' }, user }) =>
+      receipts(platform).add({ costId: ownCost(platform, user, id, kind).costId, annexUrl }),
   )
   platform.delete(
     '/api/carAnalysis/parkFee/delete',
+    holders(costKinds[kind]),
     ({ body, user }) => deleteCost(platform, user, kind, body.id),
     coded200,
   )

@@ -2,8 +2,9 @@ import type { Toll } from '../../../../src/features/costs/kinds/toll.ts'
 import { organisation, orgTypes } from '../../../core/organisation.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { filter } from '../../../core/queries.ts'
+import { holders } from '../../../core/rights.ts'
 import { deleteCost, listed, type Shown, takeEntry } from '../books.ts'
-import { findCosts } from '../costs.ts'
+import { costKinds, costReaders, findCosts } from '../costs.ts'
 import { pagesOf, sharedFilters } from '../older.ts'
 
 /** The form-post interface has the same tolls as the screens of the ETC costs. */
@@ -30,13 +31,13 @@ export function toll(platform: Platform) {
     }
   }
 
-  platform.page('CarCross/GetDataList.aspx', ({ body, user }) => {
+  platform.page('CarCross/GetDataList.aspx', costReaders, ({ body, user }) => {
     const { 'model.CarNo': carNo, 'model.StartDate': from, 'model.EndDate': to } = body
     const found = filter(findCosts(platform, user, { kind, carNo, from, to }), body, sharedFilters(platform))
     const paging = { pageNum: body['model.PageIndex'], pageSize: body['model.PageSize'], first: 0 } as const
     return { dataList: listed(platform, found, paging, row).data, pages: pagesOf(found.length, body) }
   })
-  platform.page('CarCross/SubmitAdd.aspx', ({ body, user }) => {
+  platform.page('CarCross/SubmitAdd.aspx', holders(costKinds[kind]), ({ body, user }) => {
     takeEntry(platform, user, {
       kind,
       carId: body['model.CarID'],
@@ -48,7 +49,7 @@ export function toll(platform: Platform) {
       driverPhone: body['model.ConnectNumber'],
     })
   })
-  platform.page('CarCross/SubmitDelete.aspx', ({ body, user }) =>
+  platform.page('CarCross/SubmitDelete.aspx', holders(costKinds[kind]), ({ body, user }) =>
     deleteCost(platform, user, kind, body['model.ID']),
   )
 }
