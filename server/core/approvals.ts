@@ -2,7 +2,8 @@ import type { CountedBusiness } from '../../src/features/home/todo.ts'
 import type { Platform } from './platform.ts'
 import type { Holder, Table } from './records.ts'
 import { Refusal } from './refusal.ts'
-import { type User, view } from './users.ts'
+import type { Owned } from './rights.ts'
+import type { User } from './users.ts'
 import * as workflow from './workflow.ts'
 import { type Completion, instances, openTask, type Task, tasks } from './workflow.ts'
 
@@ -27,7 +28,8 @@ export interface Node<Row, Status extends keyof Row> extends workflow.Node {
 
 /** An approval is nothing but this. `Status` names the fields of the record that its nodes write. */
 export interface Approval<Row extends Filed, Status extends keyof Row = never> extends workflow.Process {
-  records(platform: Holder): Table<Row>
+  /** Whoever sees a record reads its approval too. */
+  records: ((platform: Holder) => Table<Row>) & Pick<Owned<Row>, 'sees'>
   nodes: Record<string, Node<Row, Status>>
   /** What the record says after the last node, unless the line taken says otherwise. */
   approved: Partial<Row>
@@ -39,8 +41,6 @@ export interface Approval<Row extends Filed, Status extends keyof Row = never> e
   pointless?: Partial<Row>
   /** What is asked for, such as "通行证", where a second application about the same subject would undo the first. */
   asksFor?: string
-  /** Who may read a record without a part in its approval; by itself those who see where it was filed. */
-  isOpenTo?(platform: Holder, user: User, record: Row): boolean
   /** The count of the homes to which its open tasks belong. */
   count?: CountedBusiness
 }
@@ -48,10 +48,10 @@ export interface Approval<Row extends Filed, Status extends keyof Row = never> e
 const approvals = new Map<string, Approval<Filed>>()
 
 export function defineApproval<Row extends Filed, Status extends keyof Row>(approval: Approval<Row, Status>) {
-  const { records, isOpenTo = (platform, user, { orgId }) => view(platform, user)(orgId) } = approval
+  const { records } = approval
   workflow.defineProcess(approval, (platform, user, business) => {
     const record = records(platform).find(business)
-    return Boolean(record && isOpenTo(platform, user, record))
+    return Boolean(record && records.sees(platform, user)(record))
   })
   approvals.set(approval.name, approval as unknown as Approval<Filed>)
   return approval
@@ -299,13 +299,3 @@ const openTasks = (platform: Holder, { userId }: User) =>
   tasks(platform)
     .by('endTime', undefined)
     .filter(({ handlers }) => handlers.includes(userId))
-
-/** The application, if the user sees its unit or has a part in its approval. */
-export function readableBy<Row extends { orgId: string; processInstanceId: string }>(
-  platform: Holder,
-  user: User,
-  row: Row,
-) {
-  if (view(platform, user)(row.orgId) || workflow.takesPart(platform, user, row.processInstanceId)) return row
-  throw new Refusal('没有查看该申请的权限', 403)
-}

@@ -3,7 +3,7 @@ import express, { type Express, type Request, type Response } from 'express'
 import type { Query } from './queries.ts'
 import type { Records } from './records.ts'
 import { Refusal } from './refusal.ts'
-import { everybody, type Right } from './rights.ts'
+import type { Right } from './rights.ts'
 import type { User } from './users.ts'
 
 export type Fields = Record<string, unknown>
@@ -66,36 +66,19 @@ type Verb = 'get' | 'post' | 'put' | 'delete' | 'all'
  * The right says who may ask, and hands over what it has looked up. Without an envelope the result is the whole reply,
  * and a refusal comes with an error status.
  */
-interface Register {
-  <Body = Fields, Subject = unknown>(
-    path: string,
-    right: Right<Subject>,
-    handler: (call: Call<Body>, subject: Subject) => unknown,
-    envelope?: Envelope,
-  ): void
-  <Body = Fields>(path: string, handler: (call: Call<Body>) => unknown, envelope?: Envelope): void
-}
+type Register = <Body = Fields, Subject = unknown>(
+  path: string,
+  right: Right<Subject>,
+  handler: (call: Call<Body>, subject: Subject) => unknown,
+  envelope?: Envelope,
+) => void
 type RegisterOpen = <Body = Fields>(
   path: string,
   handler: (call: OpenCall<Body>) => unknown,
   envelope?: Envelope,
 ) => void
-interface RegisterPage {
-  <Subject>(
-    path: string,
-    right: Right<Subject>,
-    handler: (call: Call<Query>, subject: Subject) => unknown,
-  ): void
-  (path: string, handler: (call: Call<Query>) => unknown): void
-}
-interface RegisterPel {
-  <Body = Fields, Subject = unknown>(
-    path: string,
-    right: Right<Subject>,
-    handler: (call: Call<Body>, subject: Subject) => unknown,
-  ): void
-  <Body = Fields>(path: string, handler: (call: Call<Body>) => unknown): void
-}
+
+type Handler = (call: Call, subject?: unknown) => unknown
 
 /** An address, and who may ask there; without a right it needs no login. */
 export interface Served {
@@ -110,11 +93,7 @@ export interface Served {
  */
 export function endpoints(app: Express, userOf: (token?: string) => User, records: Records) {
   const served: Served[] = []
-  function serve(
-    { verb, path, right }: Served,
-    handler: (call: Call, subject?: unknown) => unknown,
-    envelope?: Envelope,
-  ) {
+  function serve({ verb, path, right }: Served, handler: Handler, envelope?: Envelope) {
     const isSame = (other: Served) =>
       other.path.toLowerCase() === path.toLowerCase() &&
       (other.verb === verb || [other.verb, verb].includes('all'))
@@ -132,16 +111,13 @@ export function endpoints(app: Express, userOf: (token?: string) => User, record
     })
   }
   const register =
-    (verb: Verb, always?: Envelope): Register =>
-    (path: string, ...[right, handler, envelope]: unknown[]) =>
-      typeof handler === 'function'
-        ? serve({ verb, path, right: right as Right }, handler as never, (envelope as Envelope) ?? always)
-        : serve({ verb, path, right: everybody }, right as never, (handler as Envelope) ?? always)
+    (verb: Verb): Register =>
+    (path, right, handler, envelope) =>
+      serve({ verb, path, right }, handler as Handler, envelope)
   const registerOpen =
     (verb: Verb): RegisterOpen =>
     (path, handler, envelope) =>
-      serve({ verb, path }, handler as (call: OpenCall) => unknown, envelope)
-  const [page, pel] = [register('all', formPost), register('all', pelService)]
+      serve({ verb, path }, handler as Handler, envelope)
 
   return {
     served,
@@ -152,9 +128,17 @@ export function endpoints(app: Express, userOf: (token?: string) => User, record
     /** Calls that need no login. */
     open: { get: registerOpen('get'), post: registerOpen('post') },
     /** A page of the form-post interface, such as "CarPass/GetCarPassApplyList.aspx". */
-    page: ((path: string, ...rest: [never]) => page(`/${path}`, ...rest)) as RegisterPage,
+    page: <Subject>(
+      path: string,
+      right: Right<Subject>,
+      handler: (call: Call<Query>, subject: Subject) => unknown,
+    ) => register('all')<Query, Subject>(`/${path}`, right, handler, formPost),
     /** An operation of the pel service, such as "passCheck/queryPassCheckList". */
-    pel: ((operation: string, ...rest: [never]) => pel(`/pel/api/${operation}`, ...rest)) as RegisterPel,
+    pel: <Body = Fields, Subject = unknown>(
+      operation: string,
+      right: Right<Subject>,
+      handler: (call: Call<Body>, subject: Subject) => unknown,
+    ) => register('all')<Body, Subject>(`/pel/api/${operation}`, right, handler, pelService),
   }
 }
 

@@ -4,10 +4,11 @@ import * as approvals from '../../core/approvals.ts'
 import { isWithin, organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, type Filters, type Query, since, until } from '../../core/queries.ts'
-import { defineTable, type Holder, nextKey, type Table } from '../../core/records.ts'
+import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { owned, type Test } from '../../core/rights.ts'
 import type { Role } from '../../core/roles.ts'
-import { permit, type User, view } from '../../core/users.ts'
+import { type User, view } from '../../core/users.ts'
 import { type Completion, noteOutcome, openTask } from '../../core/workflow.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 import { progress, stage } from './codes.ts'
@@ -31,7 +32,20 @@ interface Application extends Head {
   filed: string
 }
 
-export const applications = defineTable<Application>('applications', 'number')
+/** Whoever was sent one vehicle reads its application. */
+export const ofApplication: Test<Pick<Item, 'orgId' | 'number'>> = (platform, user) => {
+  const sees = view(platform, user)
+  const sent = [...sentRecords(platform, user).keys()]
+  return ({ orgId, number }) => sees(orgId) || sent.some((id) => id.startsWith(`${number}-`))
+}
+
+/** In the older screens, its unit corrects an application, whoever filed it. */
+export const ofOwnUnit: Test<Item> =
+  (_, { unitId }) =>
+  ({ orgId }) =>
+    orgId === unitId
+
+export const applications = owned(defineTable<Application>('applications', 'number'), '申请', ofApplication)
 
 /** One vehicle of an application; it is approved by itself. */
 export interface Item {
@@ -52,7 +66,7 @@ interface Description<Row extends Item> {
   start?: string
   /** Leads the numbers of its applications. */
   prefix: string
-  records(platform: Holder): Table<Row>
+  records: approvals.Approval<Row>['records']
   /** The functions that allow to apply, to decide and to look up. */
   functions: { apply: string; approve: string; query: string }
   count?: CountedBusiness
@@ -102,7 +116,6 @@ export function defineBusiness<Row extends Item>(description: Description<Row>) 
     subject: description.vehicleOf as Description<Item>['vehicleOf'],
     pointless: { stage: stage.rejected, progress: progress.rejected },
     withdrawn: { stage: '', progress: progress.withdrawn },
-    isOpenTo: mayRead,
   })
   return { ...description, approval }
 }
@@ -117,7 +130,6 @@ export function apply<Row extends Item>(
   head: Head,
   own: Own<Row>[],
 ) {
-  permit(user, business.functions.apply)
   if (!own.length) throw new Refusal('请添加车辆信息')
   if (!head.letters?.length) throw new Refusal('请至少上传一个申请函')
   const named = own.flatMap((fields) => business.vehicleOf(fields as Row) ?? [])
@@ -194,19 +206,6 @@ export function ownVehicle(platform: Holder, user: User, carId?: Code) {
   return vehicle
 }
 
-export function checkSees(platform: Holder, user: User, { orgId }: { orgId: string }) {
-  if (!view(platform, user)(orgId)) throw new Refusal('没有查看该申请的权限', 403)
-}
-
-/** Whoever was sent one vehicle reads its application. */
-const mayRead = (platform: Holder, user: User, { orgId, number }: Pick<Item, 'orgId' | 'number'>) =>
-  view(platform, user)(orgId) ||
-  [...sentRecords(platform, user).keys()].some((id) => id.startsWith(`${number}-`))
-
-export function checkReads(platform: Holder, user: User, about: Pick<Item, 'orgId' | 'number'>) {
-  if (!mayRead(platform, user, about)) throw new Refusal('没有查看该申请的权限', 403)
-}
-
 /** A vehicle with the head of its application: what the rows of every list are made of. */
 export type Entry<Row> = Row & Application & { orgName: string; task: RowTask }
 
@@ -235,7 +234,6 @@ export function find<Row extends Item>(
   const sees = view(platform, user)
   const sent = sentRecords(platform, user)
   const reached = ({ id, filed }: Entry<Row>) => sent.get(id) ?? filed
-  permit(user, business.functions[listing === 'waiting' ? 'approve' : 'query'])
   const items =
     listing === 'waiting'
       ? approvals.tasksOf(platform, user, [business.approval], 'open').map(({ record }) => record as Row)

@@ -1,11 +1,12 @@
 import type { PassApplication, PassRow, PassVehicle } from '../../../src/features/assets/passes/records.ts'
 import { checkOnce, decide, inBatch } from '../../core/approvals.ts'
 import { display } from '../../core/dictionaries.ts'
-import { coded200 } from '../../core/endpoints.ts'
+import { type Call, coded200 } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import { includes, page, type Query } from '../../core/queries.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { holders, owned, whoSees } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
 import { noteOutcome, openTask } from '../../core/workflow.ts'
 import { card } from '../fleet/index.ts'
@@ -23,7 +24,7 @@ export interface Pass extends shared.Item {
   passNo?: string
 }
 
-export const passes = defineTable<Pass>('passes', 'id')
+export const passes = owned(defineTable<Pass>('passes', 'id'), '申请', shared.ofApplication, shared.ofOwnUnit)
 
 export const passing = shared.defineBusiness({
   name: '通行证申请',
@@ -59,34 +60,42 @@ export function servePasses(platform: Platform) {
 
   post<PassApplication>(
     '/api/talCarpass/newCarpass',
+    holders(passing.functions.apply),
     ({ body, user }) => void filePasses(platform, user, body),
     coded200,
   )
   post<PassApplication>(
     '/api/talCarpass/changeCarpass',
+    holders(passing.functions.apply),
     ({ body, user }) => void shared.apply(platform, user, passing, headIn(body), [{}]),
     coded200,
   )
-  post<PassApplication>(
+  post(
     '/api/talCarpass/updateOneRecord',
-    ({ body, user }) => {
-      const former = passes(platform).get(body.id)
+    whoSees(passes, 'id'),
+    ({ body, user }: Call<PassApplication>, former) => {
       const changes = () =>
         former.vehicle ? written(platform, user, { ...former.vehicle, ...body.carlist?.[0] }) : {}
       shared.applyAgain(platform, user, former, headIn(body), changes)
     },
     coded200,
   )
-  get('/api/talCarpass/getApproveDataList', ({ query, user }) => list(platform, user, 'waiting', query))
-  get('/api/talCarpass/getApplyDataList', ({ query, user }) => list(platform, user, 'all', query))
+  get('/api/talCarpass/getApproveDataList', holders(passing.functions.approve), ({ query, user }) =>
+    list(platform, user, 'waiting', query),
+  )
+  get('/api/talCarpass/getApplyDataList', holders(passing.functions.query), ({ query, user }) =>
+    list(platform, user, 'all', query),
+  )
 
   post<{ data?: Submission[] }>(
     '/api/talCarpass/batchSubmit',
+    holders(passing.functions.approve),
     ({ body, user }) => inBatch(platform, body.data, (submission) => submit(platform, user, submission)),
     coded200,
   )
   post<{ txid: Code; txcard: string }>(
     '/api/talCarpass/confirm',
+    whoSees(passes, 'txid'),
     ({ body, user }) => confirmPass(platform, user, body.txid, body.txcard),
     coded200,
   )

@@ -7,11 +7,12 @@ import type {
 import type { Registration } from '../../../src/features/older-assets/plates/records.ts'
 import { checkOnce } from '../../core/approvals.ts'
 import { display } from '../../core/dictionaries.ts'
-import { coded, coded200, type Fields } from '../../core/endpoints.ts'
+import { type Call, coded, coded200, type Fields } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import { includes, page } from '../../core/queries.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { holders, owned, whoSees } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
 import { noteOutcome } from '../../core/workflow.ts'
 import { card } from '../fleet/index.ts'
@@ -33,7 +34,7 @@ export interface Plate extends shared.Item {
   registration?: Registration
 }
 
-export const plates = defineTable<Plate>('plates', 'id')
+export const plates = owned(defineTable<Plate>('plates', 'id'), '申请', shared.ofApplication)
 
 export const plating = shared.defineBusiness({
   name: '车辆上牌申请',
@@ -57,38 +58,45 @@ interface ReplyLetter {
 
 export function servePlates(platform: Platform) {
   const { post } = platform
-  const plate = (id: unknown) => plates(platform).get(id)
 
   post<PlateApplication>(
     '/api/plateManager/apply',
+    holders(plating.functions.apply),
     ({ body, user }) => void filePlates(platform, user, body),
     coded200,
   )
-  post<PlateApplication & PlateRow>(
+  post(
     '/api/plateManager/update',
-    ({ body, user }) => {
-      const former = plate(body.applyDetailId)
+    whoSees(plates, 'applyDetailId'),
+    ({ body, user }: Call<PlateApplication>, former) => {
       const changes = () => written(platform, user, body.orviCarnoApplydetailList?.[0] ?? {}, former)
       shared.applyAgain(platform, user, former, { phone: body.contacttel, letters: body.multifiles }, changes)
     },
     coded200,
   )
-  post('/api/plateManager/queryApproval', ({ body, user }) => list(platform, user, 'waiting', body))
-  post('/api/plateManager/query', ({ body, user }) => list(platform, user, 'all', body))
+  post('/api/plateManager/queryApproval', holders(plating.functions.approve), ({ body, user }) =>
+    list(platform, user, 'waiting', body),
+  )
+  post('/api/plateManager/query', holders(plating.functions.query), ({ body, user }) =>
+    list(platform, user, 'all', body),
+  )
 
   post<ReplyLetter>(
     '/api/plateManager/uploadReplyLetter',
+    whoSees(plates, 'applyDetailId'),
     ({ body, user }) => attachLetter(platform, user, body),
     coded,
   )
-  post<shared.Completing>(
+  post(
     '/api/plateManager/buyOrHandle/complete',
-    ({ body: { data }, user }) => shared.decide(platform, user, plate(data?.bizid), data!),
+    whoSees(plates, 'data.bizid'),
+    ({ body: { data }, user }: Call<shared.Completing>, plate) => shared.decide(platform, user, plate, data!),
     coded200,
   )
-  post<shared.Completing>(
+  post(
     '/api/plateManager/buyOrHandle/undo',
-    ({ body: { data }, user }) => shared.withdraw(platform, user, plate(data?.bizid)),
+    whoSees(plates, 'data.bizid'),
+    ({ user }, plate) => shared.withdraw(platform, user, plate),
     coded200,
   )
 }

@@ -9,13 +9,14 @@ import type {
 import type { SelectableVehicle } from '../../../src/features/applications/records.ts'
 import { decideAll, discard, endAllAbout } from '../../core/approvals.ts'
 import { display } from '../../core/dictionaries.ts'
-import { coded, coded200 } from '../../core/endpoints.ts'
+import { type Call, coded, coded200 } from '../../core/endpoints.ts'
 import { organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { includes, paged, type Query, same } from '../../core/queries.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { hasRole, permit, type User } from '../../core/users.ts'
+import { holders, inRole, owned, type Right, whoSees } from '../../core/rights.ts'
+import { hasRole, permit, type User, view } from '../../core/users.ts'
 import { openTask } from '../../core/workflow.ts'
 import { vehicleOnRecord, whenReplated } from '../fleet/vehicles.ts'
 import * as shared from './applications.ts'
@@ -45,7 +46,7 @@ const purchase = shared.defineBusiness({
   name: '车辆购置',
   start,
   prefix: 'GZ',
-  records: defineTable<Line>('purchases', 'id'),
+  records: owned(defineTable<Line>('purchases', 'id'), '申请', shared.ofApplication),
   functions: { apply: '车辆购置申请', approve: '车辆购置审批', query: '车辆购置查询' },
   count: 'purchaseApproval',
   vehicleOf,
@@ -55,7 +56,7 @@ const disposal = shared.defineBusiness({
   name: '车辆处置',
   start,
   prefix: 'CZ',
-  records: defineTable<Line>('disposals', 'id'),
+  records: owned(defineTable<Line>('disposals', 'id'), '申请', shared.ofApplication),
   functions: { apply: '车辆处置申请', approve: '车辆处置审批', query: '车辆处置查询' },
   count: 'dealApproval',
   vehicleOf,
@@ -75,16 +76,33 @@ const businessOf = ({ comes }: Line) => (comes ? purchase : disposal)
 const lineOf = (platform: Holder, did: unknown) =>
   purchase.records(platform).find(did) ?? disposal.records(platform).get(did)
 
+const lines = owned(
+  (platform: Holder) => ({
+    get: (did: unknown) => lineOf(platform, did),
+    rows: [purchase, disposal].flatMap(({ records }) => records(platform).rows),
+  }),
+  '申请',
+  shared.ofApplication,
+)
+
+/** Who has a function of the business that the request names. */
+const inBusiness =
+  (act: keyof typeof purchase.functions): Right =>
+  (_, { query, body, user }) =>
+    permit(user, businessAt(query.fromWhere ?? body.purchaseInfo?.[0]?.fromWhere).functions[act])
+
 export function servePurchases(platform: Platform) {
   const { get, post } = platform
 
   post<AssetApplication>(
     '/api/talBuycarApply',
+    inBusiness('apply'),
     ({ body, user }) => void fileLines(platform, user, body),
     coded200,
   )
   post<AssetApplication>(
     '/api/updateTalBuycarApply',
+    inBusiness('apply'),
     ({ body, user }) => {
       for (const sent of body.purchaseInfo ?? []) {
         const line = lineOf(platform, sent.did)
@@ -95,59 +113,64 @@ export function servePurchases(platform: Platform) {
     coded200,
   )
 
-  get('/api/talBuycarApplys/:bizid', ({ params, user }): AssetHead => {
-    const head = shared.applications(platform).get(params.bizid)
-    shared.checkReads(platform, user, head)
-    return {
-      linkman: head.contact,
-      linkmantel: head.phone,
-      applyremark: head.remark,
-      firstlvlcomments: head.opinion,
-      multifiles: head.letters,
-    }
-  })
-  get('/api/talOrviBuycarDetails/:did', ({ params, user }) => {
-    const line = lineOf(platform, params.did)
-    shared.checkReads(platform, user, line)
-    return read(platform, user, shared.entry(platform, line))
-  })
-  get('/api/buyOrHandleTodo', ({ query, user }) => list(platform, user, 'waiting', query))
-  get('/api/queryBuyOrHandle', ({ query, user }) => list(platform, user, 'all', query))
+  get('/api/talBuycarApplys/:bizid', whoSees(shared.applications, 'bizid'), (_, head): AssetHead => ({
+    linkman: head.contact,
+    linkmantel: head.phone,
+    applyremark: head.remark,
+    firstlvlcomments: head.opinion,
+    multifiles: head.letters,
+  }))
+  get('/api/talOrviBuycarDetails/:did', whoSees(lines, 'did'), ({ user }, line) =>
+    read(platform, user, shared.entry(platform, line)),
+  )
+  get('/api/buyOrHandleTodo', inBusiness('approve'), ({ query, user }) =>
+    list(platform, user, 'waiting', query),
+  )
+  get('/api/queryBuyOrHandle', inBusiness('query'), ({ query, user }) => list(platform, user, 'all', query))
 
-  post<shared.Completing>(
+  post(
     '/api/buyOrHandle/complete',
-    ({ body: { data }, user }) => shared.decide(platform, user, lineOf(platform, data?.bizid), data!),
+    whoSees(lines, 'data.bizid'),
+    ({ body: { data }, user }: Call<shared.Completing>, line) => shared.decide(platform, user, line, data!),
     coded200,
   )
-  post<shared.Completing>(
+  post(
     '/api/buyOrHandle/undo',
-    ({ body: { data }, user }) => shared.withdraw(platform, user, lineOf(platform, data?.bizid)),
+    whoSees(lines, 'data.bizid'),
+    ({ user }, line) => shared.withdraw(platform, user, line),
     coded200,
   )
   post(
     '/api/buyOrHandle/del',
-    ({ body, user }) => {
-      if (!hasRole(user, '省级管理员')) throw new Refusal('没有该操作的权限', 403)
-      discard(platform, user, lineOf(platform, body.bizid))
-    },
+    inRole('省级管理员'),
+    ({ body, user }) => discard(platform, user, lineOf(platform, body.bizid)),
     coded200,
   )
-  platform.page('ApplyRepair/BatchApproval.aspx', ({ body, user }) => {
-    const told: string[] = JSON.parse(body.userList || '[]')
-    const decisions = JSON.parse(body.approvalInfo || '[]') as BatchDecision[]
-    return decideAll(platform, decisions, ({ Did, CurStatus, Oparams, Comments }) => {
-      const line = lineOf(platform, Did)
-      const taskId = openTask(platform, line.processInstanceId)?.taskId
-      if (!taskId || !same(line.stage, CurStatus)) throw new Refusal('该申请已处理', 409)
-      shared.decide(platform, user, line, {
-        taskId,
-        lineKey: Oparams === '1' ? '通过' : '退回',
-        comment: Comments,
+  platform.page(
+    'ApplyRepair/BatchApproval.aspx',
+    holders(purchase.functions.approve, disposal.functions.approve),
+    ({ body, user }) => {
+      const told: string[] = JSON.parse(body.userList || '[]')
+      const decisions = JSON.parse(body.approvalInfo || '[]') as BatchDecision[]
+      return decideAll(platform, decisions, ({ Did, CurStatus, Oparams, Comments }) => {
+        const line = lineOf(platform, Did)
+        const taskId = openTask(platform, line.processInstanceId)?.taskId
+        if (!taskId || !same(line.stage, CurStatus)) throw new Refusal('该申请已处理', 409)
+        shared.decide(platform, user, line, {
+          taskId,
+          lineKey: Oparams === '1' ? '通过' : '退回',
+          comment: Comments,
+        })
+        shared.tell(platform, line, told)
       })
-      shared.tell(platform, line, told)
-    })
-  })
-  post<Patch>('/api/talOrviBuyCarDetail/addUrl', ({ body, user }) => patch(platform, user, body), coded)
+    },
+  )
+  post<Patch>(
+    '/api/talOrviBuyCarDetail/addUrl',
+    whoSees(lines, 'did'),
+    ({ body, user }) => patch(platform, user, body),
+    coded,
+  )
 }
 
 export function fileLines(platform: Platform, user: User, application: AssetApplication) {
@@ -191,7 +214,7 @@ function written(platform: Holder, user: User, sent: SentAssetLine, corrected?: 
   const goes = isAddition ? undefined : selectable(platform, shared.ownVehicle(platform, user, sent.carId))
   if (goes) checkStays(platform, goes, corrected)
   const unit = organisation(platform, String(goes?.unitId || sent.carUnitId || user.unitId))
-  shared.checkSees(platform, user, unit)
+  if (!view(platform, user)(unit.orgId)) throw new Refusal('只能为本单位申请', 403)
   const { carBrand: brand = '', powerType: power = '', buyCarType: type = '' } = sent
   if (isPurchase && !(brand && power && type)) throw new Refusal('拟购车信息不完整')
   return {
@@ -329,7 +352,6 @@ export function patch(platform: Platform, user: User, sent: Patch) {
   const reached = String(sent.endsttaus)
   const step = Object.hasOwn(followUps, reached) ? followUps[reached] : undefined
   permit(user, functions.query)
-  shared.checkSees(platform, user, line)
   if (!step || ![step.after(line), reached].includes(line.progress))
     throw new Refusal('该申请当前不能办理此步骤')
   if (!step.isFor(user, shared.entry(platform, line))) throw new Refusal('没有该操作的权限', 403)

@@ -2,7 +2,8 @@ import type { Leader } from '../../../src/features/pel/approvalItems.ts'
 import type { Platform } from '../../core/platform.ts'
 import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { hasRole, type User, users } from '../../core/users.ts'
+import type { Right, Test } from '../../core/rights.ts'
+import { hasRole, type User, users, view } from '../../core/users.ts'
 
 /** A leader has been sent a request to read; it is read once there is a time. */
 interface Reading {
@@ -47,6 +48,17 @@ export const sentRecords = (platform: Holder, { userId }: User) =>
       .by('userId', userId)
       .map(({ about, sent }) => [about, sent]),
   )
+
+/** Of the requests of a table: whoever sees their unit, and the leaders who were sent one. */
+export const ofReaders =
+  <Row extends { orgId: string }>(key: keyof Row): Test<Row> =>
+  (platform, user) => {
+    const [sees, sent] = [view(platform, user), sentRecords(platform, user)]
+    return (row) => sees(row.orgId) || sent.has(String(row[key]))
+  }
+
+/** The leader to whom the request that is named was sent. */
+export const whoWasSent: Right = (platform, { body, user }) => sentTo(platform, body.ID ?? body.BizID, user)
 
 /** A leader reads what was sent to them, and no more. */
 export function sentTo(platform: Holder, about: unknown, user: User) {

@@ -4,10 +4,11 @@ import { type Organisation, organisation, organisations, orgTypes } from '../../
 import type { Platform } from '../../core/platform.ts'
 import { paged } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
-import type { User } from '../../core/users.ts'
+import { Refusal } from '../../core/refusal.ts'
+import { staff } from '../../core/rights.ts'
+import { type User, view } from '../../core/users.ts'
 import { card, findVehicles } from '../fleet/index.ts'
 import { type Vehicle, vehiclesWithin } from '../fleet/vehicles.ts'
-import { checkSees } from './applications.ts'
 import { isNewEnergy } from './outcomes.ts'
 
 /** What a unit has: the vehicles that its applications may name, and their figures. */
@@ -15,11 +16,11 @@ export function serveUnitVehicles(platform: Platform) {
   const { get } = platform
   const unit = (user: User, orgId: string) => {
     const org = organisation(platform, orgId)
-    if (orgId !== user.unitId) checkSees(platform, user, org)
+    if (orgId !== user.unitId && !view(platform, user)(orgId)) throw new Refusal('没有查看该单位的权限', 403)
     return org
   }
 
-  get('/api/getCarChooseList4qe', ({ query, user }) => {
+  get('/api/getCarChooseList4qe', staff, ({ query, user }) => {
     const { orgId } = unit(user, query.orgId || user.unitId)
     const { data, recordsTotal } = paged(findVehicles(platform, user, { orgId, carNo: query.carNo }), query)
     return { data: data.map((vehicle) => selectable(platform, vehicle)), recordsTotal }
@@ -27,11 +28,13 @@ export function serveUnitVehicles(platform: Platform) {
 
   get(
     '/api/getDepartVehicleCondition/:id',
+    staff,
     ({ params, user }) => condition(platform, unit(user, params.id)),
     coded,
   )
   get(
     '/api/getChildDepartVehicCondition/:id',
+    staff,
     ({ params, user }) =>
       organisations(platform)
         .by('parentId', unit(user, params.id).orgId)

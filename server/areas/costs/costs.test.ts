@@ -66,7 +66,7 @@ test('a repair is kept to the cent, and deleted by its author only, also twice',
   const found = async (phone = manager) =>
     (await phone.get(`/api/getCarMaintenanceCostList?maintenanceCostNo=${key}`)).data
   expect(await found()).toMatchObject([{ price: '12.35' }])
-  expect(await found(as('何婷'))).toEqual([])
+  expect(await found(as('钱勇'))).toEqual([])
   const path = `/api/deleteMaintenanceCostByMaintenanceId?BIZId=${key}`
   const codes = []
   for (const phone of [administrator, manager, manager]) codes.push((await phone.remove(path)).code)

@@ -8,7 +8,7 @@ import type { Code } from '../../../src/outside/backend.ts'
 import type { TaskChoice } from '../../../src/kit/task.ts'
 import * as approvals from '../../core/approvals.ts'
 import { dictionary } from '../../core/dictionaries.ts'
-import { coded, coded200 } from '../../core/endpoints.ts'
+import { type Call, coded, coded200 } from '../../core/endpoints.ts'
 import {
   fullName,
   isWithin,
@@ -22,13 +22,14 @@ import type { Platform } from '../../core/platform.ts'
 import { filter, includes, page, paged, type Query, same, since, until } from '../../core/queries.ts'
 import { defineTable, type Holder, nextKeyOfDay } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { everybody, holders, owned, seen, whoSees } from '../../core/rights.ts'
 import { holds } from '../../core/roles.ts'
-import { permit, type User, users, view } from '../../core/users.ts'
+import { permit, type User, users } from '../../core/users.ts'
 import { openTask } from '../../core/workflow.ts'
 import { fleetOf, handOver, heldBy, isBooked } from '../assets/outcomes.ts'
 import type { Submission } from '../assets/passes.ts'
 import { checkStays, leavingBy } from '../assets/purchases.ts'
-import { sentRecords } from '../assets/readings.ts'
+import { ofReaders, sentRecords } from '../assets/readings.ts'
 import { card, findVehicles } from '../fleet/index.ts'
 import { vehicleOfPlate, vehicles, vehiclesWithin, whenReplated } from '../fleet/vehicles.ts'
 import { adjustType, kinds } from './codes.ts'
@@ -42,7 +43,16 @@ export interface Adjustment extends Omit<AdjustmentRow, 'taskDTO' | 'checkUndo' 
   carTable: (AdjustedCar & { carId: string })[]
 }
 
-export const adjustments = defineTable<Adjustment>('adjustments', 'establishCarId')
+export const adjustments = owned(
+  defineTable<Adjustment>('adjustments', 'establishCarId'),
+  '申请',
+  ofReaders('establishCarId'),
+)
+
+/** Each kind has functions of its own. */
+const functionsFor = (act: '申请' | '审批' | '查询') => kinds.map((kind) => `${kind}${act}`)
+export const approvers = holders(...functionsFor('审批'))
+const applicants = holders(...functionsFor('申请'))
 
 const start = '编制调整申请'
 const confirming = '待业务处理人员确认'
@@ -74,12 +84,7 @@ const approval = approvals.defineApproval<Adjustment, 'flowStatus' | 'approveSta
   },
   approved: { flowStatus: '审批通过', approveStatus: '2' },
   withdrawn: { flowStatus: '已撤回', approveStatus: '' },
-  isOpenTo: mayRead,
 })
-
-function mayRead(platform: Holder, user: User, { orgId, establishCarId }: Adjustment) {
-  return view(platform, user)(orgId) || sentRecords(platform, user).has(establishCarId)
-}
 
 const isOpen = (platform: Holder, { processInstanceId }: Adjustment) =>
   Boolean(openTask(platform, processInstanceId))
@@ -100,11 +105,11 @@ type Sent = Pick<AdjustmentRequest, 'adjustType' | 'contactPerson' | 'contactPho
 export function serveAdjustments(platform: Platform) {
   const { get, post } = platform
 
-  get('/api/system/getVornOrgs', ({ query }) => {
+  get('/api/system/getVornOrgs', everybody, ({ query }) => {
     const { orgId: id, orgName, unitcarnum } = organisation(platform, query.id)
     return [{ id, orgName, unitcarnum }]
   })
-  get('/api/getCarChooseListForEstablishment', ({ query, user }) => {
+  get('/api/getCarChooseListForEstablishment', applicants, ({ query, user }) => {
     const found = findVehicles(platform, user, { orgId: user.unitId, carNo: query.carNo })
     const { data, recordsTotal } = paged(found, { ...query, page: String(Number(query.page || 1) - 1) })
     const cars = data.map((vehicle): AdjustableCar => {
@@ -116,13 +121,14 @@ export function serveAdjustments(platform: Platform) {
 
   post<Sent>(
     '/api/establishAdjust/apply',
+    applicants,
     ({ body, user }) => fileAdjustment(platform, user, body).establishmentId,
     coded,
   )
-  post<Sent & { establishCarId: string; data?: TaskChoice }>(
+  post(
     '/api/establishAdjust/updateOneRecord',
-    ({ body, user }) => {
-      const former = adjustments(platform).get(body.establishCarId)
+    whoSees(adjustments, 'establishCarId'),
+    ({ body, user }: Call<Sent & { data?: TaskChoice }>, former) => {
       // It may have been sent on from another phone.
       if (former.approveStatus !== '1') throw new Refusal('该申请当前不能修改', 409)
       const changes = checked(platform, user, { ...body, adjustType: former.adjustType }, former)
@@ -131,17 +137,19 @@ export function serveAdjustments(platform: Platform) {
     coded200,
   )
 
-  post<Query>('/api/establishAdjust/queryApproval', ({ body, user }) => {
+  post<Query>('/api/establishAdjust/queryApproval', approvers, ({ body, user }) => {
     const waiting = approvals.tasksOf(platform, user, [approval], 'open').map(({ record }) => record)
     return list(platform, user, waiting, '审批', body)
   })
-  post<Query>('/api/establishAdjust/query', ({ body, user }) => {
-    const seen = adjustments(platform).rows.filter((record) => mayRead(platform, user, record))
-    return list(platform, user, seen, '查询', body)
-  })
+  post(
+    '/api/establishAdjust/query',
+    seen(adjustments, ...functionsFor('查询')),
+    ({ body, user }: Call<Query>, seen) => list(platform, user, seen, '查询', body),
+  )
 
   post<{ data?: Submission[] }>(
     '/api/establishAdjust/batchSubmit',
+    approvers,
     ({ body, user }) =>
       approvals.inBatch(platform, body.data, ({ bizid, taskId, comment, todo }) =>
         decideAdjustment(platform, user, bizid, { taskId, comment, isPassed: todo === 'submit' }),
@@ -150,23 +158,24 @@ export function serveAdjustments(platform: Platform) {
   )
   post<Confirmation>(
     '/api/establishAdjust/confirm',
+    whoSees(adjustments, 'establishCarId'),
     ({ body, user }) => confirmAdjustment(platform, user, body),
     coded200,
   )
 
-  post<{ data?: { bizid: string; comment?: string } }>(
+  post(
     '/api/establishAdjust/undo',
-    ({ body, user }) => {
-      const record = adjustments(platform).get(body.data?.bizid)
+    whoSees(adjustments, 'data.bizid'),
+    ({ body, user }: Call<{ data?: { comment?: string } }>, record) => {
       if (!mayWithdraw(platform, user, record)) throw new Refusal('该申请当前不能撤回', 409)
       approvals.withdraw(platform, user, record, body.data?.comment)
     },
     coded200,
   )
-  post<{ establishCarId: string }>(
+  post(
     '/api/establishAdjust/delAdjustApply',
-    ({ body, user }) => {
-      const record = adjustments(platform).get(body.establishCarId)
+    whoSees(adjustments, 'establishCarId'),
+    ({ user }, record) => {
       if (record.applicantId !== user.userId) throw new Refusal('只有申请人可以删除', 403)
       if (record.approveStatus === '2') throw new Refusal('已通过的申请不能删除', 409)
       if (isOpen(platform, record) && record.approveStatus !== '1') {
@@ -367,8 +376,7 @@ function list(
   act: '审批' | '查询',
   query: Query,
 ) {
-  const allowed = kinds.map((kind) => `${kind}${act}`)
-  permit(user, ...allowed)
+  const allowed = functionsFor(act)
   const own = among.filter(({ adjustType }) => holds(user.roles, allowed[Number(adjustType)]))
   const sent = sentRecords(platform, user)
   const reached = ({ establishCarId, applyTime }: Adjustment) => sent.get(establishCarId) ?? applyTime

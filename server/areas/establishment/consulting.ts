@@ -6,11 +6,12 @@ import { decideAll } from '../../core/approvals.ts'
 import type { Platform } from '../../core/platform.ts'
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { holders, staff } from '../../core/rights.ts'
 import { users } from '../../core/users.ts'
 import { openTask, tasks } from '../../core/workflow.ts'
-import { adjustments, decideAdjustment } from './adjustments.ts'
+import { adjustments, approvers, decideAdjustment } from './adjustments.ts'
 import { decidePurchase, purchases } from './purchases.ts'
-import { leaders, read, readingsOf, sendToRead, sentTo } from '../assets/readings.ts'
+import { leaders, read, readingsOf, sendToRead, sentTo, whoWasSent } from '../assets/readings.ts'
 
 const agreed = '0'
 const levels: Record<string, string> = { 业务审批: '1', 业务确认: '11' }
@@ -27,7 +28,7 @@ export const decisionsOn = (platform: Holder, { processInstanceId }: { processIn
 export function serveConsulting(platform: Platform) {
   const { pel } = platform
 
-  pel('Authorization/getOtherLeaders', ({ user }) => ({ listData: leaders(platform, user) }))
+  pel('Authorization/getOtherLeaders', staff, ({ user }) => ({ listData: leaders(platform, user) }))
 
   const tell = (id: string, { checkOptionsOne = [] }: Partial<Decision>) =>
     sendToRead(
@@ -36,18 +37,22 @@ export function serveConsulting(platform: Platform) {
       checkOptionsOne.map(({ value }) => value),
     )
 
-  pel<Record<string, ApprovalItem & Decision>>('Authorization/batchApprovalAuthorization', ({ user, body }) =>
-    decideAll(platform, Object.values(body), (item) => {
-      const { processInstanceId, establishCarId } = adjustments(platform).get(item.ID)
-      const taskId = openTask(platform, processInstanceId)?.taskId
-      if (!taskId) throw new Refusal('该申请已处理', 409)
-      const isPassed = item.RESULT === agreed
-      decideAdjustment(platform, user, establishCarId, { taskId, comment: item.OPINION, isPassed })
-      tell(establishCarId, item)
-    }),
+  pel<Record<string, ApprovalItem & Decision>>(
+    'Authorization/batchApprovalAuthorization',
+    approvers,
+    ({ user, body }) =>
+      decideAll(platform, Object.values(body), (item) => {
+        const { processInstanceId, establishCarId } = adjustments(platform).get(item.ID)
+        const taskId = openTask(platform, processInstanceId)?.taskId
+        if (!taskId) throw new Refusal('该申请已处理', 409)
+        const isPassed = item.RESULT === agreed
+        decideAdjustment(platform, user, establishCarId, { taskId, comment: item.OPINION, isPassed })
+        tell(establishCarId, item)
+      }),
   )
   pel<Decision & { IDS: string[]; approveItem?: Partial<Decision> }>(
     'overstandard/insert_approveBatch',
+    holders('车辆购置审批'),
     ({ user, body: { IDS = [], RESULT, OPINION, approveItem = {} } }) =>
       decideAll(platform, IDS, (id) => {
         decidePurchase(platform, user, id, RESULT === agreed, OPINION)
@@ -55,7 +60,7 @@ export function serveConsulting(platform: Platform) {
       }),
   )
 
-  pel<ApprovalItem>('Authorization/getApprovalInfo', ({ user, body: { ID } }) => {
+  pel<ApprovalItem>('Authorization/getApprovalInfo', whoWasSent, ({ user, body: { ID } }) => {
     const record = adjustments(platform).get(sentTo(platform, ID, user).about)
     return {
       listData: [
@@ -75,7 +80,7 @@ export function serveConsulting(platform: Platform) {
       ],
     }
   })
-  pel<ApprovalItem>('overstandard/retrieve_overstandard_approve', ({ user, body: { ID } }) => {
+  pel<ApprovalItem>('overstandard/retrieve_overstandard_approve', whoWasSent, ({ user, body: { ID } }) => {
     const record = purchases(platform).get(sentTo(platform, ID, user).about)
     return {
       listData: decisionsOn(platform, record).map(({ by, comment, line, endTime }): PurchaseOpinion => ({
@@ -89,9 +94,13 @@ export function serveConsulting(platform: Platform) {
   })
 
   for (const operation of ['Authorization/consult', 'overstandard/consult']) {
-    pel<ApprovalItem & { newOPINION?: string }>(operation, ({ user, body: { ID, newOPINION } }) => {
-      read(platform, ID, user, newOPINION)
-      return {}
-    })
+    pel<ApprovalItem & { newOPINION?: string }>(
+      operation,
+      whoWasSent,
+      ({ user, body: { ID, newOPINION } }) => {
+        read(platform, ID, user, newOPINION)
+        return {}
+      },
+    )
   }
 }

@@ -1,13 +1,15 @@
 import type { PurchaseRow } from '../../../src/features/establishment/purchase/records.ts'
 import * as approvals from '../../core/approvals.ts'
-import { coded } from '../../core/endpoints.ts'
+import { type Call, coded } from '../../core/endpoints.ts'
 import { isWithin, organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, includes, page, type Query, same, since, until } from '../../core/queries.ts'
 import { defineTable, type Holder, nextKeyOfDay } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { permit, type User, view } from '../../core/users.ts'
+import { everybody, holders, owned, seen, whoSees } from '../../core/rights.ts'
+import type { User } from '../../core/users.ts'
 import { openTask, stop } from '../../core/workflow.ts'
+import { ofReaders } from '../assets/readings.ts'
 import { purchaseStatus } from './codes.ts'
 
 /** Where it stands is told by its process alone. */
@@ -17,7 +19,7 @@ export interface Purchase extends Omit<PurchaseRow, 'taskId' | 'approvalStatus'>
   isRevoked?: boolean
 }
 
-export const purchases = defineTable<Purchase>('overstandardPurchases', 'id')
+export const purchases = owned(defineTable<Purchase>('overstandardPurchases', 'id'), '申请', ofReaders('id'))
 
 export const start = '超标准购车申请'
 export const confirming = '业务确认'
@@ -82,7 +84,6 @@ function checked(sent: Partial<Written>) {
 }
 
 export function filePurchase(platform: Platform, user: User, sent: Partial<Written>) {
-  permit(user, '车辆购置申请')
   const { orgId, orgName } = organisation(platform, user.unitId)
   return approvals.file(platform, user, approval, {
     ...checked(sent),
@@ -129,19 +130,15 @@ export const purchaseFilters = (platform: Holder) => ({
   approvalStatus: (record: Purchase, code: string) => same(statusOf(platform, record), code),
 })
 
-/** Those that the user may see, the newest first. */
-export function visiblePurchases(platform: Holder, user: User) {
-  const sees = view(platform, user)
-  return purchases(platform)
-    .rows.filter(({ orgId }) => sees(orgId))
-    .sort((one, other) => other.createTime.localeCompare(one.createTime))
-}
+export const newestFirst = (found: Purchase[]) =>
+  found.sort((one, other) => other.createTime.localeCompare(one.createTime))
 
 export function servePurchases(platform: Platform) {
   const { post } = platform
 
   post<Partial<PurchaseRow>>(
     '/api/carSuperStandard/add',
+    holders('车辆购置申请'),
     ({ body, user }) => {
       if (!body.id) return filePurchase(platform, user, body).id
       const record = purchases(platform).get(body.id)
@@ -149,10 +146,10 @@ export function servePurchases(platform: Platform) {
     },
     coded,
   )
-  post<PurchaseRow>(
+  post(
     '/api/carSuperStandard/approve',
-    ({ body: { id, taskId, approvalAdvice }, user }) => {
-      const record = purchases(platform).get(id)
+    whoSees(purchases, 'id'),
+    ({ body: { taskId, approvalAdvice }, user }: Call<PurchaseRow>, record) => {
       approvals.recordDecision(platform, user, record, decision(user, approvalAdvice), taskId)
     },
     coded,
@@ -170,7 +167,7 @@ export function servePurchases(platform: Platform) {
     })),
     totalSize: found.length,
   })
-  post<Query>('/api/carSuperStandard/queryApproval', ({ body, user }) => {
+  post<Query>('/api/carSuperStandard/queryApproval', everybody, ({ body, user }) => {
     const found = tasksOf(platform, user, 'open').filter(
       ({ record }) => filter([record], body, purchaseFilters(platform)).length,
     )
@@ -180,9 +177,9 @@ export function servePurchases(platform: Platform) {
       1,
     )
   })
-  post<Query>('/api/carSuperStandard/query', ({ body, user }) => {
+  post('/api/carSuperStandard/query', seen(purchases), ({ body }: Call<Query>, purchases) => {
     // What was revoked has no status here.
-    const standing = visiblePurchases(platform, user).filter(({ isRevoked }) => !isRevoked)
+    const standing = newestFirst(purchases).filter(({ isRevoked }) => !isRevoked)
     const found = filter(standing, body, purchaseFilters(platform))
     return list(
       found.map((record) => ({ record })),

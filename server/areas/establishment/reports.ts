@@ -15,6 +15,7 @@ import type { Platform } from '../../core/platform.ts'
 import { filter, page, type Query } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { everybody, holders, seen, staff, whoSees } from '../../core/rights.ts'
 import { hasRole, type User, users } from '../../core/users.ts'
 import { instances, openTask, tasks } from '../../core/workflow.ts'
 import { vehiclesWithin } from '../fleet/vehicles.ts'
@@ -24,16 +25,16 @@ import {
   confirming,
   decidePurchase,
   filePurchase,
+  newestFirst,
   type Purchase,
   purchaseFilters,
   purchases,
   revokePurchase,
   start,
   tasksOf,
-  visiblePurchases,
   type Written,
 } from './purchases.ts'
-import { awaitsReading, leaders, read, readingsOf, sendToRead } from '../assets/readings.ts'
+import { awaitsReading, leaders, read, readingsOf, sendToRead, whoWasSent } from '../assets/readings.ts'
 
 const follow = { filed: '0', accepted: '1', passed: '-1', returned: '-2' }
 /** The lists search by other codes than the records show. */
@@ -94,11 +95,6 @@ const writtenIn = (body: Query): Written => ({
 export function serveReports(platform: Platform) {
   const { page: answer, post } = platform
 
-  /** What the user sees in a list, decides on, or has been sent. */
-  function readable(user: User, id: unknown) {
-    const record = purchases(platform).get(id)
-    return awaitsReading(platform, record.id, user) ? record : approvals.readableBy(platform, user, record)
-  }
   function pageOf<Row>(found: Purchase[], { PageIndex, PageSize }: Query, row: (record: Purchase) => Row) {
     return {
       dataList: page(found, PageIndex, PageSize).map(row),
@@ -119,11 +115,11 @@ export function serveReports(platform: Platform) {
       purchaseFilters(platform),
     )
 
-  post('/ApplyRepair/GetStatusSelection', (): StatusOption[] => [
+  post('/ApplyRepair/GetStatusSelection', everybody, (): StatusOption[] => [
     { Txt: '待审批', Val: '0', Selected: '1' },
     { Txt: '已审批', Val: '1', Selected: '0' },
   ])
-  answer('Excessive/QueryList_ExssiveApply.aspx', ({ user, body }) => {
+  answer('Excessive/QueryList_ExssiveApply.aspx', everybody, ({ user, body }) => {
     const isDone = body.ApplyStatus === '1'
     const own = tasksOf(platform, user, isDone ? 'done' : 'open').filter(({ task }) => task.node !== start)
     const nodes = new Map(own.map(({ record, task }) => [record.id, task.node]))
@@ -143,8 +139,8 @@ export function serveReports(platform: Platform) {
   })
   answer(
     'Excessive/ApprovalOperation.aspx',
-    ({ user, body: { BizID, Otype, Oparams, Comments, userList } }) => {
-      const record = purchases(platform).get(BizID)
+    whoSees(purchases, 'BizID'),
+    ({ user, body: { Otype, Oparams, Comments, userList } }, record) => {
       if (Otype === '4') {
         approvals.takeBack(platform, user, record, Comments)
         return {}
@@ -159,10 +155,10 @@ export function serveReports(platform: Platform) {
     },
   )
 
-  answer('Excessive/QueryList_ExssiveSelect.aspx', ({ user, body }) => {
+  answer('Excessive/QueryList_ExssiveSelect.aspx', seen(purchases), ({ user, body }, purchases) => {
     const { ApplyStatus: code } = body
-    const sent = purchases(platform).rows.filter(({ id }) => awaitsReading(platform, id, user))
-    const found = matching([...new Set([...sent, ...visiblePurchases(platform, user)])], body).filter(
+    const sent = purchases.filter(({ id }) => awaitsReading(platform, id, user))
+    const found = matching([...new Set([...sent, ...newestFirst(purchases)])], body).filter(
       (record) =>
         !code || (record.isRevoked ? code === revoked : followOf(platform, record) === searched[code]),
     )
@@ -179,10 +175,10 @@ export function serveReports(platform: Platform) {
       }
     })
   })
-  answer('Excessive/Excssive_ApplyInfo.aspx', ({ user, body }) =>
-    reportOf(platform, readable(user, body.BizID ?? body.bizID)),
+  answer('Excessive/Excssive_ApplyInfo.aspx', whoSees(purchases, 'BizID'), (_, record) =>
+    reportOf(platform, record),
   )
-  answer('Excessive/GetUserInfo.aspx', ({ user }): Defaults => {
+  answer('Excessive/GetUserInfo.aspx', everybody, ({ user }): Defaults => {
     const unit = organisation(platform, user.unitId)
     return {
       GroupName: unit.orgName,
@@ -194,13 +190,12 @@ export function serveReports(platform: Platform) {
     }
   })
 
-  answer('Excessive/Excessive_Apply.aspx', ({ user, body }) => {
+  answer('Excessive/Excessive_Apply.aspx', holders('车辆购置申请'), ({ user, body }) => {
     filePurchase(platform, user, writtenIn(body))
     return {}
   })
   /** Only what nobody has decided on can be changed or ended. */
-  function untouched(user: User, id: unknown, mayAdministrate = false) {
-    const record = purchases(platform).get(id)
+  function untouched(user: User, record: Purchase, mayAdministrate = false) {
     const isAllowed = isOwn(platform, user, record) || (mayAdministrate && hasRole(user, '省级管理员'))
     if (!isAllowed) throw new Refusal('只有申请人可以修改', 403)
     if (record.isRevoked || followOf(platform, record) !== follow.filed) {
@@ -208,25 +203,25 @@ export function serveReports(platform: Platform) {
     }
     return record
   }
-  answer('Excessive/Exssive_Edit', ({ user, body }) => {
-    changePurchase(platform, untouched(user, body.BizID), writtenIn(body))
+  answer('Excessive/Exssive_Edit', whoSees(purchases, 'BizID'), ({ user, body }, record) => {
+    changePurchase(platform, untouched(user, record), writtenIn(body))
     return {}
   })
-  answer('Excessive/Exssive_Delete.aspx', ({ user, body }) => {
-    revokePurchase(platform, user, untouched(user, body.bizID, true))
+  answer('Excessive/Exssive_Delete.aspx', whoSees(purchases, 'BizID'), ({ user }, record) => {
+    revokePurchase(platform, user, untouched(user, record, true))
     return {}
   })
-  answer('Excessive/ExssiveDelete.aspx', ({ user, body }) => {
-    approvals.discard(platform, user, untouched(user, body.bizID, true))
+  answer('Excessive/ExssiveDelete.aspx', whoSees(purchases, 'BizID'), ({ user }, record) => {
+    approvals.discard(platform, user, untouched(user, record, true))
     return {}
   })
 
-  answer('Excessive/ImportLeader_LookUp.aspx', ({ user, body }) => {
+  answer('Excessive/ImportLeader_LookUp.aspx', whoWasSent, ({ user, body }) => {
     read(platform, body.BizID, user, body.Comment)
     return {}
   })
-  answer('Excessive/QueryReview_Leader.aspx', ({ user, body }) => ({
-    dataList: readingsOf(platform, readable(user, body.BizID).id).map(({ by, opinion }): Review => ({
+  answer('Excessive/QueryReview_Leader.aspx', whoSees(purchases, 'BizID'), (_, { id }) => ({
+    dataList: readingsOf(platform, id).map(({ by, opinion }): Review => ({
       RealName: by,
       Comments: opinion,
     })),
@@ -237,35 +232,36 @@ export function serveReports(platform: Platform) {
       RealName: NAME,
     })),
   })
-  answer('ApplyRepair/GetimportantLeader', importantLeaders)
+  answer('ApplyRepair/GetimportantLeader', staff, importantLeaders)
   // Of the two only this one tells no code.
-  post('/ApplyRepair/GetimportantLeader.aspx', importantLeaders)
-  answer('Excessive/Query_ApproveRecord.aspx', ({ user, body }) => ({
-    dataList: decisionsOn(platform, readable(user, body.bizID)).map(
-      ({ node, by, line, comment, endTime }): ApprovalRecord => ({
-        UserType: node,
-        ApprovalTime: endTime!,
-        RealName: by,
-        Result: line!,
-        Comments: comment,
-      }),
-    ),
+  post('/ApplyRepair/GetimportantLeader.aspx', staff, importantLeaders)
+  answer('Excessive/Query_ApproveRecord.aspx', whoSees(purchases, 'BizID'), (_, record) => ({
+    dataList: decisionsOn(platform, record).map(({ node, by, line, comment, endTime }): ApprovalRecord => ({
+      UserType: node,
+      ApprovalTime: endTime!,
+      RealName: by,
+      Result: line!,
+      Comments: comment,
+    })),
   }))
-  answer('Excessive/QueryTask_ExcessiveApply.aspx', ({ user, body }) => {
-    const { processInstanceId } = readable(user, body.bizID)
-    const steps = tasks(platform)
-      .by('processInstanceId', processInstanceId)
-      .filter(({ endTime }) => endTime)
-      .map(({ node, handledBy, line, comment, endTime }): Operation => {
-        const { name, orgId } = users(platform).get(handledBy)
-        return {
-          UserName: name,
-          DeptName: fullName(platform, orgId),
-          Comments: comment,
-          Des: line ? `${node}：${line}` : node,
-          CreateDate: endTime!,
-        }
-      })
-    return { dataList: page(steps, body.PageIndex, body.PageSize) }
-  })
+  answer(
+    'Excessive/QueryTask_ExcessiveApply.aspx',
+    whoSees(purchases, 'BizID'),
+    ({ body }, { processInstanceId }) => {
+      const steps = tasks(platform)
+        .by('processInstanceId', processInstanceId)
+        .filter(({ endTime }) => endTime)
+        .map(({ node, handledBy, line, comment, endTime }): Operation => {
+          const { name, orgId } = users(platform).get(handledBy)
+          return {
+            UserName: name,
+            DeptName: fullName(platform, orgId),
+            Comments: comment,
+            Des: line ? `${node}：${line}` : node,
+            CreateDate: endTime!,
+          }
+        })
+      return { dataList: page(steps, body.PageIndex, body.PageSize) }
+    },
+  )
 }

@@ -79,7 +79,7 @@ export interface Driver {
   driverLicensePic: string
 }
 
-export const vehicles = defineTable<Vehicle>('vehicles', 'carId')
+export const vehicles = owned(defineTable<Vehicle>('vehicles', 'carId'), '车辆', ofFleet)
 export const drivers = owned(defineTable<Driver>('drivers', 'driverId'), '司机', ofFleet)
 
 /** What a unit holds with all below it. The companies' cars are not the province's. */

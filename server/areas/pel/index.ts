@@ -1,5 +1,6 @@
 import { store } from '../../core/files.ts'
 import type { Area } from '../../core/platform.ts'
+import { everybody } from '../../core/rights.ts'
 import { servePasses } from './passes.ts'
 import { seedPasses } from './seed.ts'
 import { type Asked, treeOf } from './trees.ts'
@@ -9,9 +10,9 @@ import { serveVehicles } from './vehicles.ts'
 /** The second service: the same units, people and vehicles in its own words. */
 export const pelService: Area = {
   serve(platform) {
-    platform.pel('retrieve_userByID', ({ user }) => ({ object: pelUser(platform, user) }))
-    platform.pel<Asked>('getTreeData', ({ user, body }) => treeOf(platform, user, body))
-    platform.pel('util/uploadFile', (call) => {
+    platform.pel('retrieve_userByID', everybody, ({ user }) => ({ object: pelUser(platform, user) }))
+    platform.pel<Asked>('getTreeData', everybody, ({ user, body }) => treeOf(platform, user, body))
+    platform.pel('util/uploadFile', everybody, (call) => {
       const { path } = store(platform, call)
       return { data: { fileUrl: encodeURIComponent(path) } }
     })

@@ -10,15 +10,17 @@ import type {
 } from '../../../src/features/pel/passes/records.ts'
 import type { Decision } from '../../../src/features/pel/approvalItems.ts'
 import type { Code } from '../../../src/outside/backend.ts'
-import { checkOnce, decide, defineApproval, file, readableBy, tasksOf } from '../../core/approvals.ts'
+import { checkOnce, decide, defineApproval, file, tasksOf } from '../../core/approvals.ts'
 import { dictionary, display } from '../../core/dictionaries.ts'
+import type { Call } from '../../core/endpoints.ts'
 import { unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, type Filters, includes, type Query, same, since, until } from '../../core/queries.ts'
 import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { everybody, holders, ofPlace, owned, seen, whoSees } from '../../core/rights.ts'
 import type { Role } from '../../core/roles.ts'
-import { permit, type User, view } from '../../core/users.ts'
+import type { User } from '../../core/users.ts'
 import { noteOutcome, openTask, tasks } from '../../core/workflow.ts'
 import { checkPassNo, heldBy, issuePass } from '../assets/outcomes.ts'
 import { vehicleOfPlate, vehicles, whenReplated } from '../fleet/vehicles.ts'
@@ -34,7 +36,7 @@ interface Pass extends PassRecord {
   filed: string
   processInstanceId: string
 }
-export const pelPasses = defineTable<Pass>('pelPasses', 'ID')
+export const pelPasses = owned(defineTable<Pass>('pelPasses', 'ID'), '申请', ofPlace)
 
 const [underWay, passed, rejected] = dictionary('pelPassStatuses').map(({ dicValue }) => String(dicValue))
 const rejection = { STATE: '', LCSTATE: rejected }
@@ -88,13 +90,15 @@ export function servePasses(platform: Platform) {
 
   pel<PassApplication>(
     'passCheck/addPassCheck',
+    holders('通行证申请'),
     ({ user, body }) => void filePelPasses(platform, user, { ...body, APPLYTYPE: applyType.new }),
   )
   pel<PassApplication>(
     'passCheck/changePassCheck',
+    holders('通行证申请'),
     ({ user, body }) => void filePelPasses(platform, user, { ...body, APPLYTYPE: applyType.change }),
   )
-  pel<Query>('passCheck/queryCorrCareList', ({ user, body }) => {
+  pel<Query>('passCheck/queryCorrCareList', holders('通行证申请'), ({ user, body }) => {
     const issued = vehicles(platform).rows.filter(
       ({ carId, carNo, passNo }) =>
         passNo &&
@@ -111,30 +115,27 @@ export function servePasses(platform: Platform) {
     return { object: pelPage(rows, body) }
   })
 
-  pel<Query>('passCheck/queryPassCheckListForApproval', ({ user, body }) => {
+  pel<Query>('passCheck/queryPassCheckListForApproval', everybody, ({ user, body }) => {
     const waiting = tasksOf(platform, user, [approval], 'open').map(({ record }) => record as Pass)
     return list(waiting, body)
   })
-  pel<Query>('passCheck/queryPassCheckList', ({ user, body }) => {
-    const sees = view(platform, user)
-    return list(
-      pelPasses(platform).rows.filter(({ orgId }) => sees(orgId)),
-      body,
-    )
-  })
+  pel('passCheck/queryPassCheckList', seen(pelPasses), ({ body }: Call<Query>, passes) => list(passes, body))
 
-  pel<PassRecord & Decision>('passCheck/approvalPassCheck', ({ user, body }) =>
+  pel<PassRecord & Decision>('passCheck/approvalPassCheck', whoSees(pelPasses, 'ID'), ({ user, body }) =>
     decidePelPasses(platform, user, [body.ID], body, body.STATE),
   )
-  pel<Decision & { IDS?: Code[] }>('passCheck/approvalPassCheckBatch', ({ user, body }) => {
-    if (!body.IDS?.length) throw new Refusal('请选择审批记录!')
-    decidePelPasses(platform, user, body.IDS, body)
-  })
-  pel<PassRecord>('passCheck/confirmPassCheck', ({ user, body }) =>
+  pel<Decision & { IDS?: Code[] }>(
+    'passCheck/approvalPassCheckBatch',
+    holders('通行证审批'),
+    ({ user, body }) => {
+      if (!body.IDS?.length) throw new Refusal('请选择审批记录!')
+      decidePelPasses(platform, user, body.IDS, body)
+    },
+  )
+  pel<PassRecord>('passCheck/confirmPassCheck', whoSees(pelPasses, 'ID'), ({ user, body }) =>
     confirmPelPass(platform, user, body.ID, body.CORRCARD),
   )
-  pel<{ APPLYCARID?: Code }>('passCheck/queryOpinionList', ({ user, body: { APPLYCARID } }) => {
-    const { ID, processInstanceId } = readableBy(platform, user, pelPasses(platform).get(APPLYCARID))
+  pel('passCheck/queryOpinionList', whoSees(pelPasses, 'APPLYCARID'), (_, { ID, processInstanceId }) => {
     const decisions = tasks(platform)
       .by('processInstanceId', processInstanceId)
       .filter(({ endTime, node }) => endTime && node in approval.nodes)
@@ -172,7 +173,6 @@ const headNames: HeadEntry[] = [
 const carNames: CarEntry[] = ['CARNO', 'CAROWNER', 'CARUSER', 'BRAND', 'CARTYPE']
 
 export function filePelPasses(platform: Platform, user: User, sent: PassApplication) {
-  permit(user, '通行证申请')
   if (!sent.LIST?.length) throw new Refusal('车辆信息不能为空！')
   const filed = platform.time()
   const unit = unitOf(platform, user.orgId)

@@ -5,6 +5,7 @@ import { organisations, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, type Filters, includes, type Query, same, since, until } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
+import { staff } from '../../core/rights.ts'
 import { fleetView, type User } from '../../core/users.ts'
 import { findVehicles } from '../fleet/index.ts'
 import { formerVehicles, type Vehicle } from '../fleet/vehicles.ts'
@@ -22,15 +23,15 @@ export function serveVehicles(platform: Platform) {
   const { pel } = platform
   const held = (user: User) => findVehicles(platform, user, {})
 
-  pel<Query>('VehicleManagement/queryVehicleManagement', ({ user, body }) =>
+  pel<Query>('VehicleManagement/queryVehicleManagement', staff, ({ user, body }) =>
     list(platform, user, held(user), body),
   )
-  pel<Query>('VehicleManagement/queryDisposalManagement', ({ user, body }) => {
+  pel<Query>('VehicleManagement/queryDisposalManagement', staff, ({ user, body }) => {
     const sees = fleetView(platform, user)
     const gone = formerVehicles(platform).rows.filter(({ orgId }) => sees(orgId))
     return list(platform, user, gone, body)
   })
-  pel<Query>('VehicleManagement/getCarNoInfo', ({ user, body }) => {
+  pel<Query>('VehicleManagement/getCarNoInfo', staff, ({ user, body }) => {
     const { pageInfo } = list(platform, user, held(user), {
       ...body,
       groupName: body.deptName,
@@ -46,7 +47,7 @@ export function serveVehicles(platform: Platform) {
     const named = pageInfo.list.map((car) => ({ ...car, IDENTIFICATION: marking(car) }))
     return { pageInfo: { ...pageInfo, list: named } }
   })
-  pel('getSubAreaList', ({ user }) => {
+  pel('getSubAreaList', staff, ({ user }) => {
     const inView = new Set(held(user).map(({ areaCode }) => areaCode))
     return { listData: [...inView].map((CODE) => ({ CODE, NAME: areaName(platform, CODE) })) }
   })

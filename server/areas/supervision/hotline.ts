@@ -51,7 +51,9 @@ export function hotline(platform: Platform) {
     })
     const data = page(found, query.pageNum, query.pageSize, 1)
     return {
-      data: data.map(({ toldTo, ...row }): HotlineReport => ({ ...row, ...textsOf(row) })),
+      data: data.map(
+        (row): HotlineReport => ({ ...row, toldTo: undefined, ...textsOf(row) }) as HotlineReport,
+      ),
       totalSize: found.length,
     }
   })

@@ -6,7 +6,7 @@ import { vehicles } from '../fleet/vehicles.ts'
 
 const greenwich = (time: string) => new Date(time).toISOString()
 
-test('a check is seen and changed by the unit that led it and the one that was checked', async () => {
+test('a check is seen by the unit that was checked, and changed by the one that led it', async () => {
   const { platform, as } = await servePlatform()
   const [own, province] = [as('赵磊'), as('郑军')]
   const unit = (name: string) => organisations(platform).by('orgName', name)[0]
@@ -47,10 +47,11 @@ test('a check is seen and changed by the unit that led it and the one that was c
     expect(await own.post(at('add'), [{ ...check, ...wrong }])).toHaveProperty('type', 'refused')
   const [seen] = await listed()
   for (const dealDes of ['书面检查', '书面检查'])
-    expect(await own.post(at('update'), { ...seen, ...check, dealDes })).toMatchObject({ dealDes })
+    expect(await province.post(at('update'), { ...seen, ...check, dealDes })).toMatchObject({ dealDes })
   expect(await province.post(at('update'), { ...seen, ...check })).toMatchObject({ code: '409' })
-  const [other] = await province.post(at('add'), [{ ...check, carNo: foreign.carNo }])
-  expect(await own.post(at('del'), other)).toMatchObject({ code: '403' })
-  await own.post(at('del'), { id })
-  expect((await listed()).some((row) => row.id === id)).toBe(false)
+  for (const step of ['update', 'del'])
+    expect(await own.post(at(step), { ...seen, ...check })).toMatchObject({ code: '403' })
+  const [led] = await own.post(at('add'), [{ ...check, inspectionOrgId: own.user.unitId }])
+  await own.post(at('del'), led)
+  expect((await listed()).map((row) => row.id)).not.toContain(led.id)
 })

@@ -58,7 +58,7 @@ test('either call may come twice; the trip then settles the drive without an ord
     .find(({ carId }) => !sentBetween(platform, carId, use.start, use.end).length)!
   const elsewhere = await apply(cars({ carid: other.carId, carno: other.carNo }), { username: '别人' })
   expect(elsewhere.message).toMatch(new RegExp(`^驾驶员.+在该时段已有订单${bizid}`))
-  expect((await send(bizid, undefined, '吴敏')).message).toBe('只能修改自己的补单')
+  expect((await send(bizid, undefined, '吴敏')).message).toBe('没有处理该订单的权限')
 
   const [next] = noOrderUses(platform, manager)
   vehicles(platform).remove(vehicles(platform).by('carNo', next.carNo)[0].carId)

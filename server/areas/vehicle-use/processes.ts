@@ -1,5 +1,5 @@
 import { defineApproval, type Line } from '../../core/approvals.ts'
-import { status, type Trip, trips, visible } from './trips.ts'
+import { status, type Trip, trips } from './trips.ts'
 
 const filed = { isapproval: status.filed }
 const returned = { isapproval: status.returned }
@@ -14,7 +14,6 @@ const second: Line<Trip>[] = [
 export const normalUse = defineApproval<Trip, 'isapproval'>({
   name: '用车申请',
   records: trips,
-  isOpenTo: (platform, user, trip) => visible(platform, user)(trip),
   count: 'userCarApproval',
   start: '用车申请',
   isRecordedLater: true,

@@ -8,12 +8,13 @@ import type {
   SelectableVehicle,
 } from '../../../../src/features/older-assets/passes/records.ts'
 import { discard, takeBack } from '../../../core/approvals.ts'
-import { store } from '../../../core/files.ts'
+import { fromPhotos, picture, store } from '../../../core/files.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { includes, page, type Query } from '../../../core/queries.ts'
 import { defineTable, type Holder } from '../../../core/records.ts'
 import { Refusal } from '../../../core/refusal.ts'
-import { permit, type User } from '../../../core/users.ts'
+import { everybody, holders, staff, whoLeads, whoSees } from '../../../core/rights.ts'
+import type { User } from '../../../core/users.ts'
 import { card, findVehicles } from '../../fleet/index.ts'
 import { vehicles } from '../../fleet/vehicles.ts'
 import * as shared from '../applications.ts'
@@ -32,23 +33,11 @@ const people = defineTable<People>('peopleInCharge', 'number')
 /** The older way to the same applications for passes. */
 export function serveOlderPasses(platform: Platform) {
   const { page: answer } = platform
-  const pass = (id: unknown) => passes(platform).get(id)
-  const entry = (user: User, id: unknown) => {
-    const found = shared.entry(platform, pass(id))
-    shared.checkReads(platform, user, found)
-    return found
-  }
-  const own = (user: User, id: unknown) => {
-    permit(user, passing.functions.apply)
-    if (pass(id).orgId !== user.unitId) throw new Refusal('只能修改本单位的申请', 403)
-    return pass(id)
-  }
-
   for (const path of ['CarPass/UploadFile', 'CarPass/UploadCarDlicensePicFile']) {
-    platform.post(`/${path}`, (call) => ({ msg: '1', path: store(platform, call).path }))
+    platform.post(`/${path}`, staff, (call) => ({ msg: '1', path: store(platform, call).path }))
   }
 
-  answer('CarPass/AddCarPassApply', ({ body, user }) => {
+  answer('CarPass/AddCarPassApply', holders(passing.functions.apply), ({ body, user }) => {
     const head: PassHead = JSON.parse(body.dataJson)
     const vehicles = head.CarPassDetailList ?? []
     const filed = filePasses(platform, user, {
@@ -77,7 +66,7 @@ export function serveOlderPasses(platform: Platform) {
     return {}
   })
 
-  answer('CarPass/GetCarList.aspx', ({ body, user }) => ({
+  answer('CarPass/GetCarList.aspx', holders(passing.functions.apply), ({ body, user }) => ({
     dataList: findVehicles(platform, user, { orgId: user.unitId, carNo: body.CarNo }).map((vehicle) => {
       const { carId, carNo, orgName, tcarModelIdStr, tCarModelId, vin, comsolidversion, carowner } = card(
         platform,
@@ -91,61 +80,72 @@ export function serveOlderPasses(platform: Platform) {
       } satisfies SelectableVehicle
     }),
   }))
-  answer('CarPass/UpdateCarDlicensePic.aspx', ({ body, user }) => {
-    if (!body.DlicensePicPath) throw new Refusal('请上传照片')
-    const { carId } = shared.ownVehicle(platform, user, body.CarId)
-    vehicles(platform).change(carId, { dlicensePic: body.DlicensePicPath })
-    return {}
-  })
+  answer(
+    'CarPass/UpdateCarDlicensePic.aspx',
+    whoSees(vehicles, 'CarId', passing.functions.apply),
+    ({ body }, { carId }) => {
+      const dlicensePic = fromPhotos(body.DlicensePicPath)
+      // Only what was uploaded can be its photo.
+      picture(platform, dlicensePic)
+      vehicles(platform).change(carId, { dlicensePic })
+      return {}
+    },
+  )
 
-  answer('CarPass/GetApplyUserInfo.aspx', ({ user }) => ({ UserType: levelOf(user) }))
-  answer('CarPass/GetCarPassApplyList.aspx', ({ body, user }) => list(platform, user, body))
-  answer('CarPass/GetCarPassApplyById', ({ body, user }) => ({
-    data: read(platform, user, entry(user, body.ApplyDetailId)),
+  answer('CarPass/GetApplyUserInfo.aspx', everybody, ({ user }) => ({ UserType: levelOf(user) }))
+  answer('CarPass/GetCarPassApplyList.aspx', holders(passing.functions.query), ({ body, user }) =>
+    list(platform, user, body),
+  )
+  answer('CarPass/GetCarPassApplyById', whoSees(passes, 'ApplyDetailId'), ({ user }, pass) => ({
+    data: read(platform, user, shared.entry(platform, pass)),
   }))
-  answer('CarPass/GetCarDetailLogList.aspx', ({ body, user }) => ({
-    dataList: stepsOf(platform, entry(user, body.ApplyDetailId)).map(
-      ({ node, line, endTime, by, comment = '' }): PassLogEntry => ({
-        OperationStatus: line ?? comment,
-        CreateTime: endTime!,
-        OperationRemark: node,
-        CreateUserName: by.name,
-        ApplyOpinion: line ? comment : '',
-      }),
-    ),
+  answer('CarPass/GetCarDetailLogList.aspx', whoSees(passes, 'ApplyDetailId'), (_, pass) => ({
+    dataList: stepsOf(platform, pass).map(({ node, line, endTime, by, comment = '' }): PassLogEntry => ({
+      OperationStatus: line ?? comment,
+      CreateTime: endTime!,
+      OperationRemark: node,
+      CreateUserName: by.name,
+      ApplyOpinion: line ? comment : '',
+    })),
   }))
 
-  answer('CarPass/UpdateCarDetail.aspx', ({ body, user }) => {
-    const former = own(user, body.ApplyDetailId)
-    const changes = () => {
-      const own = written(platform, user, { carid: body.CarId, caruser: body.CarUserAndJob })
-      return { ...own, ...told(own, body) }
-    }
-    if (former.stage === stage.handling) passes(platform).change(former.id, changes())
-    else shared.applyAgain(platform, user, former, {}, changes)
-    return {}
-  })
-  answer('CarPass/DeleteCarDetailWithSoftDel.aspx', ({ body, user }) => {
-    const deleted = own(user, body.ApplyDetailId)
-    if (deleted.stage === stage.approved) throw new Refusal('通行证已发放，申请不能删除', 409)
-    discard(platform, user, deleted)
-    return {}
-  })
+  answer(
+    'CarPass/UpdateCarDetail.aspx',
+    whoLeads(passes, 'ApplyDetailId', passing.functions.apply),
+    ({ body, user }, former) => {
+      const changes = () => {
+        const own = written(platform, user, { carid: body.CarId, caruser: body.CarUserAndJob })
+        return { ...own, ...told(own, body) }
+      }
+      if (former.stage === stage.handling) passes(platform).change(former.id, changes())
+      else shared.applyAgain(platform, user, former, {}, changes)
+      return {}
+    },
+  )
+  answer(
+    'CarPass/DeleteCarDetailWithSoftDel.aspx',
+    whoLeads(passes, 'ApplyDetailId', passing.functions.apply),
+    ({ user }, deleted) => {
+      if (deleted.stage === stage.approved) throw new Refusal('通行证已发放，申请不能删除', 409)
+      discard(platform, user, deleted)
+      return {}
+    },
+  )
 
-  answer('CarPass/CarPassApplyRevoke.aspx', ({ body, user }) => {
-    taskSeen(platform, pass(body.ApplyDetailId), body.FlowStatus)
-    takeBack(platform, user, pass(body.ApplyDetailId))
+  answer('CarPass/CarPassApplyRevoke.aspx', whoSees(passes, 'ApplyDetailId'), ({ body, user }, pass) => {
+    taskSeen(platform, pass, body.FlowStatus)
+    takeBack(platform, user, pass)
     return {}
   })
-  answer('CarPass/CarPassApplyApprove.aspx', ({ body, user }) => {
-    const { taskId } = taskSeen(platform, pass(body.ApplyDetailId), body.FlowStatus)
+  answer('CarPass/CarPassApplyApprove.aspx', whoSees(passes, 'ApplyDetailId'), ({ body, user }, pass) => {
+    const { taskId } = taskSeen(platform, pass, body.FlowStatus)
     const todo = body.IsAgreed === 'true' ? 'submit' : 'back'
-    submit(platform, user, { bizid: body.ApplyDetailId, taskId, comment: body.Applyopinion, todo })
+    submit(platform, user, { bizid: pass.id, taskId, comment: body.Applyopinion, todo })
     return {}
   })
-  answer('CarPass/CarPassApplyComfirm.aspx', ({ body, user }) => {
-    taskSeen(platform, pass(body.ApplyDetailId), body.FlowStatus)
-    confirmPass(platform, user, body.ApplyDetailId, freePassNo(platform))
+  answer('CarPass/CarPassApplyComfirm.aspx', whoSees(passes, 'ApplyDetailId'), ({ body, user }, pass) => {
+    taskSeen(platform, pass, body.FlowStatus)
+    confirmPass(platform, user, pass.id, freePassNo(platform))
     return {}
   })
 }

@@ -19,6 +19,7 @@ import type { Platform } from '../../../core/platform.ts'
 import { includes, page, type Query } from '../../../core/queries.ts'
 import type { Holder } from '../../../core/records.ts'
 import { Refusal } from '../../../core/refusal.ts'
+import { everybody, holders, inRole, staff, whoSees } from '../../../core/rights.ts'
 import { hasRole, type User } from '../../../core/users.ts'
 import { tasks } from '../../../core/workflow.ts'
 import { card, findVehicles } from '../../fleet/index.ts'
@@ -49,70 +50,70 @@ const codeOfColour = (name: string) => Object.keys(plateColours).find((code) => 
 /** The older way to the same applications for plates, and their registration with a photo of the vehicle. */
 export function serveOlderPlates(platform: Platform) {
   const { page: answer } = platform
-  const plate = (id: unknown) => plates(platform).get(id)
-  const entry = (user: User, id: unknown) => {
-    const found = shared.entry(platform, plate(id))
-    shared.checkReads(platform, user, found)
-    return found
-  }
-
-  platform.post('/CarNo/UploadImgFile', (call) => ({
+  platform.post('/CarNo/UploadImgFile', staff, (call) => ({
     msg: '1',
     path: store(platform, call).path,
   }))
   // The client puts the folder before the name.
-  platform.post('/CarNo/UploadCarImgFile', (call) => ({
+  platform.post('/CarNo/UploadCarImgFile', staff, (call) => ({
     msg: '1',
     path: store(platform, call).path.replace('/files/', ''),
   }))
 
-  answer('CarNo/GetUserInfo.aspx', ({ user }): Handler => ({
+  answer('CarNo/GetUserInfo.aspx', everybody, ({ user }): Handler => ({
     UserId: user.userId,
     RealName: user.name,
     UserPhone: user.mobile,
   }))
-  answer('CarManage/GetCarAttributeOptions.aspx', () => ({
+  answer('CarManage/GetCarAttributeOptions.aspx', everybody, () => ({
     dataList: marks.map((DESCRIPTION, index): Mark => ({ DICTVALUE: String(index + 1), DESCRIPTION })),
   }))
-  platform.post('/CarNo/GetOtherLeaderList.aspx', ({ user }) =>
+  platform.post('/CarNo/GetOtherLeaderList.aspx', staff, ({ user }) =>
     leaders(platform, user).map(({ NAME, user_id }): OtherLeader => ({ UserID: user_id, RealName: NAME })),
   )
 
-  answer('CarNo/GetCarNoApplyDetailList.aspx', ({ body, user }) => list(platform, user, body))
-  answer('CarNo/GetCarNoApplyById.aspx', ({ body, user }) => read(entry(user, body.detailId)))
-  answer('CarNo/GetCarNoLogList.aspx', ({ body, user }) => ({
-    dataList: stepsOf(platform, entry(user, body.detailId)).map(
-      ({ by, comment = '', node, line, endTime }): PlateLogEntry => ({
-        CreateUserName: by.name,
-        GroupName: organisation(platform, by.orgId).orgName,
-        ApprovelRemark: comment,
-        OperationRemark: line ? `${node}：${line}` : node,
-        CreateTime: endTime!,
-      }),
-    ),
+  answer('CarNo/GetCarNoApplyDetailList.aspx', holders(plating.functions.query), ({ body, user }) =>
+    list(platform, user, body),
+  )
+  answer('CarNo/GetCarNoApplyById.aspx', whoSees(plates, 'detailId'), (_, plate) =>
+    read(shared.entry(platform, plate)),
+  )
+  answer('CarNo/GetCarNoLogList.aspx', whoSees(plates, 'detailId'), (_, plate) => ({
+    dataList: stepsOf(platform, plate).map(({ by, comment = '', node, line, endTime }): PlateLogEntry => ({
+      CreateUserName: by.name,
+      GroupName: organisation(platform, by.orgId).orgName,
+      ApprovelRemark: comment,
+      OperationRemark: line ? `${node}：${line}` : node,
+      CreateTime: endTime!,
+    })),
   }))
-  answer('CarNo/GetCarList.aspx', ({ body, user }): PlatePage<SelectablePlate> => {
-    const found = findVehicles(platform, user, { orgId: user.unitId, carNo: body.CarNo })
-    return {
-      ...pagesOf(found, body),
-      dataList: page(found, body.PageIndex, body.PageSize).map((vehicle) => {
-        const { carId, carNo, platecolor, orgName, tcarModelIdStr, tCarModelId, ...more } = card(
-          platform,
-          vehicle,
-        )
-        return {
-          ...{ carId, carNo, carNoColor: codeOfColour(nameOfColour(platecolor)) ?? '9' },
-          ...{ carNoColorName: nameOfColour(platecolor), carGroupName: orgName },
-          ...{ carModelId: tCarModelId, carModelName: tcarModelIdStr },
-          ...{ carVin: more.vin, carBrand: more.comsolidversion, carDisplacement: more.carowner },
-        }
-      }),
-    }
-  })
+  answer(
+    'CarNo/GetCarList.aspx',
+    holders(plating.functions.apply),
+    ({ body, user }): PlatePage<SelectablePlate> => {
+      const found = findVehicles(platform, user, { orgId: user.unitId, carNo: body.CarNo })
+      return {
+        ...pagesOf(found, body),
+        dataList: page(found, body.PageIndex, body.PageSize).map((vehicle) => {
+          const { carId, carNo, platecolor, orgName, tcarModelIdStr, tCarModelId, ...more } = card(
+            platform,
+            vehicle,
+          )
+          return {
+            ...{ carId, carNo, carNoColor: codeOfColour(nameOfColour(platecolor)) ?? '9' },
+            ...{ carNoColorName: nameOfColour(platecolor), carGroupName: orgName },
+            ...{ carModelId: tCarModelId, carModelName: tcarModelIdStr },
+            ...{ carVin: more.vin, carBrand: more.comsolidversion, carDisplacement: more.carowner },
+          }
+        }),
+      }
+    },
+  )
 
-  answer('CarNo/CarNoApplyHandle.aspx', ({ body, user }) => register(platform, user, body))
-  answer('CarNo/UpdateCarNoDetail.aspx', ({ body, user }) => {
-    const former = plate(body.ApplyDetailId)
+  answer('CarNo/CarNoApplyHandle.aspx', whoSees(plates, 'ApplyDetailId'), ({ body, user }) =>
+    register(platform, user, body),
+  )
+  answer('CarNo/UpdateCarNoDetail.aspx', whoSees(plates, 'ApplyDetailId'), ({ body, user }, former) => {
     const sent = {
       oldcarid: body.OldCarId,
       oriInvoiceUrl: body.PurchaseInvoiceOriginal,
@@ -122,19 +123,20 @@ export function serveOlderPlates(platform: Platform) {
     shared.applyAgain(platform, user, former, {}, () => written(platform, user, sent, former))
     return {}
   })
-  answer('CarNo/CarNoApplyRevoke.aspx', ({ body, user }) => {
-    const seen = entry(user, body.ApplyDetailId)
-    taskSeen(platform, seen, body.FlowStatus)
-    if (seen.applicantId === user.userId) shared.withdraw(platform, user, seen)
-    else takeBack(platform, user, seen)
+  answer('CarNo/CarNoApplyRevoke.aspx', whoSees(plates, 'ApplyDetailId'), ({ body, user }, plate) => {
+    taskSeen(platform, plate, body.FlowStatus)
+    const isOwn = shared.entry(platform, plate).applicantId === user.userId
+    if (isOwn) shared.withdraw(platform, user, plate)
+    else takeBack(platform, user, plate)
     return {}
   })
-  answer('CarNo/DeleteCarNoDetail.aspx', ({ body, user }) => {
-    if (!hasRole(user, '省级管理员')) throw new Refusal('只有省级管理员可以删除', 403)
-    discard(platform, user, plate(body.ApplyDetailId))
+  answer('CarNo/DeleteCarNoDetail.aspx', inRole('省级管理员'), ({ body, user }) => {
+    const deleted = plates(platform).get(body.ApplyDetailId)
+    if (isHandled(deleted)) throw new Refusal('车牌已登记，申请不能删除', 409)
+    discard(platform, user, deleted)
     return {}
   })
-  answer('CarNo/CarNoBatchApproval.aspx', ({ body, user }) => {
+  answer('CarNo/CarNoBatchApproval.aspx', holders(plating.functions.approve), ({ body, user }) => {
     const decisions: PlateDecision[] = JSON.parse(body.dataJson || '[]')
     return decideAll(platform, decisions, (decision) => decideOn(platform, user, decision))
   })
