@@ -15,7 +15,7 @@ import { installRoutes, router } from './shell/navigation'
 installRoutes(table)
 watchHomes()
 watchUnfinished()
-watchRefusals()
+watchRefusals(router)
 watchKeptScreens()
 openToEverybody()
 createApp(App).use(createPinia()).use(router).mount('#app')

@@ -1,5 +1,5 @@
 import { closeToast, showConfirmDialog, showNotify, showToast, type ToastOptions } from 'vant/es'
-import { router } from '@/shell/navigation'
+import type { Router } from 'vue-router'
 import { noticeableWait } from '@/shell/waiting'
 
 const readingTime = (text: string) => Math.min(Math.max(text.length * 150, 2000), 5000)
@@ -10,7 +10,7 @@ let waiting: ReturnType<typeof setTimeout> | undefined
 let refusal: { isOld: boolean } | undefined
 
 /** The step that follows a better try does not stand under the refusal of the one before. */
-export function watchRefusals() {
+export function watchRefusals(router: Router) {
   for (const touch of ['pointerdown', 'keydown'])
     document.addEventListener(touch, () => refusal && (refusal.isOld = true), true)
   router.afterEach((_to, _from, failure) => {
