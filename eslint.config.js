@@ -19,9 +19,9 @@ const sharedWithPlatform = '(kit/(money|coordinates)|shell/functionTable)\\.ts$'
 
 /** What Chrome 80 lacks and `outside/oldWebViews.ts` does not supply; the types know it for the server's sake. */
 const tooNew = [
-  ...['findLastIndex', 'toReversed', 'toSorted', 'toSpliced', 'with', 'replaceAll', 'replaceChildren'].map(
-    (property) => ({ property }),
-  ),
+  ...['findLastIndex', 'toReversed', 'toSorted', 'toSpliced', 'with', 'replaceChildren'].map((property) => ({
+    property,
+  })),
   { object: 'Object', property: 'hasOwn' },
   { object: 'Promise', property: 'any' },
   { object: 'crypto', property: 'randomUUID' },

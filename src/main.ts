@@ -5,7 +5,7 @@ import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './App.vue'
 import { openToEverybody } from './kit/access'
-import { watchRefusals } from './kit/messages'
+import { watchMessages } from './kit/messages'
 import { watchUnfinished } from './kit/unfinished'
 import { table } from './routes'
 import { watchHomes } from './shell/homes'
@@ -15,7 +15,7 @@ import { installRoutes, router } from './shell/navigation'
 installRoutes(table)
 watchHomes()
 watchUnfinished()
-watchRefusals(router)
+watchMessages(router)
 watchKeptScreens()
 openToEverybody()
 createApp(App).use(createPinia()).use(router).mount('#app')

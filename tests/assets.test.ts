@@ -410,7 +410,17 @@ test('an approver reads a letter that is a PDF', async ({ platform, page: printe
     applications(platform).change(number, { letters: [{ annexurl: '/letter', annexname: '申请函.pdf' }] })
   const page = await platform.signIn('高琳')
   await page.route(/showCommonImage/, (route) => route.fulfill({ body }))
+  await page.route(/pdfReader/, (route) => route.abort(), { times: 1 })
   await openFirst('carPurchaseApprovalList')(page)
+  await page.getByText('申请函.pdf').click()
+  await says(page, '文件无法打开，请重试')
+
+  // An old web view lacks these, in a worker too.
+  const lacking = 'delete Array.prototype.at; delete String.prototype.replaceAll;'
+  await page.route(/pdfReader/, async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, body: lacking + (await response.text()) })
+  })
   await page.getByText('申请函.pdf').click()
   await expect(page.locator('.van-image-preview img')).toBeVisible({ timeout: 20_000 })
 })

@@ -5,22 +5,20 @@ import { noticeableWait } from '@/shell/waiting'
 const readingTime = (text: string) => Math.min(Math.max(text.length * 150, 2000), 5000)
 
 let waiting: ReturnType<typeof setTimeout> | undefined
+/** A wait lies over no other screen, nor does a refusal once the user has touched something since. */
+let own: { endsWithScreen: boolean } | undefined
 
-/** A refusal is shown, and whether the user has touched something since. */
-let refusal: { isOld: boolean } | undefined
-
-/** The step that follows a better try does not stand under the refusal of the one before. */
-export function watchRefusals(router: Router) {
+export function watchMessages(router: Router) {
   for (const touch of ['pointerdown', 'keydown'])
-    document.addEventListener(touch, () => refusal && (refusal.isOld = true), true)
+    document.addEventListener(touch, () => own && (own.endsWithScreen = true), true)
   router.afterEach((_to, _from, failure) => {
-    if (!failure && refusal?.isOld) toast.close()
+    if (!failure && own?.endsWithScreen) toast.close()
   })
 }
 
 function show(options: ToastOptions) {
   clearTimeout(waiting)
-  refusal = options.type === 'fail' ? { isOld: false } : undefined
+  own = options.type === 'fail' ? { endsWithScreen: false } : undefined
   showToast(options)
 }
 
@@ -33,14 +31,17 @@ toast.failed = (text: string, duration = readingTime(text)) => show({ type: 'fai
 /** Shows only when the user has to wait: a quick reply comes without a flicker. */
 toast.loading = (text = '加载中...') => {
   clearTimeout(waiting)
-  waiting = setTimeout(() => show({ type: 'loading', message: text, duration: 0 }), noticeableWait)
+  own = { endsWithScreen: true }
+  waiting = setTimeout(() => showToast({ type: 'loading', message: text, duration: 0 }), noticeableWait)
 }
 /** Keeps taps off what is being sent, but not for ever: a silent server must not hold the user. */
-toast.sending = (text: string) =>
+toast.sending = (text: string) => {
   show({ type: 'loading', message: text, duration: 10_000, forbidClick: true })
+  own = { endsWithScreen: true }
+}
 toast.close = () => {
   clearTimeout(waiting)
-  refusal = undefined
+  own = undefined
   closeToast()
 }
 

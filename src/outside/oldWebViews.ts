@@ -1,5 +1,5 @@
 /** The build rewrites newer syntax for Chrome 80, but adds no functions. The linter refuses those that are not here. */
-const supplied = {
+const ofArrays = {
   at(this: unknown[], index: number) {
     return this[index < 0 ? this.length + index : index]
   },
@@ -8,8 +8,19 @@ const supplied = {
       if (fits(this[index], index, this)) return this[index]
   },
 }
+const ofTexts = {
+  replaceAll(this: string, part: string | RegExp, by: string) {
+    const all = typeof part === 'string' ? RegExp(part.replace(/[^\w\s]/g, '\\$&'), 'g') : part
+    return this.replace(all, by)
+  },
+}
 
-for (const [name, value] of Object.entries(supplied)) {
-  if (!(name in Array.prototype))
-    Object.defineProperty(Array.prototype, name, { value, writable: true, configurable: true })
+for (const [kind, supplied] of [
+  [Array, ofArrays],
+  [String, ofTexts],
+] as const) {
+  for (const [name, value] of Object.entries(supplied)) {
+    if (!(name in kind.prototype))
+      Object.defineProperty(kind.prototype, name, { value, writable: true, configurable: true })
+  }
 }

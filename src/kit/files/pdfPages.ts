@@ -1,5 +1,5 @@
 import { getDocument, type PDFPageProxy, PDFWorker } from 'pdfjs-dist/legacy/build/pdf.mjs'
-import Reader from 'pdfjs-dist/legacy/build/pdf.worker.min.mjs?worker'
+import Reader from './pdfReader?worker'
 
 /** A page can still be read when it is drawn larger. */
 const pageWidth = 1440
@@ -29,9 +29,13 @@ async function draw(page: PDFPageProxy) {
 
 /** The pages of a PDF as pictures, one after the other. */
 export async function* drawPages(file: Blob) {
+  const data = await file.arrayBuffer()
   const port = new Reader()
+  // The library goes on waiting for a reader that could not be fetched or has broken off.
+  const breakdown = new Promise<never>((_, tell) => port.addEventListener('error', tell))
+  const unlessBroken = <Result>(answer: Promise<Result>) => Promise.race([answer, breakdown])
   const opening = getDocument({
-    data: await file.arrayBuffer(),
+    data,
     worker: PDFWorker.create({ port }),
     BinaryDataFactory: Helpers,
     useWorkerFetch: false,
@@ -39,13 +43,13 @@ export async function* drawPages(file: Blob) {
     wasmUrl: './',
   })
   try {
-    const pdf = await opening.promise
+    const pdf = await unlessBroken(opening.promise)
     for (let number = 1; number <= pdf.numPages; number++) {
-      const picture = await draw(await pdf.getPage(number))
+      const picture = await unlessBroken(pdf.getPage(number).then(draw))
       if (picture) yield picture
     }
   } finally {
-    await opening.destroy()
+    await unlessBroken(opening.destroy()).catch(() => undefined)
     port.terminate()
   }
 }
