@@ -85,6 +85,22 @@ test('who corrects a user after a colleague sees what they have written, and kee
   expect(users(platform).get(userId)).toMatchObject({ mobile: '13900000001', email: 'liming@example.cn' })
 })
 
+test("another record's address shows that record, and the way back what was typed into the first", async ({
+  platform,
+}) => {
+  const page = await platform.signIn('吴敏')
+  const show = (name: string) =>
+    open(page, 'userManagementEdit', { ID: users(platform).by('username', name)[0]!.userId, isShow: '2' })
+  await show('李明')
+  await field(page, '申请理由：').fill('调岗')
+  await show('王芳')
+  await expect(field(page, '真实姓名：')).toHaveValue('王芳')
+  await expect(field(page, '申请理由：')).not.toHaveValue('调岗')
+  await page.goBack()
+  await expect(field(page, '真实姓名：')).toHaveValue('李明')
+  await expect(field(page, '申请理由：')).toHaveValue('调岗')
+})
+
 test('without the data permission a unit leader sees no orders any more', async ({ platform }) => {
   const [admin, leader] = [await platform.signIn('吴敏'), await platform.signIn('刘洋')]
   await open(leader, 'orderList')

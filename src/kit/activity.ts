@@ -1,16 +1,12 @@
 import { onActivated, reactive, shallowRef } from 'vue'
 import { persistent } from '@/outside/storage'
-import { router } from '@/shell/navigation'
+import { recordOf, router } from '@/shell/navigation'
 
 type State = 'pressed' | 'writing'
 
 const states = reactive(new Set<string>())
 
-/** The title that an opener gives a screen makes no other record of it. */
-function shownRecord() {
-  const { path, query } = router.currentRoute.value
-  return `${persistent.read('userId')} ${path} ${JSON.stringify({ ...query, indexName: undefined })}`
-}
+const shownRecord = () => `${persistent.read('userId')} ${recordOf(router.currentRoute.value)}`
 
 /** After a day, a write is another one and no second try. */
 const longestDoubt = 24 * 60 * 60_000

@@ -107,6 +107,10 @@ export const isHome = (route: unknown) => ['index', 'indexQE', 'indexPEL'].inclu
 export const lacksRecord = ({ meta: { about = [] }, query }: RouteLocationNormalizedLoaded) =>
   about.length > 0 && !about.some((key) => query[key])
 
+/** What a screen shows. The title that its opener gives it makes no other record of it. */
+export const recordOf = ({ path, query }: RouteLocationNormalizedLoaded) =>
+  `${path} ${JSON.stringify({ ...query, indexName: undefined })}`
+
 /** Where a way ends that leads nowhere. */
 const startingPoint = () => ({ name: persistent.read('token') ? ownHome() : 'enter' })
 
