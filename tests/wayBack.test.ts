@@ -16,6 +16,11 @@ test('the back key closes what is open, one thing at a time, before it leaves', 
     await expect(popups(page)).toHaveCount(left)
     await expect(page).toHaveURL(address)
   }
+  // Beneath the home there is nothing to go back to.
+  for (const _ of [1, 2]) {
+    await page.getByLabel(/^待办事项/).click()
+    await closes()
+  }
   await open(page, 'carApply')
   await fieldAsking(page, '请输入用车人').fill('王芳')
   await page.getByLabel('出发时间：').click()

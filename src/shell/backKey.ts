@@ -24,23 +24,59 @@ export function closeTopmost() {
   return Boolean(top)
 }
 
-let closeOpen: (() => void) | undefined
+/** Something that is no popup, and that the back key closes all the same. */
+let other: { isOpen: () => boolean; close: () => void } | undefined
+
+export function useBackStep(isOpen: () => boolean, close: () => void) {
+  const own = { isOpen, close }
+  watch(isOpen, followOpen)
+  onActivated(() => {
+    other = own
+    followOpen()
+  })
+  // Another tab of the home was chosen, or another screen.
+  onDeactivated(() => {
+    if (other === own) other = undefined
+    followOpen()
+  })
+}
+
+/** A step that was taken here and has yet to arrive. The router never hears of it. */
+let ownStep: Promise<void> | undefined
+let arrive = () => {}
+
+function step(steps: number) {
+  ownStep = new Promise((arrived) => {
+    arrive = () => {
+      ownStep = undefined
+      arrived()
+    }
+  })
+  window.history.go(steps)
+}
 
 /**
- * The back key also closes something that is no popup. It gets an entry of its own in the history: beneath a home
- * there is none, and the key would leave the app.
+ * Beneath a home there is nothing in the history, and the back key would leave the app. So what is open there has an
+ * entry of its own, as long as it is open.
  */
-export function useBackStep(isOpen: () => boolean, close: () => void) {
-  const hasEntry = () => Boolean(window.history.state?.isOpen)
-  function follow() {
-    closeOpen = close
-    if (isOpen() && !hasEntry()) window.history.pushState({ ...window.history.state, isOpen: true }, '')
-    if (!isOpen() && hasEntry()) window.history.back()
-  }
-  watch(isOpen, follow)
-  onActivated(follow)
-  // Another tab of the home was chosen; another screen has an entry above this one.
-  onDeactivated(() => hasEntry() && window.history.back())
+export const hasOwnEntry = () => Boolean(window.history.state?.isOpen)
+const needsEntry = () => Boolean(other?.isOpen() || (window.history.state?.back === null && topmostPopup()))
+
+/** Something was opened or closed. */
+export function followOpen() {
+  // What closes is marked a moment later.
+  setTimeout(() => {
+    if (ownStep) return void ownStep.then(followOpen)
+    if (needsEntry() && !hasOwnEntry())
+      window.history.pushState({ ...window.history.state, isOpen: true }, '')
+    else if (!needsEntry() && hasOwnEntry()) step(-1)
+  })
+}
+
+/** Another screen is opened from the screen's own entry, above which nothing of it may remain. */
+export async function leaveOwnEntry() {
+  if (hasOwnEntry() && !ownStep) step(-1)
+  await ownStep
 }
 
 /**
@@ -48,16 +84,16 @@ export function useBackStep(isOpen: () => boolean, close: () => void) {
  * is hidden from the router and taken forward again. It must listen before the router does.
  */
 export function watchBackKey(journey: { depth: number; steppingBack: boolean }) {
-  let isReturning = false
   window.addEventListener('popstate', (event) => {
     const steps = journey.depth - event.state?.depth
-    // From an entry of `useBackStep` to that of its own screen, or forward to where a step was hidden.
-    const isWithin = steps === 0
-    const isBack = isWithin ? !isReturning && !event.state.isOpen : steps > 0
-    const closes = isBack && !journey.steppingBack && closeTopmost()
-    if (closes || isWithin) event.stopImmediatePropagation()
-    if (isWithin && isBack && !closes) closeOpen?.()
-    isReturning = closes
-    if (closes) window.history.go(steps || 1)
+    const isOwn = Boolean(ownStep)
+    arrive()
+    const closes = !isOwn && steps >= 0 && !journey.steppingBack && closeTopmost()
+    if (closes || steps === 0) event.stopImmediatePropagation()
+    if (closes && steps) return step(steps)
+    if (isOwn || steps !== 0) return
+    if (!closes) other?.close()
+    // One thing at a time: the entry stays for what is still open.
+    setTimeout(() => needsEntry() && step(1))
   })
 }

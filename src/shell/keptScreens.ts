@@ -29,7 +29,8 @@ export function watchKeptScreens() {
   router.afterEach((to, from, failure) => {
     if (failure) return
     // Another record on the same screen.
-    if (to.name === from.name && kept.has(to.name as RouteName)) kept.set(to.name as RouteName, currentDepth())
+    if (to.name === from.name && kept.has(to.name as RouteName))
+      kept.set(to.name as RouteName, currentDepth())
     for (const [name, own] of kept) if (own >= currentDepth() && name !== to.name) drop(name)
   })
 }

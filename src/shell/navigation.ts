@@ -8,7 +8,7 @@ import {
   type RouteLocationNormalizedLoaded,
 } from 'vue-router'
 import { persistent } from '@/outside/storage'
-import { watchBackKey } from './backKey'
+import { followOpen, hasOwnEntry, leaveOwnEntry, watchBackKey } from './backKey'
 import { noticeableWait } from './waiting'
 
 /** Filled by the table in `src/routes.ts`, so that a route that does not exist fails the type check. */
@@ -141,6 +141,7 @@ function markOpening(to?: object) {
   else document.body.classList.remove('opening')
 }
 router.beforeEach((to) => markOpening(to))
+router.beforeResolve(leaveOwnEntry)
 
 router.afterEach((to, from, failure) => {
   if (!failure || to === awaited) markOpening()
@@ -150,6 +151,7 @@ router.afterEach((to, from, failure) => {
   journey.depth = window.history.state?.depth ?? journey.depth + 1
   window.history.replaceState({ ...window.history.state, depth: journey.depth }, '')
   journey.previous = from.name as RouteName | undefined
+  followOpen()
 })
 
 /** A screen that could not be fetched: the one before stays, and the next tap tries again. */
@@ -215,6 +217,8 @@ export function recordsIn<Records>(text = ''): Records | undefined {
   }
 }
 
+const leave = (steps: number) => router.go(-steps - Number(hasOwnEntry()))
+
 export function stepBack(steps = 1) {
   if (journey.steppingBack) return
   if (!window.history.state?.back) {
@@ -223,7 +227,7 @@ export function stepBack(steps = 1) {
   }
   // A framed page in which a link was followed takes the step for itself, and nothing tells us.
   journey.steppingBack = !window.frames.length
-  router.go(-steps)
+  leave(steps)
 }
 
 let onlyScreen: RouteName | undefined
@@ -241,5 +245,5 @@ export async function startOver(name: RouteName) {
   if (steps < 1) return router.replace({ name })
   onlyScreen = name
   journey.steppingBack = true
-  router.go(-steps)
+  leave(steps)
 }

@@ -1,6 +1,6 @@
 import { Popup, setNotifyDefaultOptions, setToastDefaultOptions } from 'vant/es'
 import { nextTick, type Ref, watch } from 'vue'
-import { topmostPopup } from '@/shell/backKey'
+import { followOpen, topmostPopup } from '@/shell/backKey'
 import { beside, mark } from './beside'
 
 /** What is read first: the choice that stands, the wheel, or the button that changes nothing. */
@@ -23,6 +23,7 @@ export function guideFocus() {
           mark(box, 'tabindex')
           return
         }
+        followOpen()
         name ??= box.getAttribute('aria-label')
         mark(box, 'aria-label', isShown && nameOf(box, name, opener))
         if (isShown) enter(box)
