@@ -1,4 +1,6 @@
 import type { Page } from '@playwright/test'
+import { drivers, vehicles } from '../server/areas/fleet/vehicles'
+import { users } from '../server/core/users'
 import { openFirst } from './drills'
 import { button, card, expect, hold, open, renew, says, tab, test } from './fixture'
 import { chooseVehicle, field, ownVehicles } from './forms'
@@ -45,6 +47,27 @@ for (const [name, user, address, way, comes] of waits) {
     await expect(page.getByText(comes).filter({ visible: true }).first()).toBeVisible()
   })
 }
+
+test('records and reasons that got lost are asked for again', async ({ platform }) => {
+  const page = await platform.signIn('孙丽')
+  const [{ unitId }] = users(platform).by('username', '孙丽')
+  const [{ carId }] = vehicles(platform).rows
+  const [{ driverId }] = drivers(platform).rows
+  for (const [route, query, address] of [
+    ['carDetail', { carId: String(carId) }, '**/getCarDetail*'],
+    ['baseInfoDriverList', { driverId: String(driverId) }, /river/],
+    ['baseInfoOrgList', { orgId: String(unitId) }, /rg/],
+    ['applyReason', {}, '**/getDicByType*'],
+  ] as const) {
+    await page.route(address, (route) => route.abort())
+    await open(page, route, query)
+    await expect(button(page, '加载失败，点击重试'), route).toBeVisible()
+    await expect(page.getByText('暂无数据')).toBeHidden()
+    await page.unroute(address)
+    await button(page, '加载失败，点击重试').click()
+    await expect(page.locator('#app dl, #app .van-cell').first(), route).toBeVisible()
+  }
+})
 
 const together: [user: string, list: string, card: string, address: string, below: string][] = [
   ['孙丽', 'assignmentList', '', '**/talOrviCarSendsListByBizId*', '订单终止'],

@@ -1,5 +1,6 @@
-import { reactive, ref, shallowRef } from 'vue'
-import { fetchVehicleCard, type VehicleCard } from '@/features/organisation/vehicleCard'
+import { computed, reactive, ref, shallowReactive } from 'vue'
+import { readVehicleCard, type VehicleCard } from '@/features/organisation/vehicleCard'
+import { isAwaited, useLoaded } from '@/kit/loaded'
 import { topLine } from '@/kit/write'
 import { onSessionRenewed } from '@/outside/session'
 import { readBudget, readMaintenance } from './api'
@@ -17,19 +18,20 @@ export const unread = () => topLine.failed('获取失败！')
 /** An application with all that its details show: the card of its vehicle, and its budget. */
 export function useMaintenance(bizid: string) {
   const record = ref<ShownMaintenance>()
-  const isAwaited = ref(true)
-  const card = shallowRef<VehicleCard>()
+  const source = shallowReactive({ isLoaded: false, isLoading: true, load: loadRecord })
+  const card = useLoaded<VehicleCard | undefined>(undefined, () => readVehicleCard(record.value!.carid))
   const budget = ref<Budget>()
   const lacksBudget = ref(false)
 
   async function loadRecord() {
+    source.isLoading = true
     const reply = await readMaintenance(bizid)
-    isAwaited.value = false
+    Object.assign(source, { isLoaded: reply.ok, isLoading: false })
     if (!reply.ok) return unread()
-    const { status, carid } = reply.body
+    const { status } = reply.body
     const texts = { approvalResult: approvalResult(status), approvalStatus: statusNames[status] ?? '' }
     record.value = { ...reply.body, ...texts }
-    card.value = await fetchVehicleCard(carid)
+    void card.load()
   }
 
   async function loadBudget() {
@@ -45,5 +47,13 @@ export function useMaintenance(bizid: string) {
     if (!record.value) void loadRecord()
     if (lacksBudget.value) void loadBudget()
   })
-  return reactive({ record, isAwaited, card, budget, lacksBudget, loadBudget })
+  return reactive({
+    record,
+    source,
+    isAwaited: computed(() => isAwaited(source)),
+    card,
+    budget,
+    lacksBudget,
+    loadBudget,
+  })
 }

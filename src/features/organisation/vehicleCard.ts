@@ -1,5 +1,5 @@
 import type { Fault } from '@/kit/faults'
-import { type Code, get } from '@/outside/backend'
+import { type Code, get, partOf } from '@/outside/backend'
 import { dataPresent } from '@/outside/success'
 
 /** The record of one vehicle. Members that end in "Str" or "str" are texts of codes. */
@@ -78,13 +78,16 @@ export const depreciation: Record<Code, string> = {
   4: '其他',
 }
 
+export const readVehicleCard = (carId: Code) =>
+  partOf(
+    get<{ data: VehicleCard }>('/api/getCarDetail', { query: { carId }, success: dataPresent }),
+    ({ data }) => data,
+  )
+
 /** Nothing when the card cannot be had: what would have been filled from it keeps its value. */
 export async function fetchVehicleCard(carId: Code) {
-  const reply = await get<{ data: VehicleCard }>('/api/getCarDetail', {
-    query: { carId },
-    success: dataPresent,
-  })
-  return reply.ok ? reply.body.data : undefined
+  const reply = await readVehicleCard(carId)
+  return reply.ok ? reply.body : undefined
 }
 
 /** A returned application stays with the unit that filed it; another unit's vehicle would never be taken. */
