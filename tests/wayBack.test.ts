@@ -17,7 +17,7 @@ test('the back key closes what is open, one thing at a time, before it leaves', 
     await expect(page).toHaveURL(address)
   }
   // Beneath the home there is nothing to go back to.
-  for (const _ of [1, 2]) {
+  for (let again = 0; again < 2; again++) {
     await page.getByLabel(/^待办事项/).click()
     await closes()
   }
