@@ -134,17 +134,29 @@ export function stop(platform: Platform, processInstanceId: string, user: User, 
   else open(platform, instance, '取消', [user.userId], ended)
 }
 
+/** Who comes too late for a task hears that it was decided, unless somebody has only undone a step. */
+export const wasDecided = (platform: Holder, processInstanceId: string) =>
+  Boolean(
+    tasks(platform)
+      .by('processInstanceId', processInstanceId)
+      .findLast(({ endTime }) => endTime)?.line,
+  )
+
 /** Why a process was ended before its time. */
 export function whyStopped(platform: Holder, processInstanceId: string) {
   const last = tasks(platform).by('processInstanceId', processInstanceId).at(-1)
   return last?.endTime && !last.line ? last.comment : undefined
 }
 
-/** Takes a decision back: its node is open again in place of the one that had followed. */
-export function reopen(platform: Platform, { taskId, processInstanceId, node }: Task, comment: string) {
-  const { handledBy } = tasks(platform).change(taskId, { line: undefined })
+/** Takes a decision back, and the history says so: its node is open again in place of the one that had followed. */
+export function reopen(
+  platform: Platform,
+  { taskId, processInstanceId, node, handledBy, comment: opinion }: Task,
+  comment: string,
+) {
+  tasks(platform).change(taskId, { line: undefined, comment: opinion ? `已撤回：${opinion}` : '已撤回' })
   const followed = openTask(platform, processInstanceId)!
-  tasks(platform).change(followed.taskId, { endTime: platform.time(), handledBy, comment })
+  tasks(platform).change(followed.taskId, { node: '撤回', endTime: platform.time(), handledBy, comment })
   enter(platform, instances(platform).get(processInstanceId), node)
 }
 

@@ -17,7 +17,7 @@ import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { everybody, holders, seen, staff, whoSees } from '../../core/rights.ts'
 import { hasRole, type User, users } from '../../core/users.ts'
-import { instances, openTask, tasks } from '../../core/workflow.ts'
+import { instances, openTask, tasks, wasDecided } from '../../core/workflow.ts'
 import { vehiclesWithin } from '../fleet/vehicles.ts'
 import { decisionsOn } from './consulting.ts'
 import {
@@ -148,6 +148,7 @@ export function serveReports(platform: Platform) {
       const { id, processInstanceId } = record
       const task = openTask(platform, processInstanceId)
       const isSeen = task?.handlers.includes(user.userId) && (task.node === confirming) === (Otype === '2')
+      if (!isSeen && !wasDecided(platform, processInstanceId)) throw new Refusal('该申请已被取消或撤回', 409)
       if (!isSeen) return { resultCode: 700 }
       decidePurchase(platform, user, id, Otype === '2' || Oparams === '1', Comments)
       sendToRead(platform, id, JSON.parse(userList || '[]') as string[])

@@ -15,7 +15,7 @@ export function orderEdit(platform: Platform) {
 
   page('CarApply/LoadCarApplyForDetail.aspx', whoSees(trips, 'BizId'), (_, trip) => asOrder(trip))
   page('CarApply/EditApply.aspx', whoLeads(trips, 'BizId'), ({ body }, trip) => {
-    if (!isUndecided(platform, trip)) throw new Refusal('该订单已审批，不能修改', 409)
+    if (!isUndecided(platform, trip)) throw new Refusal(`${standing(trip)}，不能修改`, 409)
     const form = formOf({
       usernum: body.VehiclesCount,
       contactsname: body.UserName,
@@ -36,10 +36,12 @@ export function orderEdit(platform: Platform) {
   })
   page('CarApply/DeleteApply.aspx', whoLeads(trips, 'BizId'), ({ user }, trip) => {
     const isOver = trip.isapproval === status.cancelled && !sentCarsOf(platform, trip.bizid).length
-    if (!isOver && !isUndecided(platform, trip)) throw new Refusal('该订单已审批，不能删除', 409)
+    if (!isOver && !isUndecided(platform, trip)) throw new Refusal(`${standing(trip)}，不能删除`, 409)
     approvals.discard(platform, user, trip)
   })
 }
+
+const standing = ({ isapproval }: Trip) => (isapproval === status.cancelled ? '该订单已取消' : '该订单已审批')
 
 /** Nobody has approved what would change: it waits for the first approver, or for its applicant. */
 function isUndecided(platform: Platform, { processInstanceId }: Trip) {
