@@ -1,5 +1,5 @@
 import type { Fault } from '@/kit/faults'
-import { isApproving, type TaskChoice, type WorkflowLine } from '@/kit/task'
+import type { TaskChoice, WorkflowLine } from '@/kit/task'
 import type { Texts } from '@/kit/write'
 import { type Code, post, prepare, reasonOf } from '@/outside/backend'
 import { code200 } from '@/outside/success'
@@ -51,13 +51,14 @@ export const workflowAt = (path: string) => ({
     post(`${path}/undo`, { data: { bizid, processInstanceId, comment: '撤回' } }, { success: code200 }),
 })
 
-/** Others decide in a batch of one, and the server hears only whether the line approves. */
+/** Others decide in a batch of one, and the server hears only whether it `passes`. */
 export function submission(
   path: string,
   bizid: Code,
-  { taskId, processInstanceId, line, opinion }: TaskChoice,
+  { taskId, processInstanceId, opinion }: TaskChoice,
+  passes: boolean,
 ) {
-  const todo = isApproving(line) ? 'submit' : 'back'
+  const todo = passes ? 'submit' : 'back'
   const data = [{ bizid, taskId, comment: opinion, todo, processInstanceId }]
   return prepare('POST', `${path}/batchSubmit`, { data }, 'batchDone')
 }

@@ -4,7 +4,7 @@ import { consultationAt } from '@/features/pel/api'
 import type { ApprovalItem, Decision as PelDecision } from '@/features/pel/approvalItems'
 import { asPelUser } from '@/features/pel/user'
 import { asPage, type Listed } from '@/kit/pagedList'
-import { completionOf, type TaskChoice } from '@/kit/task'
+import { completionOf, isApproving, type TaskChoice } from '@/kit/task'
 import type { AttachmentReference } from '@/kit/uploads'
 import { filled } from '@/outside/address'
 import { type Code, get, partOf, pel, post, prepare } from '@/outside/backend'
@@ -61,7 +61,7 @@ export const fileAdjustmentAgain = (
   )
 
 export const adjustmentSubmission = ({ establishCarId }: AdjustmentRow, choice: TaskChoice) =>
-  submission(resource, establishCarId, choice)
+  submission(resource, establishCarId, choice, isApproving(choice.line))
 
 export const adjustmentConfirmation = (
   { establishCarId, taskDTO }: AdjustmentRow,

@@ -52,7 +52,8 @@ export function filePasses(form: Form<PassVehicle>, id?: Code) {
   return post(`${resource}/${operation}`, application, { success: code0or100or200 })
 }
 
-export const passSubmission = ({ id }: PassRow, choice: TaskChoice) => submission(resource, id, choice)
+export const passSubmission = ({ id }: PassRow, choice: TaskChoice) =>
+  submission(resource, id, choice, choice.line.name === '通过')
 
 export const passConfirmation = ({ id, taskDTO }: PassRow, txcard: string) =>
   prepare('POST', `${resource}/confirm`, { txid: id, txcard, processInstanceId: taskDTO?.processInstanceId })
