@@ -165,6 +165,12 @@ export function display(name: DictionaryName, code: unknown): string {
   return entry?.dicDisplay ?? String(code ?? '')
 }
 
+/** One that nobody knows is a fault of whoever asks: answered with no entries, it would leave a picker empty in silence. */
+function entriesOf(type: string) {
+  if (!Object.hasOwn(entries, type)) throw new Error(`There is no dictionary ${type}`)
+  return entries[type]
+}
+
 interface Setting {
   moduleName: string
   sValue: string
@@ -184,7 +190,7 @@ const firstSettings = {
 
 export const lookups: Area = {
   serve(platform) {
-    platform.get('/api/getDicByType', everybody, ({ query }) => entries[Number(query.dicType)] ?? [], coded)
+    platform.get('/api/getDicByType', everybody, ({ query }) => entriesOf(query.dicType), coded)
     platform.page('GroupManage/getDepartmenttype.aspx', everybody, ({ body }) => {
       const types = dictionary('unitNatures')
       const row = ({ dicValue, dicDisplay }: DictionaryEntry) => ({
@@ -195,7 +201,7 @@ export const lookups: Area = {
     })
     platform.pel('dicNoPageByTypes', everybody, ({ query: { dicTypes } }) => ({
       object: {
-        [dicTypes]: (entries[dicTypes] ?? []).map(({ dicValue, dicDisplay }): PelDictionaryEntry => ({
+        [dicTypes]: entriesOf(dicTypes).map(({ dicValue, dicDisplay }): PelDictionaryEntry => ({
           sysdict_code: dicValue,
           sysdict_name: dicDisplay,
         })),
