@@ -2,8 +2,14 @@ import type { Code } from '@/outside/backend'
 
 export const status = { filed: 0, rejected: 1, approved: 2, designated: 3, insured: 4, rated: 5 } as const
 
-/** By status code. */
-export const statusNames = ['未审批', '审批驳回', '未选择保险公司', '保费详情待填写', '待评价', '已评价']
+export const statusNames: Record<number, string> = {
+  [status.filed]: '未审批',
+  [status.rejected]: '审批驳回',
+  [status.approved]: '未选择保险公司',
+  [status.designated]: '保费详情待填写',
+  [status.insured]: '待评价',
+  [status.rated]: '已评价',
+}
 
 /** The insurance of one vehicle, from the application to the rating. Only the server moves its status. */
 export interface Insurance {

@@ -64,13 +64,13 @@ export const status = {
 } as const
 
 export const statusNames: Record<number, string> = {
-  0: '未审批',
-  1: '已完结',
-  2: '待选择维修厂',
-  3: '待添加费用',
-  4: '待上传附件',
-  5: '待评价',
-  9: '审批不通过',
+  [status.filed]: '未审批',
+  [status.closed]: '已完结',
+  [status.awaitsShop]: '待选择维修厂',
+  [status.awaitsBudget]: '待添加费用',
+  [status.awaitsSheet]: '待上传附件',
+  [status.awaitsRating]: '待评价',
+  [status.returned]: '审批不通过',
 }
 
 /** Only the approval list knows of a task, only the general list of status, unit and shop. */
