@@ -83,9 +83,7 @@ function serve(platform: Platform) {
     ({ params, user }) => {
       const [found] = trips(platform).by('processInstanceId', params.process)
       const trip = visibleTrip(platform, user, found?.bizid)
-      // Approvers ask for the filed ones only, yet also open what was returned by the first level or to it.
-      const readable = `${params.statuses},${status.returned}`
-      if (!oneOf(trip.isapproval, readable)) throw new Refusal('该申请已处理')
+      if (!oneOf(trip.isapproval, params.statuses)) throw new Refusal('该申请已处理')
       return trip
     },
     coded,

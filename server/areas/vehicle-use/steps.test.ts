@@ -61,7 +61,7 @@ describe('approval', () => {
     expect(await decide(second, bizid, '退回一级审批', '2')).toBe('2')
     const { nodeName, processInstanceId } = await pending(first, bizid)
     expect(nodeName).toBe('一级审批')
-    const read = await first.get(`/api/getCarApplyByInstanceId/${processInstanceId}/0`)
+    const read = await first.get(`/api/getCarApplyByInstanceId/${processInstanceId}/0,2`)
     expect(read).toMatchObject({ code: '0', data: { bizid, usereason: '年检' } })
 
     expect(await decide(first, bizid, '退回', '2')).toBe('2')
