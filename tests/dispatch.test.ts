@@ -2,17 +2,9 @@ import type { Page } from '@playwright/test'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { drills, openFirst } from './drills'
 import { ask, button, card, expect, open, pickTime, type Platform, says, setOut, test } from './fixture'
-import { fill } from './forms'
+import { fill, findDriver } from './forms'
 
 const press = (page: Page, name: string) => button(page, name).click()
-
-async function findDriver(page: Page, name: string) {
-  await page.getByLabel('筛选').click()
-  await page.getByPlaceholder('请输入司机姓名').fill(name)
-  await press(page, '查询')
-  await page.locator('.van-overlay').click({ position: { x: 5, y: 400 } })
-  await card(page, name).first().click()
-}
 
 /** Files a request, by the types of its cars where the form asks for them, and tells its number. */
 async function fileRequest(page: Page, passenger: string, types: string[]) {

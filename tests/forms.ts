@@ -3,7 +3,7 @@ import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { paperPicture } from '../server/core/drawing.ts'
 import type { Holder } from '../server/core/records.ts'
 import { users } from '../server/core/users.ts'
-import { button, expect, pickTime } from './fixture'
+import { button, cards, expect, pickTime } from './fixture'
 
 /** A text is typed, an `hour` picked on the wheels, a `choice` taken from a sheet or a wheel. */
 export type Filling = Record<string, string | { hour: string } | { choice: string }>
@@ -55,3 +55,12 @@ export const file = (name: string, mimeType = 'image/png', buffer = paperPicture
 
 export const attach = (within: Page | Locator, chosen: ReturnType<typeof file>) =>
   within.locator('input[type=file]').first().setInputFiles(chosen)
+
+/** Searches the picker of drivers, and takes the first of that name. */
+export async function findDriver(page: Page, name: string) {
+  await page.getByLabel('筛选').click()
+  await page.getByPlaceholder('请输入司机姓名').fill(name)
+  await button(page, '查询').click()
+  await page.locator('.van-overlay').click({ position: { x: 5, y: 400 } })
+  await cards(page).filter({ hasText: name }).first().click()
+}

@@ -2,7 +2,7 @@ import { drivers } from '../server/areas/fleet/vehicles.ts'
 import { sentCarsOf, trips } from '../server/areas/vehicle-use/trips.ts'
 import { drills } from './drills'
 import { back, button, cards, expect, hold, open, type Platform, says, test } from './fixture'
-import { chooseVehicle, field, fill } from './forms'
+import { chooseVehicle, field, fill, findDriver } from './forms'
 import { chooseCar, fillPastTrip, idleCars } from './pastTripForm'
 
 const entered = (platform: Platform) => trips(platform).by('ispatchorder', '1')
@@ -111,9 +111,7 @@ test('a past lease has its fees on its bill and in the report', async ({ platfor
   await fillPastTrip(page, platform, 'rentrepairList')
   const [car, { driverId }] = idleCars(platform, 'rentrepairList')
   await field(page, '驾驶员：').click()
-  await cards(page)
-    .filter({ hasText: drivers(platform).get(driverId).name })
-    .click()
+  await findDriver(page, drivers(platform).get(driverId).name)
   await fill(page, { '租车费用：': '300', '过路过桥费用：': '0.1', '停车费用：': '0.2', '住宿费用：': '.5' })
   await field(page, '住宿费用：').blur()
   await says(page, '请输入数字！')

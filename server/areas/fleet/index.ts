@@ -11,6 +11,7 @@ import { filter, includes, page, type Query, same, since, until } from '../../co
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { everybody } from '../../core/rights.ts'
+import { holds } from '../../core/roles.ts'
 import { fleetView, hasRole, knowsPeopleOf, type User } from '../../core/users.ts'
 import { timeOf, whereabouts } from '../monitoring/movement.ts'
 import { addressOf } from '../monitoring/province/places.ts'
@@ -75,7 +76,8 @@ function serve(platform: Platform) {
     '/api/getDriversList',
     everybody,
     ({ query, user }) => {
-      const found = freeFirst(findDrivers(platform, user, query), query, ({ driverId }) =>
+      const rows = [...findDrivers(platform, user, query), ...leasedDrivers(platform, user, query)]
+      const found = freeFirst(rows, query, ({ driverId }) =>
         Boolean(outingOfDriver(platform, driverId, periodOf(query))),
       )
       const driverList = page(found, query.pageNum, query.pageSize, 1).map((driver): DriverRow => ({
@@ -174,6 +176,16 @@ export function findDrivers(platform: Holder, user: User, query: Query) {
     driverName: ({ name }, text) => includes(name, text),
   })
 }
+
+/** Whoever enters a past trip names no fleet, and may look for the driver of a leased car. */
+const leasedDrivers = (
+  platform: Holder,
+  user: User,
+  { fleetid, assign, startTime, driverKind, ...query }: Query,
+) =>
+  fleetid || assign || startTime || driverKind || !holds(user.roles, '租赁用车补单')
+    ? []
+    : findDrivers(platform, user, { ...query, driverKind: leased })
 
 /** Whether a car or driver is out is told for the period that a picker asks about, else for now. */
 const periodOf = ({ startTime: from, endTime: to }: Query) => (from && to ? { from, to } : undefined)

@@ -67,6 +67,8 @@ export function driverFault(name: string, status: string) {
   if (handedRows().some(({ driverName }) => driverName === name)) return '这个司机已经被选啦！'
 }
 
-/** Which cars or drivers a picker offers: those for a period, or as its opener says. */
-export const offer = ({ assign = '', beginTime, endTime }: TextQuery) =>
-  beginTime ? { startTime: beginTime, endTime } : { assign }
+/** Which cars or drivers a picker offers: as its opener says, and for which period. */
+export const offer = ({ assign = '', beginTime, endTime }: TextQuery) => ({
+  assign,
+  ...(beginTime && { startTime: beginTime, endTime }),
+})

@@ -35,7 +35,7 @@ export const dispatch = routes({
     load: () => import('./screens/driverSelect.vue'),
     answers: Object.keys(rowKeys),
   }),
-  /** May be handed the names that are `taken`, and the `leasedCar` whose company is asked for its drivers. */
+  /** May be handed the names that are `taken`. */
   driverChooseList: {
     load: () => import('./screens/driverChooseList.vue'),
     answers: ['carApply-driverName', 'carApply-driverId', 'carApply-driverPhone'],
