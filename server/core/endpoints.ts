@@ -1,5 +1,6 @@
 import { gzipSync } from 'node:zlib'
 import express, { type Express, type Request, type Response } from 'express'
+import { fieldReader, plain } from './fields.ts'
 import type { Query } from './queries.ts'
 import type { Records } from './records.ts'
 import { Refusal } from './refusal.ts'
@@ -93,6 +94,7 @@ export interface Served {
  */
 export function endpoints(app: Express, userOf: (token?: string) => User, records: Records) {
   const served: Served[] = []
+  const { fields, read: readFields } = fieldReader()
   function serve({ verb, path, right }: Served, handler: Handler, envelope?: Envelope) {
     const isSame = (other: Served) =>
       other.path.toLowerCase() === path.toLowerCase() &&
@@ -103,7 +105,9 @@ export function endpoints(app: Express, userOf: (token?: string) => User, record
     app[verb](path, rawBody, async (request: Request, response: Response) => {
       try {
         const user = right ? userOf(request.get('Authorization')) : (undefined as unknown as User)
-        const call = { ...(await read(request)), user }
+        const sent = await read(request)
+        const body = readFields(sent.body) as Fields
+        const call = { ...sent, body: envelope === formPost ? texts(body) : body, user }
         send(response, await replyOf(() => records.settle(() => answer(call)), envelope))
       } catch (error) {
         refuse(response, error)
@@ -121,6 +125,8 @@ export function endpoints(app: Express, userOf: (token?: string) => User, record
 
   return {
     served,
+    /** Tells what fields of requests are, where they are no plain text, number or switch. */
+    fields,
     get: register('get'),
     post: register('post'),
     put: register('put'),
@@ -142,6 +148,10 @@ export function endpoints(app: Express, userOf: (token?: string) => User, record
   }
 }
 
+/** Forms know nothing else. */
+const texts = (body: object): Query =>
+  Object.fromEntries(Object.entries(body).map(([name, value]) => [name, String(value ?? '')]))
+
 async function replyOf(work: () => unknown, envelope?: Envelope) {
   try {
     const result = await work()
@@ -158,7 +168,9 @@ const rawBody = express.raw({ type: () => true, limit: '25mb' })
 
 async function read(request: Request): Promise<OpenCall> {
   const call = {
-    query: Object.fromEntries(Object.entries(request.query).map(([name, value]) => [name, String(value)])),
+    query: Object.fromEntries(
+      Object.entries(request.query).map(([name, value]) => [name, plain(String(value)) as string]),
+    ),
     params: Object.fromEntries(
       Object.entries(request.params).map(([name, value]) => [name, [value].flat().join('/')]),
     ),

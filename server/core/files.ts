@@ -36,6 +36,7 @@ export const sampleCar = (number: number) => `/files/sample/car${number % 4}.png
 const background = once(landscape)
 
 export function files(platform: Platform) {
+  platform.fields({ multifiles: 'records' })
   platform.post('/api/uploadFile', everybody, (call) => {
     if (!call.file) return { result: '1', message: '没有收到文件' }
     const { path, name } = store(platform, call)

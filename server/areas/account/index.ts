@@ -30,6 +30,7 @@ interface Login {
 export const account: Area = { serve }
 
 function serve(platform: Platform) {
+  platform.fields({ params: 'any' })
   clientSettings(platform)
   menus(platform)
 

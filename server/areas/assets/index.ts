@@ -10,6 +10,11 @@ import { serveUnitVehicles } from './unitVehicles.ts'
 /** A vehicle is bought, plated, given its pass, and one day disposed of. */
 export const assets: Area = {
   serve(platform) {
+    platform.fields({
+      ...{ purchaseInfo: 'records', baseInfo: 'record', attachment: 'any', carlist: 'records' },
+      ...{ orviCarnoApplydetailList: 'records', CarPassDetailList: 'records', OtherLeaderIdList: 'list' },
+      ...{ dataJson: 'json', approvalInfo: 'json', userList: 'json', txcard: 'text' },
+    })
     const all = [
       serveUnitVehicles,
       servePurchases,

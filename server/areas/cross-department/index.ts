@@ -13,6 +13,10 @@ const done = { message: '提交成功！' }
 /** Units ask one another for cars, send them, take them back and rate them. */
 export const crossDepartment: Area = {
   serve(platform) {
+    platform.fields({
+      ...{ carTypeList: 'records', groupList: 'records', carList: 'records', carType: 'text' },
+      ...{ fromPlace: 'text', toPlace: 'text', applyReason: 'text', onsiteMan: 'text' },
+    })
     const { pel } = platform
 
     pel('queryCity', holders(...arranging), ({ user }) => ({

@@ -8,6 +8,10 @@ import { seedAdjustments, seedPurchases } from './seed.ts'
 /** How many vehicles a unit may have, which ones, and for what; and buying more than the standard allows. */
 export const establishment: Area = {
   serve(platform) {
+    platform.fields({
+      ...{ carTable: 'records', establishmentCount: 'count', line: 'any' },
+      ...{ IDS: 'list', approveItem: 'record', checkOptionsOne: 'records' },
+    })
     serveAdjustments(platform)
     servePurchases(platform)
     serveReports(platform)

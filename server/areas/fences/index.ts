@@ -19,6 +19,7 @@ export const fencing: Area = { serve, seed }
 const granted = '围栏设置'
 
 function serve(platform: Platform) {
+  platform.fields({ electronicfences: 'record', coordinates: 'any', carIds: 'list' })
   const { get, post } = platform
 
   /** A unit's fence may also hold vehicles that the province has bound, and that the unit cannot see. */

@@ -41,6 +41,13 @@ import {
 export const fleet: Area = { serve, seed: seedVehicles }
 
 function serve(platform: Platform) {
+  platform.fields({
+    carNo: 'text',
+    startTime: 'text',
+    endTime: 'text',
+    startDateStr: 'text',
+    endDateStr: 'text',
+  })
   const { get } = platform
 
   get(

@@ -144,6 +144,7 @@ function rowOf({ bizid, status, carno, carbrand, repairbegin, repairend }: Appli
 }
 
 export function applications(platform: Platform) {
+  platform.fields({ repairbegin: 'time', repairend: 'time', curmileage: 'amount' })
   const { get, post, put } = platform
 
   post<MaintenanceForm>('/api/createTalMaintenanceApplys', holders('维保申请'), ({ body, user }) => ({

@@ -52,6 +52,7 @@ type TreeQuery = Query & { orgNature?: string | string[] }
 export const organisationTrees: Area = { serve, seed: seedOrganisations }
 
 function serve(platform: Platform) {
+  platform.fields({ orgNature: 'any' })
   const { get, post } = platform
   companies(platform)
   staff(platform)

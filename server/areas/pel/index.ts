@@ -10,6 +10,7 @@ import { serveVehicles } from './vehicles.ts'
 /** The second service: the same units, people and vehicles in its own words. */
 export const pelService: Area = {
   serve(platform) {
+    platform.fields({ LIST: 'records', CORRCARD: 'text' })
     platform.pel('retrieve_userByID', everybody, ({ user }) => ({ object: pelUser(platform, user) }))
     platform.pel<Asked>('getTreeData', everybody, ({ user, body }) => treeOf(platform, user, body))
     platform.pel('util/uploadFile', everybody, (call) => {

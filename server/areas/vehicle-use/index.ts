@@ -41,6 +41,10 @@ export const vehicleUse: Area = { serve, seed: seedTrips, goOn: keepTravelling }
 const applicants = holders('用车申请', '紧急用车申请', '其他用车申请', '租赁用车申请')
 
 function serve(platform: Platform) {
+  platform.fields({
+    ...{ preusetime: 'time', prereturntime: 'time', PreUseTime: 'time', PreReturnTime: 'time' },
+    ...{ details: 'records', carNoList: 'any', totalmileage: 'amount', servicecharge: 'amount' },
+  })
   const { count, get, post, put } = platform
 
   const tripsAt = (isapproval: string) => (user: User) => findTrips(platform, user, { isapproval })

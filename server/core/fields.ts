@@ -1,0 +1,89 @@
+import { Refusal } from './refusal.ts'
+
+type Read = (value: unknown) => unknown
+type Member = [name: string, value: unknown]
+
+/** The longest text that somebody writes, and the largest number: a time in milliseconds. */
+const most = { length: 5000, number: 1e13 }
+
+/** A text, a number or a switch. What every object has would be found in any table of codes, so its names are none. */
+export function plain(value: unknown) {
+  const isSound =
+    typeof value === 'string'
+      ? value.length <= most.length && !(value in Object.prototype)
+      : typeof value !== 'object' && Math.abs(Number(value)) <= most.number
+  return isSound ? value : fault()
+}
+
+/** What a field may be. Whether one may be missing or empty is left to its business. */
+const kinds = {
+  plain,
+  text: (value: unknown) => String(plain(value)),
+  time: (value: unknown) => (isOnCalendar(String(value)) ? value : fault()),
+  /** Yuan, kilometres or litres, as a number or its digits. */
+  amount: (value: unknown) => (Number(plain(value)) >= 0 && Number(value) < 1e10 ? value : fault()),
+  count: (value: unknown) => (/^\d{1,5}$/.test(String(value)) ? value : fault()),
+  /** For a name that stands for different things in different requests. */
+  any: (value: unknown, read: Read) => read(value),
+  record: (value: unknown, read: Read) => (isRecord(value) ? read(value) : fault()),
+  records: (value: unknown, read: Read) =>
+    Array.isArray(value) && value.every(isRecord) ? read(value) : fault(),
+  list: (value: unknown, read: Read) => (Array.isArray(value) ? read(value) : fault()),
+  /** A list or a record, written as a text. */
+  json: (value: unknown, read: Read) => JSON.stringify(read(JSON.parse(String(value)))),
+}
+
+export type FieldKinds = Record<string, keyof typeof kinds>
+
+const malformed = '请求数据格式不正确'
+const fault = (): never => {
+  throw new Refusal(malformed)
+}
+
+const isRecord = (value: unknown): value is object =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+function isOnCalendar(text: string) {
+  const form = /^(\d{4})[-/](\d\d?)[-/](\d\d?)(?:[ T](\d\d?):(\d\d)(?::(\d\d))?(?:\.\d+)?Z?)?$/
+  const [, year, month, day, ...clock] = (form.exec(text) ?? []).map(Number)
+  const days = new Date(Date.UTC(year, month, 0)).getUTCDate()
+  const isDay = month >= 1 && month <= 12 && day >= 1 && day <= days
+  return isDay && !clock.some((part, index) => part > (index ? 59 : 23))
+}
+
+/**
+ * Reads what requests send. On the wire one name means one thing: what is no plain value is told once, beside the
+ * endpoints that take it.
+ */
+export function fieldReader() {
+  const told = new Map<string, keyof typeof kinds>()
+
+  const read: Read = (value) => {
+    if (Array.isArray(value))
+      return value.map((item) => (typeof item === 'object' ? read(item) : plain(item)))
+    return isRecord(value) ? Object.fromEntries(Object.entries(value).map(readField)) : plain(value)
+  }
+  const readField = ([name, value]: Member): Member => {
+    // A batch may number its items.
+    const kind = told.get(name) ?? (/^\d+$/.test(name) ? 'any' : 'plain')
+    // Forms tell nothing in several ways.
+    if (value === null || value === '')
+      return [name, kind === 'list' || kind === 'records' ? [] : (value ?? undefined)]
+    try {
+      return [plain(name) as string, kinds[kind](value, read)]
+    } catch (error) {
+      const isNamed = error instanceof Refusal && error.message !== malformed
+      throw isNamed ? error : new Refusal(`${malformed}：${name}`)
+    }
+  }
+
+  return {
+    read,
+    fields(kindsOf: FieldKinds) {
+      for (const [name, kind] of Object.entries(kindsOf)) {
+        if ((told.get(name) ?? kind) !== kind) throw new Error(`${name} is told in two ways`)
+        told.set(name, kind)
+      }
+    },
+  }
+}
