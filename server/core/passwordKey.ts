@@ -28,7 +28,9 @@ export function passwordKey(file?: string): PasswordKey {
 }
 
 function kept(file: string) {
-  if (existsSync(file)) return readFileSync(file, 'utf8')
+  const held = existsSync(file) ? readFileSync(file, 'utf8') : ''
+  // A full disk leaves less than a key.
+  if (held.includes('-----END')) return held
   const pem = newKey()
   mkdirSync(dirname(file), { recursive: true })
   writeFileSync(file, pem, { mode: 0o600 })
