@@ -158,6 +158,7 @@ test('a pass is changed: chosen once, with the new vehicles kept apart', async (
   await open(page, 'pelPassportQueryList')
   await card(page, carNo).click()
   await says(page, '变更车牌：')
+  await says(page, '车辆信息')
 })
 
 test('passes are searched by unit and status, and one that was searched for opens', async ({ platform }) => {
