@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import { createPlatform } from '../../index.ts'
 import { sharedSeed } from '../../sharedSeed.ts'
-import { vehicles } from '../fleet/vehicles.ts'
+import { organisations, unitOf } from '../../core/organisation.ts'
+import { alter, vehicles } from '../fleet/vehicles.ts'
 import { instant, yardOf } from '../monitoring/movement.ts'
 import { pointOf } from '../monitoring/province/towns.ts'
 import { sentCars } from '../vehicle-use/trips.ts'
@@ -32,4 +33,16 @@ test.each<[string, Partial<StoredFence>, boolean[]]>([
   const raised = () => crossingsOf(back, [vehicle], '').filter(({ fenceName }) => fenceName === '车场')
   expect(raised().map(({ isLeaving }) => isLeaving)).toEqual(leavings)
   expect(raised()).toHaveLength(leavings.length)
+})
+
+test("a vehicle that is given away leaves its former unit's fences, but not those of the province", () => {
+  const platform = createPlatform({ now, seeding: sharedSeed })
+  const fence = fences(platform).rows.find(({ carIds }) => carIds.length > 1)!
+  const [{ orgId: province }] = organisations(platform).rows
+  const ofProvince = fences(platform).add({ ...fence, eId: 'P1', orgId: province })
+  const [carId, ...others] = fence.carIds
+  const { orgId } = vehicles(platform).rows.find((one) => unitOf(platform, one.orgId).orgId !== fence.orgId)!
+  alter(platform, carId, { orgId })
+  expect(fences(platform).get(fence.eId).carIds).toEqual(others)
+  expect(fences(platform).get(ofProvince.eId).carIds).toContain(carId)
 })

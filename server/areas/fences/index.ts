@@ -1,13 +1,14 @@
 import type { FencePage } from '../../../src/features/fences/api.ts'
 import type { Fence } from '../../../src/features/fences/fence.ts'
 import { type Call, coded } from '../../core/endpoints.ts'
+import { isWithin } from '../../core/organisation.ts'
 import type { Area, Platform } from '../../core/platform.ts'
 import { oneOf, page } from '../../core/queries.ts'
 import { nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { holders, seen, seenRecord, whoSees } from '../../core/rights.ts'
 import { type User, view } from '../../core/users.ts'
-import { vehicles, vehiclesOnRecord } from '../fleet/vehicles.ts'
+import { vehicles, vehiclesOnRecord, whenMoved } from '../fleet/vehicles.ts'
 import { areaName } from '../organisation/areas.ts'
 import { watchFences } from './crossings.ts'
 import { alarmTypes, areaTypes, fences, onWire, type StoredFence } from './fences.ts'
@@ -88,6 +89,15 @@ function serve(platform: Platform) {
     coded,
   )
 }
+
+// Nobody could end it any more: the former unit does not see the vehicle, the new one not the fence.
+whenMoved((platform, { carId, orgId }, was) => {
+  watchFences(platform)
+  for (const fence of fences(platform).rows.filter(({ carIds }) => carIds.includes(carId))) {
+    if (isWithin(platform, was.orgId, fence.orgId) && !isWithin(platform, orgId, fence.orgId))
+      fences(platform).change(fence.eId, { carIds: fence.carIds.filter((one) => one !== carId) })
+  }
+})
 
 const isClock = (time: string) => /^([01]\d|2[0-3]):[0-5]\d$/.test(time)
 

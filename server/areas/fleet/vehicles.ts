@@ -131,14 +131,19 @@ export function alter(platform: Platform, carId: string, changes: Partial<Bearin
   const was = { carNo, platecolor, orgId, areaCode }
   pasts(platform).add({ id: nextKey(platform, 'VP'), carId, until: platform.time(), was })
   const vehicle = vehicles(platform).change(carId, changes)
-  if (vehicle.carNo !== carNo) for (const follow of followers) follow(platform, vehicle)
+  for (const what of ['carNo', 'orgId'] as const) {
+    if (vehicle[what] !== was[what]) for (const follow of followers[what]) follow(platform, vehicle, was)
+  }
 }
 
-type Follower = (platform: Platform, vehicle: Vehicle) => void
-const followers: Follower[] = []
+type Follower = (platform: Platform, vehicle: Vehicle, was: Bearing) => void
+const followers: Record<'carNo' | 'orgId', Follower[]> = { carNo: [], orgId: [] }
 
 /** Whoever still waits for a vehicle looks for the plate that it bears now. */
-export const whenReplated = (follow: Follower) => void followers.push(follow)
+export const whenReplated = (follow: Follower) => void followers.carNo.push(follow)
+
+/** What its fleet has arranged for a vehicle ends when that gives it away. */
+export const whenMoved = (follow: Follower) => void followers.orgId.push(follow)
 
 /** The vehicle that bears a plate, or was the last to bear it. */
 export const vehicleOfPlate = (platform: Holder, carNo = '') =>

@@ -67,9 +67,9 @@ export function useAlarmTypes() {
 }
 
 /** Tells whether two fences lie in the same place. */
-export function rangeOf({ electronicfences, coordinates = [] }: Fence) {
+export function rangeOf({ electronicfences, coordinates }: Fence) {
   const { areatype, radius, province, city, area } = electronicfences
-  const points = coordinates.map(({ cLonx, cLaty }) => [cLonx, cLaty])
+  const points = coordinates?.map(({ cLonx, cLaty }) => [cLonx, cLaty])
   return [areatype, radius, province, city, area, points].join()
 }
 
