@@ -35,13 +35,13 @@ export const checkBaseInformation = () =>
 type KeyedCount = Record<string, unknown>
 export interface MapSummary {
   alarmCount?: number | string
-  installCount?: KeyedCount
-  onlineCount?: KeyedCount
-  stoponlineCount?: KeyedCount
-  offlineCount?: KeyedCount
-  noinstallCount?: KeyedCount
+  installCount?: KeyedCount | null
+  onlineCount?: KeyedCount | null
+  stoponlineCount?: KeyedCount | null
+  offlineCount?: KeyedCount | null
+  noinstallCount?: KeyedCount | null
 }
-export const countOf = (count: KeyedCount = {}) => Object.keys(count).pop() ?? ''
+export const countOf = (count?: KeyedCount | null) => Object.keys(count ?? {}).pop() ?? ''
 
 export const fetchMapSummary = (edition: '' | '4lease' = '') =>
   post<MapSummary>(`/api/getMapDetailInfo${edition}`, { userid: userId() }, { success: recordPresent })
