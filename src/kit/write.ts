@@ -1,8 +1,8 @@
 import { type Failure, isUnanswered, reasonOf, type Reply } from '@/outside/backend'
-import { router } from '@/shell/navigation'
 import { useActivity } from './activity'
 import { agrees, message, toast } from './messages'
 import { noteLateWrite, useScreen } from './screen'
+import { type Outcome, type Try, useTries } from './tries'
 
 /** A text gives way to the server's own reason; a function words the whole message. */
 type Wording = string | ((reply: Failure) => string | undefined)
@@ -34,6 +34,8 @@ interface Write extends Texts {
   refresh?: () => unknown
 }
 
+type Send = () => Promise<Reply<unknown>>
+
 export const noNetwork = '网络连接错误，请检查网络环境！'
 
 export const topLine = {
@@ -56,60 +58,52 @@ export function failureText(reply: Failure, { refused, failed }: Texts = {}) {
 export const briefly = <Result>(look: Promise<Result>) =>
   Promise.race([look, new Promise<undefined>((giveUp) => setTimeout(giveUp, 10_000))])
 
-/** It keeps taps off the screen that sends, and off no other. */
-function showSending(text: string) {
-  toast.sending(text)
-  const stop = router.afterEach(() => close())
-  const close = () => (stop(), toast.close())
-  return close
-}
-
 export const sayFirstTryStands = () => toast.failed('上次提交已生效，之后的修改可能未保存，请核对')
 
 const mayRepeat = (list?: string) =>
   agrees(`上次提交未收到答复，可能已经成功，请先${list ? `到“${list}”` : '返回'}查看。`, '仍要提交')
 
+/** Asks the user what there is to ask before it is sent; a question that cannot be read is a failure. */
+async function isWanted({ ask, lookIn, isDone }: Write, isRepeated: boolean): Promise<Reply<unknown>> {
+  const question = typeof ask === 'function' ? await ask() : { ok: true as const, body: ask }
+  if (!question.ok) return question
+  const agreed = !question.body || (await agrees(question.body))
+  return { ok: true, body: agreed && (!isRepeated || Boolean(isDone) || (await mayRepeat(lookIn))) }
+}
+
+/** Sends it unless an earlier try has arrived, and looks what has become of it where no answer comes. */
+async function deliver(send: Send, own: Try, isDone: Write['isDone']) {
+  const earlier = own.isRepeated && isDone && (await isDone())
+  if (earlier && (!earlier.ok || earlier.body)) return own.found(earlier)
+  own.isSent()
+  const sent = await send()
+  const arrival = isUnanswered(sent) && isDone && (await briefly(isDone()))
+  const reply = arrival && arrival.ok && arrival.body ? own.found(arrival) : sent
+  own.hasEnded(reply, Boolean(isDone))
+  return reply
+}
+
 /** Sends a screen's writes, one at a time, and says how each ended; a success takes the user a step back. */
 export function useWrite() {
   const screen = useScreen()
   const activity = useActivity()
-  /** What was entered at the tries that may have arrived. Those of an earlier visit are not known. */
-  const versions = new Set<string>()
+  const beginTry = useTries()
 
   /** Nothing, when the user would rather not. */
-  async function attempt(send: () => Promise<Reply<unknown>>, write: Write) {
-    const { ask, sending, lookIn, isDone, entered } = write
-    const doubt = activity.doubt()
-    if (!doubt.stood) versions.clear()
-    else if (!versions.size) versions.add('unknown')
-    versions.add(JSON.stringify(entered))
-    const found = (arrival: Reply<unknown>) => ({
-      ...arrival,
-      mayBeOlder: Boolean(entered) && versions.size > 1,
-    })
-    const question = typeof ask === 'function' ? await ask() : { ok: true as const, body: ask }
-    if (!question.ok) return question
-    if (question.body && !(await agrees(question.body))) return
-    if (doubt.stood && !isDone && !(await mayRepeat(lookIn))) return
-    if (!screen.mayWrite()) return
-    const close = sending ? showSending(sending) : undefined
+  async function attempt(send: Send, write: Write): Promise<Outcome | undefined> {
+    const own = beginTry(write.entered)
+    const wanted = await isWanted(write, own.isRepeated)
+    if (!wanted.ok) return wanted
+    if (!wanted.body || !screen.mayWrite()) return
+    if (write.sending) toast.sending(write.sending)
     try {
-      const earlier = doubt.stood && isDone && (await isDone())
-      if (earlier && (!earlier.ok || earlier.body)) return found(earlier)
-      // Before it is sent: the app may end while the answer is on its way.
-      doubt.raise()
-      const sent = await send()
-      const arrival = isUnanswered(sent) && isDone && (await briefly(isDone()))
-      const reply = arrival && arrival.ok && arrival.body ? found(arrival) : sent
-      // On a list, an earlier doubt may be about another card.
-      if (doubt.stood ? reply.ok && !isDone : !isUnanswered(reply)) doubt.drop()
-      return reply
+      return await deliver(send, own, write.isDone)
     } finally {
-      close?.()
+      if (write.sending) toast.close()
     }
   }
 
-  return async (send: () => Promise<Reply<unknown>>, write: Write = {}) => {
+  return async (send: Send, write: Write = {}) => {
     if (activity.is('writing')) return
     await activity.during('writing', async () => {
       const { done, on = toast, refresh, after = refresh ?? screen.goBack } = write
@@ -119,7 +113,7 @@ export function useWrite() {
         if (!isUnanswered(reply)) void refresh?.()
         return on.failed(failureText(reply, write))
       }
-      if ('mayBeOlder' in reply && reply.mayBeOlder) sayFirstTryStands()
+      if (reply.mayBeOlder) sayFirstTryStands()
       else if (done) on.done(done)
       if (!screen.isShown()) noteLateWrite()
       await after()
