@@ -49,5 +49,15 @@ export function isUsable({ name, type, size }: File) {
   return size > 0 && !isHeic
 }
 
-/** Such a file is shown by its name; every other stored file is a picture. */
+/** What a record calls a picture may be any file, which its name alone does not always tell. */
+export async function isPicture(address: string) {
+  const image = new Image()
+  image.src = address
+  return image.decode().then(
+    () => true,
+    () => false,
+  )
+}
+
+/** Such a file is shown by its name; every other stored file should be a picture. */
 export const isPdf = (name: string) => name.slice(name.lastIndexOf('.') + 1) === 'pdf'
