@@ -152,6 +152,7 @@ test('the unit tree keeps its filter on the way to a unit and to the picker', as
   const tree = '/api/getAppOrgUnitTree'
   let asked = sent(page, tree)
   await open(page, 'baseInfoOrgTree', { type: '3,4', typename: '参公群团组织,公益一类事业单位' })
+  await expect(page.getByLabel('筛选')).toHaveAttribute('aria-pressed', 'false')
   expect(await asked).toEqual({ orgLevel: '', orgName: '', orgNature: ['3', '4'] })
   await expect(row(page, '全省公务用车单位')).toContainText('(2)')
 

@@ -37,7 +37,11 @@ export interface Filtering<Filter> {
 export const closeAndSearch = ({ close, search }: Steps) => (close(), search())
 
 const copy = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
-const differ = (one: object, other: object) => JSON.stringify(one) !== JSON.stringify(other)
+/** The name of a choice that chooses nothing. */
+const noChoice = ['全部', '请选择']
+const chosenIn = (filter: object) =>
+  JSON.stringify(filter, (_, value: unknown) => (noChoice.includes(value as string) ? '' : value))
+const differ = (one: object, other: object) => chosenIn(one) !== chosenIn(other)
 
 /** The unit has the keys in which its picker answers; every other field travels under its own name. */
 const unitKeys: Record<string, string> = { orgId: 'info-GroupId', orgName: 'info-GroupName' }
