@@ -27,7 +27,7 @@ export function offered(lines: WorkflowLine[], step: Step) {
 export const decisionFault = (step: Step, opinion: string, letter?: string): Fault | false =>
   step === 'confirmation'
     ? !letter && ['请上传批复函！', '批复函']
-    : !opinion && ['审批意见不能为空', '审批意见']
+    : !opinion.trim() && ['审批意见不能为空', '审批意见']
 
 /** They also complete and withdraw alike, each under an address of its own; the server moves the vehicle on. */
 export const workflowAt = (path: string) => ({
