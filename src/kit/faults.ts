@@ -43,7 +43,15 @@ export function markField(field?: Element | null, text = '必填') {
   if (!field) return
   colour(field, text)
   field.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
-  for (const event of ['click', 'input']) field.addEventListener(event, () => colour(field), { once: true })
+  for (const part of partsOf(field))
+    for (const event of ['click', 'input']) part.addEventListener(event, () => colour(field), { once: true })
+}
+
+/** What a heading is about stands beside it and under it. */
+function partsOf(field: Element) {
+  if (!field.matches('h2')) return [field]
+  const head = field.closest('header') ?? field
+  return [head, head.nextElementSibling ?? head]
 }
 
 /** Red also for those who only hear it. */
