@@ -60,4 +60,4 @@ export async function isPicture(address: string) {
 }
 
 /** Such a file is shown by its name; every other stored file should be a picture. */
-export const isPdf = (name: string) => name.slice(name.lastIndexOf('.') + 1) === 'pdf'
+export const isPdf = (name: string) => /(^|\.)pdf$/i.test(name)
