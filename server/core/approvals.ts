@@ -220,11 +220,20 @@ export function endAllAbout(platform: Platform, user: User, subject: string, com
 
 /**
  * Refuses to ask for the same thing twice; `name` tells people what it is about. A returned application waits for
- * nobody but its applicant, and holds up no other.
+ * nobody but its applicant, and holds up no other; nor does the one that is `corrected`.
  */
-export function checkOnce(platform: Holder, asksFor: string, subject: unknown, name: string) {
+export function checkOnce(
+  platform: Holder,
+  asksFor: string,
+  subject: unknown,
+  name: string,
+  corrected?: Partial<Filed>,
+) {
   const other = openAbout(platform, subject).find(
-    ({ approval, task }) => approval.asksFor === asksFor && approval.nodes[task.node].decides !== 'applicant',
+    ({ approval, task }) =>
+      approval.asksFor === asksFor &&
+      approval.nodes[task.node].decides !== 'applicant' &&
+      task.processInstanceId !== corrected?.processInstanceId,
   )
   if (other) throw new Refusal(`${name}已有${asksFor}申请正在办理（${other.business}）`, 409)
 }

@@ -78,7 +78,7 @@ export function deliver(
     keyId: '',
     termid: '',
     equipmentType: '',
-    etcNumber: '',
+    etcNumber: `3601${carId.padStart(12, '0')}`,
     oilcardno: '',
     passNo: undefined,
   })
@@ -128,19 +128,9 @@ export function issuePass(platform: Platform, carId: string | undefined, passNo?
   if (vehicles(platform).find(carId)) vehicles(platform).change(carId, { passNo })
 }
 
-/** No two vehicles have a pass of the same number. */
-export function checkPassNo(platform: Holder, passNo: string, carId?: string) {
-  const holder = vehicles(platform)
-    .by('passNo', passNo)
-    .find((other) => other.carId !== carId)
-  if (holder) throw new Refusal(`该通行证号已发给${holder.carNo}`)
-}
-
-/** The next number that no vehicle has. */
-export function freePassNo(platform: Holder) {
-  let number = 6001
-  while (vehicles(platform).by('passNo', `省直${number}`).length) number++
-  return `省直${number}`
+/** A second pass would silently take the place of the first. */
+export function checkHasNoPass({ carNo, passNo }: Pick<Vehicle, 'carNo' | 'passNo'>) {
+  if (passNo) throw new Refusal(`${carNo}已有通行证${passNo}，请申请“变更”`, 409)
 }
 
 const isFree = (platform: Holder, carNo: string) => !vehicles(platform).by('carNo', carNo).length

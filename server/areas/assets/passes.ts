@@ -10,14 +10,15 @@ import { holders, owned, whoSees } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
 import { noteOutcome, openTask } from '../../core/workflow.ts'
 import { card } from '../fleet/index.ts'
-import { whenReplated } from '../fleet/vehicles.ts'
+import { vehicles, whenReplated } from '../fleet/vehicles.ts'
 import * as shared from './applications.ts'
 import { applyType, progressTexts, stage } from './codes.ts'
-import { checkPassNo, issuePass } from './outcomes.ts'
+import { checkHasNoPass, issuePass } from './outcomes.ts'
 import type { Code } from '../../../src/outside/backend.ts'
 
 export interface Pass extends shared.Item {
-  /** As it was when it was named; a change of passes has none. */
+  kind: string
+  /** As it was when it was named; a change of passes has none, unless its applicant names one later. */
   vehicle?: PassVehicle & { carid: string }
   /** Who holds the vehicle, where the form has asked. */
   owner?: string
@@ -67,7 +68,8 @@ export function servePasses(platform: Platform) {
   post<PassApplication>(
     '/api/talCarpass/changeCarpass',
     holders(passing.functions.apply),
-    ({ body, user }) => void shared.apply(platform, user, passing, headIn(body), [{}]),
+    ({ body, user }) =>
+      void shared.apply(platform, user, passing, headIn(body), [{ kind: applyType.change }]),
     coded200,
   )
   post(
@@ -75,7 +77,7 @@ export function servePasses(platform: Platform) {
     whoSees(passes, 'id'),
     ({ body, user }: Call<PassApplication>, former) => {
       const changes = () =>
-        former.vehicle ? written(platform, user, { ...former.vehicle, ...body.carlist?.[0] }) : {}
+        former.vehicle ? named(platform, user, { ...former.vehicle, ...body.carlist?.[0] }, former) : {}
       shared.applyAgain(platform, user, former, headIn(body), changes)
     },
     coded200,
@@ -106,7 +108,8 @@ type Filed = Pick<PassApplication, 'liaisonman' | 'liaisonphone' | 'multifiles'>
 }
 
 export function filePasses(platform: Platform, user: User, sent: Filed) {
-  const own = (sent.carlist ?? []).map((vehicle) => written(platform, user, vehicle))
+  const kind = applyType.new
+  const own = (sent.carlist ?? []).map((vehicle) => ({ kind, ...named(platform, user, vehicle, { kind }) }))
   return shared.apply(platform, user, passing, headIn(sent), own)
 }
 
@@ -116,14 +119,19 @@ const headIn = (sent: Filed) => ({
   letters: sent.multifiles,
 })
 
-export function written(
+/** The vehicle of an application that is filed or corrected. */
+export function named(
   platform: Holder,
   user: User,
   { carid, caruser = '' }: Partial<PassVehicle>,
-): shared.Own<Pass> {
+  pass: Pick<Pass, 'kind'> & Partial<Pass>,
+): Pick<Pass, 'vehicle' | 'owner'> {
   const vehicle = card(platform, shared.ownVehicle(platform, user, carid))
-  checkOnce(platform, '通行证', vehicle.carId, vehicle.carNo)
+  checkOnce(platform, '通行证', vehicle.carId, vehicle.carNo, pass)
+  if (pass.kind === applyType.new) checkHasNoPass(vehicle)
   return {
+    // Another vehicle has another owner.
+    owner: pass.vehicle?.carid === vehicle.carId ? pass.owner : undefined,
     vehicle: {
       carid: vehicle.carId,
       carno: vehicle.carNo,
@@ -150,6 +158,30 @@ export function confirmPass(platform: Platform, user: User, id: Code, passNo: st
   decide(platform, user, pass, { taskId, lineKey: '通过', comment: '确认' }, { passNo })
 }
 
+export const kindOf = ({ kind }: Pick<Pass, 'kind'>) => (kind === applyType.change ? '变更' : '新增')
+
+/** A change that names no vehicle keeps its number to itself; all others stand on their vehicles. */
+const changeWith = (platform: Holder, passNo: string) =>
+  passes(platform).rows.find((pass) => pass.passNo === passNo && !pass.vehicle)
+
+/** A number is given once. */
+export function checkPassNo(platform: Holder, passNo: string, carId?: string) {
+  const holder = vehicles(platform)
+    .by('passNo', passNo)
+    .find((other) => other.carId !== carId)
+  const given = holder?.carNo ?? changeWith(platform, passNo)?.id
+  if (given) throw new Refusal(`该通行证号已发给${given}`)
+}
+
+/** The next number that was not given yet. */
+export function freePassNo(platform: Holder) {
+  let number = 6001
+  const isGiven = (passNo: string) =>
+    vehicles(platform).by('passNo', passNo).length > 0 || changeWith(platform, passNo)
+  while (isGiven(`省直${number}`)) number++
+  return `省直${number}`
+}
+
 function list(platform: Holder, user: User, listing: shared.Listing, query: Query) {
   const found = shared.find(platform, user, passing, listing, query, {
     applyId: ({ id }, text) => includes(id, text),
@@ -168,8 +200,8 @@ function list(platform: Holder, user: User, listing: shared.Listing, query: Quer
     groupname: pass.orgName,
     liaisonman: pass.contact,
     liaisonphone: pass.phone,
-    applytype: pass.vehicle ? applyType.new : applyType.change,
-    applytypename: pass.vehicle ? '新增' : '变更',
+    applytype: pass.kind,
+    applytypename: kindOf(pass),
     applydate: pass.filed.slice(0, 16),
     state: display('applicationStages', pass.stage),
     lcstate: progressTexts[pass.progress],

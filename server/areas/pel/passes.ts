@@ -22,7 +22,8 @@ import { everybody, holders, ofPlace, owned, seen, whoSees } from '../../core/ri
 import type { Role } from '../../core/roles.ts'
 import type { User } from '../../core/users.ts'
 import { noteOutcome, openTask, tasks } from '../../core/workflow.ts'
-import { checkPassNo, heldBy, issuePass } from '../assets/outcomes.ts'
+import { checkHasNoPass, heldBy, issuePass } from '../assets/outcomes.ts'
+import { checkPassNo } from '../assets/passes.ts'
 import { vehicleOfPlate, vehicles, whenReplated } from '../fleet/vehicles.ts'
 import { applyType, confirmation } from './codes.ts'
 import { pelPage } from './pages.ts'
@@ -183,11 +184,12 @@ export function filePelPasses(platform: Platform, user: User, sent: PassApplicat
     orgId: user.unitId,
     filed,
   }
-  const cars = sent.LIST.map((car) => ({
-    ...pick(car, [...carNames, 'DISCHARGE']),
-    ...(sent.APPLYTYPE === applyType.change && changed(platform, user, car)),
-    carId: ownVehicle(platform, user, car.CARNO).carId,
-  }))
+  const cars = sent.LIST.map((car) => {
+    const change = sent.APPLYTYPE === applyType.change ? changed(platform, user, car) : undefined
+    const vehicle = ownVehicle(platform, user, car.CARNO)
+    if (vehicle.passNo !== change?.CORRCARD) checkHasNoPass(vehicle)
+    return { ...pick(car, [...carNames, 'DISCHARGE']), ...change, carId: vehicle.carId }
+  })
   checkCars(platform, cars)
   return cars.map((car) => {
     const ID = nextKey(platform, `TXZ${filed.slice(2, 10).replaceAll('-', '')}`, 3)

@@ -5,6 +5,7 @@ import { stage } from '../../../../src/features/applications/stages.ts'
 import { samplePaper } from '../../../core/files.ts'
 import { servePlatform } from '../../../testing.ts'
 import { vehicles } from '../../fleet/vehicles.ts'
+import { pelPasses } from '../../pel/passes.ts'
 import { passes } from '../passes.ts'
 import { plates } from '../plates.ts'
 
@@ -43,7 +44,10 @@ async function world() {
 test('a pass goes over three levels, comes back, is taken back, and is confirmed with a number of its own', async () => {
   const { platform, send, walk } = await world()
   const { dataList: own } = await send('赵磊', 'CarPass/GetCarList.aspx')
-  const [first, second] = own.filter(({ carDlicensePic }: { carDlicensePic: string }) => carDlicensePic)
+  const [first, second] = own.filter(
+    ({ carId }: { carId: string }) =>
+      !vehicles(platform).get(carId).passNo && !pelPasses(platform).by('carId', carId).length,
+  )
   const head = {
     ...{
       LeaderName: '周主任',

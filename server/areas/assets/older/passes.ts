@@ -7,7 +7,7 @@ import type {
   PassVehicle,
   SelectableVehicle,
 } from '../../../../src/features/older-assets/passes/records.ts'
-import { discard, takeBack } from '../../../core/approvals.ts'
+import { correct, discard, takeBack } from '../../../core/approvals.ts'
 import { fromPhotos, picture, store } from '../../../core/files.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { includes, page, type Query } from '../../../core/queries.ts'
@@ -19,12 +19,23 @@ import { card, findVehicles } from '../../fleet/index.ts'
 import { vehicles } from '../../fleet/vehicles.ts'
 import * as shared from '../applications.ts'
 import { progressTexts, stage } from '../codes.ts'
-import { freePassNo } from '../outcomes.ts'
-import { confirmPass, filePasses, type Pass, passes, passing, submit, written } from '../passes.ts'
+import {
+  confirmPass,
+  filePasses,
+  freePassNo,
+  kindOf,
+  named,
+  type Pass,
+  passes,
+  passing,
+  submit,
+} from '../passes.ts'
 import { decisionAt, levelOf, standing, stepsOf, taskSeen } from './flow.ts'
 
 /** Where a vehicle stands, by the number of levels that have passed it. */
 const passStages = ['待处理人员审批', '待副处审批', '待处长审批', '待确认', '已确认']
+
+const papers = { letter: '申请函', form: '申领表' }
 
 /** The people in charge, whom only the older form asks for. */
 type People = { number: string } & Partial<Omit<PassRecord, 'applyDetailList'>>
@@ -44,8 +55,8 @@ export function serveOlderPasses(platform: Platform) {
       liaisonman: head.ContactName,
       liaisonphone: head.ContactTel,
       multifiles: [
-        { annexurl: head.ApplyLetterFile, annexname: '申请函' },
-        { annexurl: head.ApplyFormFile, annexname: '申领表' },
+        { annexurl: head.ApplyLetterFile, annexname: papers.letter },
+        { annexurl: head.ApplyFormFile, annexname: papers.form },
       ].filter(({ annexurl }) => annexurl),
       carlist: vehicles.map(({ CarId, CarUserAndJob }) => ({ carid: CarId, caruser: CarUserAndJob })),
     })
@@ -68,12 +79,12 @@ export function serveOlderPasses(platform: Platform) {
 
   answer('CarPass/GetCarList.aspx', holders(passing.functions.apply), ({ body, user }) => ({
     dataList: findVehicles(platform, user, { orgId: user.unitId, carNo: body.CarNo }).map((vehicle) => {
-      const { carId, carNo, orgName, tcarModelIdStr, tCarModelId, vin, comsolidversion, carowner } = card(
+      const { carId, carNo, unitName, tcarModelIdStr, tCarModelId, vin, comsolidversion, carowner } = card(
         platform,
         vehicle,
       )
       return {
-        ...{ carId, carNo, carGroupName: orgName, carModelName: tcarModelIdStr, carModelId: tCarModelId },
+        ...{ carId, carNo, carGroupName: unitName, carModelName: tcarModelIdStr, carModelId: tCarModelId },
         ...{ carVin: vin, carBrand: comsolidversion, carDisplacement: carowner },
         carLen: Number(!parseFloat(carowner)),
         carDlicensePic: vehicle.dlicensePic,
@@ -114,10 +125,10 @@ export function serveOlderPasses(platform: Platform) {
     whoLeads(passes, 'ApplyDetailId', passing.functions.apply),
     ({ body, user }, former) => {
       const changes = () => {
-        const own = written(platform, user, { carid: body.CarId, caruser: body.CarUserAndJob })
-        return { ...own, ...told(own, body) }
+        const sent = { carid: body.CarId, caruser: body.CarUserAndJob }
+        return told(named(platform, user, sent, former), body)
       }
-      if (former.stage === stage.handling) passes(platform).change(former.id, changes())
+      if (former.stage === stage.handling) correct(platform, former, changes())
       else shared.applyAgain(platform, user, former, {}, changes)
       return {}
     },
@@ -217,13 +228,20 @@ function read(platform: Platform, user: User, pass: shared.Entry<Pass>): PassRec
     const { line, comment } = decisionAt(steps, node, passing.approval.start) ?? {}
     return { [`${level}ApproveOperationStatus`]: line, [`${level}ApproveOpinion`]: comment }
   }
+  const form = pass.letters.find(({ annexname }) => annexname === papers.form)
   return {
+    // The newer form asks for no reason, and the older screens know no type.
+    applyRemark: `通行证${kindOf(pass)}`,
     ...people(platform).find(pass.number),
     groupName: pass.orgName,
     contactName: pass.contact,
     contactTel: pass.phone,
-    applyLetterFile: pass.letters[0]?.annexurl,
-    applyFormFile: pass.letters[1]?.annexurl,
+    // The newer form takes several letters.
+    applyLetterFile: pass.letters
+      .filter((letter) => letter !== form)
+      .map(({ annexurl }) => annexurl)
+      .join('|'),
+    applyFormFile: form?.annexurl,
     applyDetailId: pass.id,
     createTime: pass.filed,
     applyDetailList: passes(platform)
