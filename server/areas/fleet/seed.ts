@@ -13,7 +13,7 @@ import { type Driver, drivers, type Vehicle, vehicles } from './vehicles.ts'
 const models: [type: string, brand: string, displacement: string, seats: number, price: number][] = [
   ['1', '红旗H5', '1.8T', 5, 17.98],
   ['1', '大众帕萨特', '1.4T', 5, 18.69],
-  ['1', '比亚迪秦PLUS', '—', 5, 12.98],
+  ['1', '比亚迪秦PLUS', '0', 5, 12.98],
   ['2', '哈弗H9', '2.0T', 7, 20.98],
   ['3', '别克GL8', '2.0T', 7, 24.99],
   ['4', '丰田考斯特', '2.7L', 19, 41.3],
@@ -116,7 +116,7 @@ function newDriver(
 function newVehicle(platform: Platform, chance: Chance, holder: Organisation, driver?: Driver): Vehicle {
   const number = vehicles(platform).size
   const [type, brand, displacement, seats, price] = chance.pick(mix)
-  const isElectric = displacement === '—'
+  const isElectric = displacement === '0'
   const letter = plateLetters[holder.areaCode] ?? 'A'
   const plate = String(10000 + ((number * 7919 + 357) % 90000))
   const years = chance.pick(ages)

@@ -28,7 +28,7 @@ export interface Vehicle {
   engineid: string
   /** Brand. */
   comsolidversion: string
-  /** Engine displacement. */
+  /** Engine displacement; 0 of an electric one. */
   carowner: string
   loadnumber: number
   initalldate: string
