@@ -7,13 +7,19 @@ import { unitWithCode } from './users.ts'
 
 export interface Asked {
   treeType?: string
+  /** A tree of vehicles has units only where they are asked for. */
+  group?: boolean
   /** The code of the unit with which the tree begins, or its name; all units without either. */
   AREACODE?: string
   selectedGroupName?: string
 }
 
 /** The units below the one that stands above those asked for, and the vehicles where they are to be chosen. */
-export function treeOf(platform: Platform, user: User, { treeType, AREACODE, selectedGroupName }: Asked) {
+export function treeOf(
+  platform: Platform,
+  user: User,
+  { treeType, group, AREACODE, selectedGroupName }: Asked,
+) {
   const first = selectedGroupName
     ? organisations(platform).by('orgName', selectedGroupName)[0]
     : unitWithCode(platform, AREACODE)
@@ -34,5 +40,5 @@ export function treeOf(platform: Platform, user: User, { treeType, AREACODE, sel
     if (!known.has(unit.orgId)) return []
     return [{ ID: `C${carId}`, PID: unit.orgId, NAME: carNo, NODE_TYPE: 'car', GROUPNAME: unit.orgName }]
   })
-  return [...nodes, ...cars]
+  return group ? [...nodes, ...cars] : cars
 }
