@@ -11,14 +11,11 @@ export const ask = <Body>(page: string, fields: Query = {}, success?: Success) =
 export const readLog = <Entry>(page: string, fields: Query) =>
   partOf(ask<{ dataList: Entry[] }>(page, fields), ({ dataList }) => dataList)
 
-/** Some pictures are stored under their name alone. */
-const stored = (path: string) => (path.includes('/') ? path : `../Content/files/Photo/${path}`)
-
-/** Where they keep pictures: for uploaders. */
+/** Where they keep pictures: for uploaders. Of some pages the records hold the path with its `folder`. */
 export const uploadAt =
-  (page: string): Upload =>
+  (page: string, folder = ''): Upload =>
   (file, progress) =>
     partOf(
-      uploadTo<{ path: string }>(page, file, { part: 'Filedata', success: msg1, progress }),
-      ({ path }) => ({ data: { fileUrl: stored(path), fileName: file.name } }),
+      uploadTo<{ path: string }>(`/${page}`, file, { part: 'Filedata', success: msg1, progress }),
+      ({ path }) => ({ data: { fileUrl: folder + path, fileName: file.name } }),
     )

@@ -124,4 +124,4 @@ export const decidePlates = (decisions: PlateDecision[]) =>
   ask('CarNo/CarNoBatchApproval.aspx', { dataJson: JSON.stringify(decisions) })
 
 export const uploadPlatePaper = uploadAt('CarNo/UploadImgFile')
-export const uploadPlatePhoto = uploadAt('CarNo/UploadCarImgFile')
+export const uploadPlatePhoto = uploadAt('CarNo/UploadCarImgFile', '../Content/files/Photo/')
