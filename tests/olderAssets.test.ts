@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test'
 import { passes } from '../server/areas/assets/passes.ts'
 import { plates } from '../server/areas/assets/plates.ts'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
+import { pelPasses } from '../server/areas/pel/passes.ts'
 import { users } from '../server/core/users.ts'
 import type { PlatePage, PlateRow } from '../src/features/older-assets/plates/records'
 import { upload } from './applications'
@@ -21,10 +22,13 @@ const people = {
   '使用人及职务：': '李明 科长',
 }
 
-/** Those that no application names yet. */
+/** Those that have no pass, and that no application names yet. */
 const freeVehicles = (platform: Platform) =>
-  ownVehicles(platform).filter(({ carId }) =>
-    passes(platform).rows.every((pass) => pass.vehicle?.carid !== carId),
+  ownVehicles(platform).filter(
+    ({ carId, passNo }) =>
+      !passNo &&
+      !pelPasses(platform).by('carId', carId).length &&
+      passes(platform).rows.every((pass) => pass.vehicle?.carid !== carId),
   )
 
 async function fillPass(page: Page, platform: Platform, { carNo } = freeVehicles(platform)[0]) {
@@ -98,6 +102,36 @@ test('a pass is asked for, returned, corrected, decided by three, taken back onc
   await back(applicant)
   await button(applicant, '删除').click()
   await says(applicant, '通行证已发放，申请不能删除')
+})
+
+test('nobody passes what was corrected since they have read it, and a correction tells its owner', async ({
+  platform,
+}) => {
+  const [first, second] = freeVehicles(platform)
+  const [applicant, handler] = await Promise.all(['赵磊', '冯涛'].map(platform.signIn))
+  await fillPass(applicant, platform, first)
+  await button(applicant, '提交').click()
+  await applicant.waitForURL(/index/)
+  await openFirst('passportcheckList', first.carNo)(handler)
+  await expect(button(handler, '提交')).toBeVisible()
+
+  await openFirst('passportqueryList', first.carNo)(applicant)
+  await field(applicant, '车辆所有人：').fill('原车主')
+  const pick = async (carNo: string) => {
+    await field(applicant, '车牌号：').click()
+    await card(applicant, carNo).click()
+    await expect(field(applicant, '车牌号：')).toHaveValue(carNo)
+  }
+  for (const { carNo } of [second, first, second]) await pick(carNo)
+  await expect(field(applicant, '车辆所有人：')).toHaveValue('省财政厅')
+  await button(applicant, '提交').click()
+  await says(applicant, '提交成功')
+
+  await button(handler, '提交').click()
+  await says(handler, '申请内容已修改（车牌号')
+  await says(handler, second.carNo)
+  await button(handler, '提交').click()
+  await says(handler, '审批成功')
 })
 
 test('a vehicle without a licence on file gets its photo first, which is nobody else’s', async ({

@@ -1,29 +1,34 @@
 import { computed, ref } from 'vue'
-import { useRecord } from '@/kit/loaded'
+import { unlessChanged } from '@/features/applications/readAgain'
+import type { Lines } from '@/kit/lines'
+import { type Loaded, useRecord } from '@/kit/loaded'
 import { useScreen } from '@/kit/screen'
 import { partOf } from '@/outside/backend'
 import { temporary } from '@/outside/storage'
 import { readPass } from './api'
-import { offersFor } from './passes'
+import { factsOf, headOf, leadOf, offersFor } from './passes'
 import type { PassRecord, PassRow } from './records'
 
 /** The application of the vehicle that a list has opened, and what its user may do with that one. */
 export function useOpenedPass() {
   const { query } = useScreen<'checkdetail'>()
   const row = ref<PassRow>()
+  let pass: Loaded<PassRecord | undefined>
   const openedIn = ({ applyDetailList }: PassRecord) =>
     applyDetailList.find(({ applyDetailId }) => String(applyDetailId) === query.id)
 
   /** Call it after the hand-over to pickers: what came back from one stays. */
   function read() {
-    return useRecord(() => readPass(query.id), {
+    const kept = row.value
+    pass = useRecord(() => readPass(query.id), {
       read: ({ data }) => {
         const found = openedIn(data)
-        row.value ??= found && { ...found }
+        row.value = kept ?? (found && { ...found })
         return data
       },
       failed: '数据加载失败！',
     })
+    return pass
   }
 
   const offers = computed(() => offersFor(query.usertype, temporary.read('currentgroupid'), row.value))
@@ -33,5 +38,21 @@ export function useOpenedPass() {
       const now = openedIn(data)
       return now?.flowStatus !== row.value?.flowStatus || now?.operationStatus !== row.value?.operationStatus
     })
-  return { query, row, read, offers, hasMoved }
+  function vehicleIn(record: PassRecord): Lines {
+    const opened = openedIn(record)
+    return opened ? [...leadOf(opened), ...factsOf(opened)] : []
+  }
+  const contentOf = (record: PassRecord): Lines => [
+    ...vehicleIn(record),
+    ...headOf(record),
+    ['申请函', record.applyLetterFile],
+    ['申领表', record.applyFormFile],
+  ]
+  /** Before a decision: whether the vehicle is still applied for as it was read. */
+  const isAsRead = () =>
+    unlessChanged(
+      contentOf(pass.value!),
+      partOf(readPass(query.id), ({ data }) => contentOf(data)),
+    )
+  return { query, row, read, offers, hasMoved, isAsRead }
 }

@@ -1,9 +1,16 @@
 import type { Choice } from '@/kit/dictionary'
 import type { Fault } from '@/kit/faults'
-import type { Lines } from '@/kit/lines'
+import { type Lines, phoneLine } from '@/kit/lines'
 import type { Code } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
-import { type PassHead, type PassRow, passStages, type PassVehicle, type SelectableVehicle } from './records'
+import {
+  type PassHead,
+  type PassRecord,
+  type PassRow,
+  passStages,
+  type PassVehicle,
+  type SelectableVehicle,
+} from './records'
 
 type Text = Exclude<keyof PassHead, 'CarPassDetailList' | `Apply${string}` | `Group${string}`>
 
@@ -85,6 +92,26 @@ export const factsOf = (row: PassRow): Lines => [
   ['品牌型号', row.carBrand],
   ['车辆类型', row.carModelName],
   ['排气量', row.displacement],
+]
+
+/** Only a change names no vehicle. */
+export const leadOf = ({ carNo }: PassRow): Lines => [carNo ? ['车牌号', carNo] : ['申请类型', '变更']]
+
+export const headOf = (pass: PassRecord): Lines => [
+  ['申请单位', pass.groupName],
+  ['申请事由', pass.applyRemark],
+  ['申请时间', pass.createTime],
+  ['分管领导', pass.leaderName],
+  ['联系人', pass.contactName],
+  phoneLine('联系人手机号', pass.contactTel),
+  ['行政负责人', pass.administrativePerson],
+  ['职务', pass.administrativeJob],
+  phoneLine('行政负责人手机号', pass.administrativeTel),
+  ['邮编', pass.administrativePostcode],
+  ['车管负责人', pass.chargePerson],
+  ['职务', pass.chargeJob],
+  phoneLine('车管负责人手机号', pass.chargeTel),
+  ['传真', pass.chargeFax],
 ]
 
 export const stages: Choice[] = passStages.map((text, value) => ({ text, value: String(value) }))
