@@ -14,7 +14,8 @@ test('a screen that cannot be fetched says so, and the way back stays open', asy
   await page.reload()
   await expect(page.getByText('所属部门')).toBeVisible()
   await page.route('**/assets/*.js', (route) => route.abort())
-  await back(page)
+  // Not `back`, which waits for a step as long as the message shows.
+  await page.locator('.screen-bar .back').click()
   await expect(page.getByText('网络连接错误，请检查网络环境！')).toBeVisible()
   await expect(page.getByText('所属部门')).toBeVisible()
   await page.unroute('**/assets/*.js')
