@@ -9,12 +9,17 @@ import { drills, openFirst } from './drills'
 import { back, button, card, expect, open, type Platform, says, test } from './fixture'
 import { field, fill } from './forms'
 
-/** Those of 赵磊's fleet that stand in no sample request. */
+const uses = ['调研用车', '接待用车']
+
+/** Those of 赵磊's fleet that stand in no sample request, and serve something else than is asked for here. */
 const cars = (platform: Platform) =>
   vehicles(platform)
     .by('orgId', users(platform).by('username', '赵磊')[0].orgId)
     .slice(5)
-    .filter(({ carId }) => !leavingBy(platform, carId))
+    .filter(
+      ({ carId, carUseid }) =>
+        !leavingBy(platform, carId) && !uses.includes(display('useNatures', carUseid)!),
+    )
 
 async function pick(page: Page, carNo: string) {
   await field(page, '车牌号：').last().click()
@@ -58,14 +63,14 @@ test.describe(() => {
     await pick(page, first.carNo)
     await button(page, '提交').click()
     await says(page, '调整至使用性质不能为空！')
-    await fill(page, { '调整至使用性质：': { choice: '调研用车' } })
+    await fill(page, { '调整至使用性质：': { choice: uses[0]! } })
     await button(page, '新增').click()
     await pick(page, first.carNo)
     await says(page, '这辆车已经被选啦，请重新选择！')
     await back(page)
     await pick(page, second.carNo)
     await field(page, '调整至使用性质：').last().click()
-    await page.locator('.van-picker:visible').getByText('接待用车').dispatchEvent('click')
+    await page.locator('.van-picker:visible').getByText(uses[1]!).dispatchEvent('click')
     await page.locator('.van-picker:visible').getByText('确认').click()
     await button(page, '提交').click()
     await says(page, '申请提交成功')
@@ -78,11 +83,11 @@ test.describe(() => {
     await says(page, '提交成功')
 
     await approve(platform, 'UseType', first.carNo)
-    const uses = [first, second, third].map(({ carId }) => vehicles(platform).get(carId).carUseid)
-    expect(uses.map((code) => display('useNatures', code))).toEqual([
-      '调研用车',
+    const codes = [first, second, third].map(({ carId }) => vehicles(platform).get(carId).carUseid)
+    expect(codes.map((code) => display('useNatures', code))).toEqual([
+      uses[0],
       display('useNatures', second.carUseid),
-      '接待用车',
+      uses[1],
     ])
   })
 

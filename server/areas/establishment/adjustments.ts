@@ -89,6 +89,10 @@ const approval = approvals.defineApproval<Adjustment, 'flowStatus' | 'approveSta
 const isOpen = (platform: Holder, { processInstanceId }: Adjustment) =>
   Boolean(openTask(platform, processInstanceId))
 
+/** A returned request waits for nobody but its applicant, and holds up no other. */
+const isUnderWay = (platform: Holder, record: Adjustment) =>
+  record.approveStatus !== '1' && isOpen(platform, record)
+
 whenReplated((platform, { carId, carNo }) => {
   for (const { establishCarId, carTable, ...record } of adjustments(platform).rows)
     if (carTable.some((car) => car.carId === carId) && openTask(platform, record.processInstanceId))
@@ -97,18 +101,24 @@ whenReplated((platform, { carId, carNo }) => {
       })
 })
 
-type Sent = Pick<AdjustmentRequest, 'adjustType' | 'contactPerson' | 'contactPhone' | 'multifiles'> & {
-  establishmentCount?: Code
-  carTable?: Partial<AdjustedCar>[]
-}
+type Sent = Pick<AdjustmentRequest, 'adjustType' | 'contactPerson' | 'contactPhone' | 'multifiles'> &
+  Partial<Pick<AdjustmentRequest, 'applyReason' | 'applyUrl' | 'productionUrl'>> & {
+    establishmentCount?: Code
+    carTable?: Partial<AdjustedCar>[]
+  }
 
 export function serveAdjustments(platform: Platform) {
   const { get, post } = platform
 
-  get('/api/system/getVornOrgs', everybody, ({ query }) => {
-    const { orgId: id, orgName, unitcarnum } = organisation(platform, query.id)
-    return [{ id, orgName, unitcarnum }]
-  })
+  get(
+    '/api/system/getVornOrgs',
+    everybody,
+    ({ query }) => {
+      const { orgId: id, orgName, unitcarnum } = organisation(platform, query.id)
+      return [{ id, orgName, unitcarnum }]
+    },
+    coded,
+  )
   get('/api/getCarChooseListForEstablishment', applicants, ({ query, user }) => {
     const found = findVehicles(platform, user, { orgId: user.unitId, carNo: query.carNo })
     const { data, recordsTotal } = paged(found, { ...query, page: String(Number(query.page || 1) - 1) })
@@ -178,8 +188,9 @@ export function serveAdjustments(platform: Platform) {
     ({ user }, record) => {
       if (record.applicantId !== user.userId) throw new Refusal('只有申请人可以删除', 403)
       if (record.approveStatus === '2') throw new Refusal('已通过的申请不能删除', 409)
-      if (isOpen(platform, record) && record.approveStatus !== '1') {
-        throw new Refusal('审批中的申请不能删除，请先撤回', 409)
+      if (isUnderWay(platform, record)) {
+        const advice = mayWithdraw(platform, user, record) ? '，请先撤回' : ''
+        throw new Refusal(`审批中的申请不能删除${advice}`, 409)
       }
       approvals.discard(platform, user, record)
     },
@@ -234,7 +245,12 @@ function checked(platform: Platform, user: User, sent: Sent, former?: Adjustment
   const carTable = isQuota ? [] : (sent.carTable ?? []).map((car) => carOf(platform, unit.orgId, car))
   if (!isQuota && !carTable.length) throw new Refusal('车辆信息不能为空！')
   if (new Set(carTable.map(({ carId }) => carId)).size < carTable.length) throw new Refusal('车辆不能重复')
-  for (const car of carTable) checkCar(platform, sent.adjustType, unit.orgId, car, former)
+  for (const car of carTable) {
+    checkCar(platform, sent.adjustType, unit.orgId, car, former)
+    if (sent.adjustType === adjustType.use && car.toUseNature === car.useNature)
+      throw new Refusal(`${car.carNo}的使用性质已是${car.useNature}`)
+  }
+  if (isQuota) checkQuota(platform, unit, Number(sent.establishmentCount), former)
   return {
     adjustType: sent.adjustType,
     contactPerson: sent.contactPerson,
@@ -242,9 +258,9 @@ function checked(platform: Platform, user: User, sent: Sent, former?: Adjustment
     carTotalSize: vehiclesWithin(platform, unit.orgId).length,
     nowestablishmentCount: unit.unitcarnum,
     establishmentCount: sent.establishmentCount ?? '',
-    applyReason: '',
-    applyUrl: '',
-    productionUrl: '',
+    applyReason: sent.applyReason ?? '',
+    applyUrl: sent.applyUrl ?? '',
+    productionUrl: sent.productionUrl ?? '',
     multifiles: sent.multifiles ?? [],
     carTable,
   }
@@ -271,6 +287,25 @@ function carOf(platform: Holder, unitId: string, sent: Partial<AdjustedCar>) {
 
 const natureOf = (text: string) => dictionary('useNatures').find(({ dicDisplay }) => dicDisplay === text)
 
+/** Of two requests for one figure, the later to be confirmed would undo the other. */
+function checkQuota(
+  platform: Holder,
+  { orgId, orgName, unitcarnum }: Organisation,
+  wanted: number,
+  own?: Adjustment,
+) {
+  if (wanted === unitcarnum) throw new Refusal(`${orgName}的编制数已是${unitcarnum}`)
+  const other = adjustments(platform)
+    .by('orgId', orgId)
+    .find(
+      (other) =>
+        other.adjustType === adjustType.quota &&
+        other.establishCarId !== own?.establishCarId &&
+        isUnderWay(platform, other),
+    )
+  if (other) throw new Refusal(`${orgName}已有车辆编制调整申请正在办理（${other.establishmentId}）`, 409)
+}
+
 /** Holds when a request is filed, and again when it takes effect. */
 function checkCar(
   platform: Platform,
@@ -282,7 +317,7 @@ function checkCar(
   const isNamed = adjustments(platform).rows.some(
     (other) =>
       other.establishCarId !== own?.establishCarId &&
-      isOpen(platform, other) &&
+      isUnderWay(platform, other) &&
       other.carTable.some((car) => car.carId === carId),
   )
   if (isNamed) throw new Refusal(`${carNo}已有调整申请正在办理`, 409)

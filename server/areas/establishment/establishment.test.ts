@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { AdjustedCar, AdjustmentRow } from '../../../src/features/establishment/records.ts'
+import { display } from '../../core/dictionaries.ts'
 import { samplePaper } from '../../core/files.ts'
 import { organisations, orgTypes } from '../../core/organisation.ts'
 import { servePlatform } from '../../testing.ts'
@@ -50,6 +51,23 @@ test('a transfer is refused when its cars or its target do not fit', async () =>
   expect(await file('0', [{ ...car, toUseNature: '调研用车' }])).toMatchObject({
     msg: `${first.carNo}已有调整申请正在办理`,
   })
+})
+
+test('a change is refused where it would change nothing, or undo another that is under way', async () => {
+  const { platform, applicant, first, file, find, decide } = await world()
+  const { orgName, unitcarnum } = organisations(platform).get(applicant.user.unitId)
+  const use = (toUseNature: string) => file('0', [{ carNo: first.carNo, toUseNature }])
+  const figure = (establishmentCount: number) => file('2', [], { establishmentCount })
+  const present = display('useNatures', first.carUseid)!
+  expect(await use(present)).toMatchObject({ msg: `${first.carNo}的使用性质已是${present}` })
+  expect(await figure(unitcarnum)).toMatchObject({ msg: `${orgName}的编制数已是${unitcarnum}` })
+
+  const { data: number } = await figure(unitcarnum + 1)
+  expect((await figure(unitcarnum + 2)).msg).toBe(`${orgName}已有车辆编制调整申请正在办理（${number}）`)
+  await decide(number, 'back')
+  expect(await figure(unitcarnum + 2)).toMatchObject({ code: '0' })
+  const returned = await find(applicant, number)
+  expect((await applicant.post('/api/establishAdjust/updateOneRecord', returned)).msg).toContain('正在办理')
 })
 
 test('no step is taken past the address that knows what follows from it', async () => {

@@ -1,4 +1,5 @@
 import { decide } from '../../core/approvals.ts'
+import { display } from '../../core/dictionaries.ts'
 import { samplePaper } from '../../core/files.ts'
 import { organisations } from '../../core/organisation.ts'
 import type { Clock, Platform } from '../../core/platform.ts'
@@ -19,6 +20,7 @@ const courses: [kind: string, steps: Step[]][] = [
   [adjustType.use, []],
 ]
 
+const toUseNature = '应急保障用车'
 const comments = { 同意: '情况属实，同意', 驳回: '请补充近一年的车辆使用情况说明' }
 
 /** The requests of the last weeks, each step a day after the one before. */
@@ -34,13 +36,15 @@ export function seedAdjustments(platform: Platform, clock: Clock) {
     const day = (step: number) =>
       (clock.time = new Date(now.getTime() - (3 * (courses.length - index) - step) * 86_400_000))
     day(0)
-    const { carNo } = vehicles(platform).by('orgId', applicant.orgId)[index]!
+    const { carNo } = vehicles(platform)
+      .by('orgId', applicant.orgId)
+      .filter(({ carUseid }) => display('useNatures', carUseid) !== toUseNature)[index]!
     const record = fileAdjustment(platform, applicant, {
       contactPerson: applicant.name,
       contactPhone: applicant.mobile,
       adjustType: kind,
-      establishmentCount: '16',
-      carTable: [{ carNo, toUseNature: '应急保障用车', toOrgId: target.orgId, toOrgName: target.orgName }],
+      establishmentCount: organisations(platform).get(applicant.unitId).unitcarnum + 2,
+      carTable: [{ carNo, toUseNature, toOrgId: target.orgId, toOrgName: target.orgName }],
       multifiles: [{ annexurl: samplePaper, annexname: '编制调整申请函.png' }],
     })
     steps.forEach((step, done) => {
