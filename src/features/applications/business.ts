@@ -44,6 +44,8 @@ export interface Standing {
   task?: RowTask
   /** The user who applied, where the row tells. */
   applicant?: Code
+  /** The same by their account, where it tells that instead. */
+  account?: string
   /** As texts. */
   stage?: string
   progress?: string
@@ -81,7 +83,9 @@ export const isReturned = ({ stage: text }: Standing) => text === stageTexts[sta
 
 /** It waits for the user to correct it; a colleague's can only be read. */
 export const awaitsCorrection = (standing: Standing) =>
-  isReturned(standing) && (!standing.applicant || isSame(standing.applicant, persistent.read('userId')))
+  isReturned(standing) &&
+  (!standing.applicant || isSame(standing.applicant, persistent.read('userId'))) &&
+  (!standing.account || standing.account === persistent.read('username'))
 
 /** Asks how a vehicle stands now, after an answer got lost; a deleted one stands nowhere. */
 export function standsAs<Row>(business: Business<Row>, row: Row, test: (now?: Standing) => boolean) {

@@ -4,11 +4,12 @@ import type { VehicleCard } from '@/features/organisation/vehicleCard'
 import type { Choice } from '@/kit/dictionary'
 import type { Fault } from '@/kit/faults'
 import { type Lines, phoneLine } from '@/kit/lines'
+import { publicFun } from '@/kit/publicFun'
 import type { Code } from '@/outside/backend'
 import { adjustmentLists } from './api'
 import { type AdjustedCar, type AdjustmentRequest, type AdjustmentRow, adjustType, kinds } from './records'
 
-export const kindOf = (row?: AdjustmentRow) => kinds[Number(row?.adjustType)] ?? ''
+export const kindOf = (row?: AdjustmentRow, names = kinds) => names[Number(row?.adjustType)] ?? ''
 
 /** Other businesses use 1 and 3 the other way round. A withdrawn request has none. */
 const statusTexts: Record<string, string> = { 0: '未受理', 1: '审批驳回', 2: '审批通过', 3: '已受理' }
@@ -17,9 +18,15 @@ export const statusChoices: Choice[] = [
   ...Object.entries(statusTexts).map(([value, text]) => ({ text, value })),
 ]
 
-const target = ({ toUseNature, toOrgName }: AdjustedCar, kind: string): Lines => [
-  ['调整至使用性质', kind === adjustType.use && toUseNature],
-  ['调整至单位', kind === adjustType.unit && toOrgName],
+/** What the cars of a request have in common, else the first with the number of all. */
+const inShort = (cars: AdjustedCar[], member: keyof AdjustedCar, counted: string) => {
+  const [first, ...others] = new Set(cars.map((car) => car[member]))
+  return others.length ? `${first} 等${others.length + 1}${counted}` : first
+}
+
+const targets = (cars: AdjustedCar[], kind: string): Lines => [
+  ['调整至使用性质', kind === adjustType.use && inShort(cars, 'toUseNature', '种')],
+  ['调整至单位', kind === adjustType.unit && inShort(cars, 'toOrgName', '个单位')],
 ]
 
 const factsOf = (car: AdjustedCar): Lines => [
@@ -43,7 +50,7 @@ const quotaLines = (row: AdjustmentRow): Lines =>
     : []
 
 /** A list of one kind is opened from the menu, one of all kinds from elsewhere. */
-export const adjustments = (kind = ''): Business<AdjustmentRow> => ({
+export const adjustments = (kind = '', names = kinds): Business<AdjustmentRow> => ({
   screens: {
     waiting: 'pelOrganizationApprovalDetail',
     all: 'pelOrganizationQueryDetail',
@@ -53,27 +60,27 @@ export const adjustments = (kind = ''): Business<AdjustmentRow> => ({
   standing: (row) => ({
     id: row.establishCarId,
     number: row.establishmentId,
+    account: row.createUser,
     task: row.taskDTO,
     stage: row.flowStatus,
     progress: statusTexts[row.approveStatus] ?? row.flowStatus,
   }),
   card(row) {
-    const [car, ...others] = carsOf(row)
+    const cars = carsOf(row)
     const about: Lines = [
-      ['调整类型', !kind && kindOf(row)],
-      ['申请时间', row.applyTime],
+      ['调整类型', !kind && kindOf(row, names)],
+      ['申请时间', publicFun.formatTimeShort(row.applyTime)],
     ]
-    if (!car) {
+    if (!cars.length) {
       const quota = quotaLines(row)
       return {
         lead: [['申请单位', row.applyOrgName], ...quota.slice(1)],
         lines: [...quota.slice(0, 1), ...about],
       }
     }
-    const plates = others.length ? `${car.carNo} 等${others.length + 1}辆` : car.carNo
     return {
-      lead: [['车牌号', plates]],
-      lines: [...target(car, row.adjustType), ...about, ...factsOf(car)],
+      lead: [['车牌号', inShort(cars, 'carNo', '辆')]],
+      lines: [...targets(cars, row.adjustType), ...about, ...(cars.length > 1 ? [] : factsOf(cars[0]!))],
     }
   },
 })
@@ -88,12 +95,12 @@ export const detailOf = (row: AdjustmentRow | undefined, carTotal: Code | undefi
     ['车辆总数', carTotal],
     ['联系人', row?.contactPerson],
     phoneLine('联系电话', row?.contactPhone),
-    ['申请时间', row?.applyTime],
+    ['申请时间', publicFun.formatTimeShort(row?.applyTime)],
     ['申请单号', row?.establishmentId],
   ] as Lines,
   vehicleHeading: '车辆信息',
   vehicles: carsOf(row).map((car) => ({
-    lead: [['车牌号', car.carNo], ...target(car, row!.adjustType)] as Lines,
+    lead: [['车牌号', car.carNo], ...targets([car], row!.adjustType)] as Lines,
     lines: factsOf(car),
   })),
   stage: row?.flowStatus,
@@ -120,11 +127,9 @@ export const noCar = (): AdjustedCar => ({
   toOrgName: '',
 })
 
-/** Opened for one kind, it has a car to begin with. */
-export const newAdjustment = (kind?: string): Adjustment => ({
+export const newAdjustment = (kind: string = adjustType.use): Adjustment => ({
   ...newForm(noCar()),
-  kind: kind ?? adjustType.use,
-  vehicles: kind ? [noCar()] : [],
+  kind,
   carTotal: '',
   nowCount: '',
   newCount: '',
@@ -175,7 +180,8 @@ export function adjustmentFault(form: Adjustment): Fault | undefined {
   return (isQuota && wishFault(form)) || (letterFault(form) ?? wishFault(form))
 }
 
-export const requestOf = (form: Adjustment): AdjustmentRequest => ({
+/** A returned request keeps what the form does not ask for. */
+export const requestOf = (form: Adjustment, returned?: AdjustmentRow): AdjustmentRequest => ({
   applyOrgId: form.orgId,
   applyOrgName: form.orgName,
   contactPerson: form.contact,
@@ -184,9 +190,9 @@ export const requestOf = (form: Adjustment): AdjustmentRequest => ({
   carTotalSize: form.carTotal,
   nowestablishmentCount: form.nowCount,
   establishmentCount: form.newCount,
-  applyReason: '',
-  applyUrl: '',
-  productionUrl: '',
+  applyReason: returned?.applyReason ?? '',
+  applyUrl: returned?.applyUrl ?? '',
+  productionUrl: returned?.productionUrl ?? '',
   carTable: form.kind === adjustType.quota ? [{ establishCarId: '999999' }] : form.vehicles,
   multifiles: form.letters,
 })

@@ -9,7 +9,7 @@ import type { AttachmentReference } from '@/kit/uploads'
 import { filled } from '@/outside/address'
 import { type Code, get, partOf, pel, post, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
-import { code0or100or200, code200, dataPresent } from '@/outside/success'
+import { anyReply, code0or100or200, code200, dataPresent } from '@/outside/success'
 import type { AdjustableCar, AdjustmentOpinion, AdjustmentRequest, AdjustmentRow } from './records'
 
 const resource = '/api/establishAdjust'
@@ -32,7 +32,8 @@ const list = (operation: string, filter: Filter, page: number, pageSize: number)
           adjustType: filter.kind,
         }),
       },
-      { success: dataPresent },
+      // Where there are none, there may be no `data`.
+      { success: anyReply },
     ),
   )
 
@@ -82,7 +83,10 @@ export const deleteAdjustment = ({ establishCarId }: AdjustmentRow) =>
 
 /** How many vehicles the unit may have. */
 export const readQuota = (id: Code) =>
-  get<{ unitcarnum?: Code }[]>('/api/system/getVornOrgs', { query: { id }, success: Array.isArray })
+  partOf(
+    get<{ data?: { unitcarnum?: Code }[] }>('/api/system/getVornOrgs', { query: { id } }),
+    ({ data }) => data?.[0]?.unitcarnum,
+  )
 
 export const listAdjustable = (carNo: string, page: number, size: number) =>
   asPage(

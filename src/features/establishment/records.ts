@@ -6,6 +6,8 @@ import type { Code } from '@/outside/backend'
 export const adjustType = { use: '0', unit: '1', quota: '2' } as const
 /** As the menu calls them, in front of 申请, 审批 and 查询. */
 export const kinds = ['使用性质调整', '车辆调剂', '车辆编制调整']
+/** As the form calls them where it lets one choose, and so do its approvers. */
+export const wishes = ['使用性质调整', '单位间数量调整', '新增车辆编制']
 
 export interface AdjustedCar {
   carNo: string
@@ -31,7 +33,7 @@ export interface AdjustmentRequest {
   carTotalSize: Code
   nowestablishmentCount: Code
   establishmentCount: Code
-  /** No screen asks for these. */
+  /** No screen asks for these; what a record has of them stays. */
   applyReason: string
   applyUrl: string
   productionUrl: string

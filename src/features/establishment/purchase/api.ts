@@ -3,6 +3,7 @@ import type { ApprovalItem, Decision as PelDecision } from '@/features/pel/appro
 import { asPelUser } from '@/features/pel/user'
 import type { Decision } from '@/kit/approval'
 import { asPage, type Listed } from '@/kit/pagedList'
+import { publicFun } from '@/kit/publicFun'
 import { isApproving } from '@/kit/task'
 import { partOf, pel, post, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
@@ -11,6 +12,12 @@ import type { PurchaseOpinion, PurchaseRequest, PurchaseRow } from './records'
 
 const resource = '/api/carSuperStandard'
 type Filter = typeof noPurchaseFilter
+
+/** A row keeps its time as it is shown. */
+const shown = (row: PurchaseRow): PurchaseRow => ({
+  ...row,
+  createTime: row.createTime && publicFun.dateFormat('YYYY-mm-dd HH:MM:SS', row.createTime),
+})
 
 const list = (operation: string, pageNum: number, pageSize: number, filter: Filter, more?: object) =>
   asPage(
@@ -23,6 +30,7 @@ const list = (operation: string, pageNum: number, pageSize: number, filter: Filt
       orgId: filter.orgId,
       ...more,
     }),
+    ({ data, totalSize }) => [data?.map(shown), totalSize],
   )
 
 export const listWaitingPurchases = (filter: Filter, page: number, size: number) =>
