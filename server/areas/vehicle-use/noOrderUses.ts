@@ -32,19 +32,39 @@ export const sentBetween = (
     .filter(({ startusetime = '', returndate = '9999' }) => startusetime < to && from < returndate)
     .filter(({ bizid }) => trips(platform).get(bizid).isapproval !== status.cancelled)
 
-/** A trip that is entered afterwards for its hours settles such a drive. */
-const isOpen = (platform: Holder, { carId, start, end }: Drive) =>
-  !sentBetween(platform, carId, start, end).length
+/** Nobody enters the hours of a trip to the minute. */
+const slack = 15
+
+/** The longest stretch of a drive for which no car was sent: a trip that is entered afterwards for it settles it. */
+function unsettled(platform: Holder, drive: Drive): Drive[] {
+  const uses = sentBetween(platform, drive.carId, drive.start, drive.end)
+  if (!uses.length) return [drive]
+  const bounds = [
+    drive.start,
+    ...uses.flatMap((use) => [use.startusetime!, use.returndate ?? drive.end]),
+    drive.end,
+  ]
+    .filter((time) => time >= drive.start && time <= drive.end)
+    .sort()
+  const isCovered = (start: string, end: string) =>
+    uses.some(({ startusetime = '', returndate = '9999' }) => startusetime <= start && end <= returndate)
+  const minutes = ({ start, end }: Drive) => dayjs(end).diff(start, 'minute')
+  return bounds
+    .flatMap((start, index) => ({ ...drive, start, end: bounds[index + 1] ?? start }))
+    .filter((rest) => minutes(rest) > slack && !isCovered(rest.start, rest.end))
+    .sort((one, other) => minutes(other) - minutes(one))
+    .slice(0, 1)
+}
 
 export const drivesWithoutOrder = (platform: Holder, carId: string) =>
   drives(platform)
     .by('carId', carId)
-    .filter((drive) => isOpen(platform, drive))
+    .flatMap((drive) => unsettled(platform, drive))
 
 /** Told to those who answer for the vehicles, each with the last trip that the car had before. */
 export function noOrderUses(platform: Holder, user: User) {
   if (!hasRole(user, '车队管理员', '单位管理员', '省级管理员')) return []
-  const open = drives(platform).rows.filter((drive) => isOpen(platform, drive))
+  const open = drives(platform).rows.flatMap((drive) => unsettled(platform, drive))
   return open.flatMap(({ carId, start, end }): NoOrderUse[] => {
     // No trip can be entered any more for a vehicle that has left its fleet.
     const vehicle = vehicles(platform).find(carId)

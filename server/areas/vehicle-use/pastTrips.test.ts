@@ -65,6 +65,15 @@ test('either call may come twice; the trip then settles the drive without an ord
   expect(noOrderUses(platform, manager)).not.toContainEqual(next)
 })
 
+test('a trip settles the hours of a drive that it covers, and no others', async () => {
+  const { platform, manager, use, cars, apply, send } = await serve()
+  const until = use.start.replace(/..:..$/, '59:59')
+  const { bizid } = await apply(cars({ returndate: until }))
+  await send(bizid, cars({ returndate: until }))
+  const rest = noOrderUses(platform, manager).find(({ end }) => end === use.end)
+  expect(rest).toMatchObject({ carNo: use.carNo, start: until, bizid })
+})
+
 test('what cannot be is refused before there is a trip', async () => {
   const { platform, cars, apply, entered } = await serve()
   const [leased] = vehicles(platform).by('orgId', leasingCompanies(platform)[0].orgId)
