@@ -61,6 +61,6 @@ export async function findDriver(page: Page, name: string) {
   await page.getByLabel('筛选').click()
   await page.getByPlaceholder('请输入司机姓名').fill(name)
   await button(page, '查询').click()
-  await page.locator('.van-overlay').click({ position: { x: 5, y: 400 } })
+  await button(page, '关闭').click()
   await cards(page).filter({ hasText: name }).first().click()
 }
