@@ -63,6 +63,9 @@ export const guarantees = [
   { text: '自备车保障', carUseModel: tripKind.ownCar },
 ] as const
 
+export const guaranteeOf = ({ carUseModel }: Partial<Trip>) =>
+  guarantees.find((guarantee) => guarantee.carUseModel === Number(carUseModel))?.text
+
 export const isOfKind = (trip: Pick<Trip, 'carUseModel'> | undefined, kind: keyof typeof tripKind) =>
   Number(trip?.carUseModel) === tripKind[kind]
 

@@ -1,5 +1,5 @@
 import { type Card, type Lines, phoneLine } from '@/kit/lines'
-import { guarantees, requestedTypes, requestsByType, type Trip, tripHours, withUnit } from './trip'
+import { guaranteeOf, requestedTypes, requestsByType, type Trip, tripHours, withUnit } from './trip'
 
 const statusNames: Record<string, string> = {
   0: '未审批',
@@ -81,6 +81,7 @@ export function detailLines(
   return [
     [to, trip.toplace],
     ['出发时间：', trip.preusetime],
+    ['保障方式：', guaranteeOf(trip)],
     [from, trip.startplace],
     [back, trip.prereturntime],
     // Whoever decides about a trip asks first what it is for.
@@ -93,7 +94,6 @@ export function detailLines(
     ['用车人数（人）：', trip.usernum],
     ['使用部门：', withUnit(trip.orgName, trip.parentOrgName)],
     ['租赁公司：', trip.companyName],
-    ['保障方式：', guarantees.find(({ carUseModel }) => carUseModel === Number(trip.carUseModel))?.text],
     // A leasing company has to know which cars were ordered, whatever its menu.
     ['用车详情：', (requestsByType() || !!trip.assignTeam) && requestedTypes(trip.carmodel, typeName)],
     ['订单号：', trip.bizid],
