@@ -19,6 +19,7 @@ import {
   isLease,
   outingOfCar,
   outingOfDriver,
+  overdueOuting,
   type Period,
   sentCars,
   status,
@@ -68,11 +69,11 @@ function serve(platform: Platform) {
       const asked = { ...query, orgId: holderFor(platform, query.orgId) }
       const find = query.isStaffing ? reportedVehicles : findVehicles
       const found = freeFirst(find(platform, user, asked), query, ({ carId }) =>
-        Boolean(outingOfCar(platform, carId, periodOf(query))),
+        Boolean(useOf(platform, 'carid', carId, query).sent),
       )
       const rows = page(found, query.pageNum, query.pageSize, 1)
       return {
-        carList: rows.map((vehicle) => vehicleRow(platform, vehicle, periodOf(query))),
+        carList: rows.map((vehicle) => vehicleRow(platform, vehicle, query)),
         totalSize: found.length,
       }
     },
@@ -85,13 +86,13 @@ function serve(platform: Platform) {
     ({ query, user }) => {
       const rows = [...findDrivers(platform, user, query), ...leasedDrivers(platform, user, query)]
       const found = freeFirst(rows, query, ({ driverId }) =>
-        Boolean(outingOfDriver(platform, driverId, periodOf(query))),
+        Boolean(useOf(platform, 'driverId', driverId, query).sent),
       )
       const driverList = page(found, query.pageNum, query.pageSize, 1).map((driver): DriverRow => ({
         driverId: driver.driverId,
         name: driver.name,
         phonNum: driver.phonNum,
-        driverStatus: outingOfDriver(platform, driver.driverId, periodOf(query)) ? '出车中' : '空闲中',
+        driverStatus: useOf(platform, 'driverId', driver.driverId, query).state,
       }))
       return { driverList, totalSize: found.length }
     },
@@ -194,8 +195,18 @@ const leasedDrivers = (
     ? []
     : findDrivers(platform, user, { ...query, driverKind: leased })
 
-/** Whether a car or driver is out is told for the period that a picker asks about, else for now. */
-const periodOf = ({ startTime: from, endTime: to }: Query) => (from && to ? { from, to } : undefined)
+/**
+ * Whether a car or driver is out is told for the period that a picker asks about, else for now. Whoever assigns one for
+ * later also reads that it should be back already, and is not.
+ */
+function useOf(platform: Platform, field: 'carid' | 'driverId', key: string, query: Query) {
+  const { startTime: from, endTime: to, assign } = query
+  const outing = field === 'carid' ? outingOfCar : outingOfDriver
+  const sent = outing(platform, key, from && to ? { from, to } : undefined)
+  if (sent) return { state: '出车中', sent }
+  const late = assign ? overdueOuting(platform, field, key) : undefined
+  return { state: late ? '未回场' : '空闲中', sent: late }
+}
 
 /** To somebody who assigns cars and drivers, those that are out come last. */
 const freeFirst = <Row>(rows: Row[], { assign, startTime }: Query, isOut: (row: Row) => boolean) =>
@@ -217,9 +228,9 @@ function offered(platform: Holder, user: User, { orgId }: Query, ownership = '')
 function vehicleRow(
   platform: Platform,
   vehicle: Vehicle,
-  period?: Period,
+  query: Query,
 ): CarRow & VehicleState & VehicleWithTerminal & VehicleBeyondEstablishment {
-  const sent = outingOfCar(platform, vehicle.carId, period)
+  const { state, sent } = useOf(platform, 'carid', vehicle.carId, query)
   const { last } = whereabouts(platform, vehicle)
   const trip = sent && trips(platform).get(sent.bizid)
   const unit = unitOf(platform, vehicle.orgId)
@@ -230,7 +241,7 @@ function vehicleRow(
     platecolor: display('plateColours', vehicle.platecolor),
     overOrgApproval: vehicle.overOrgApproval,
     carModelId: display('vehicleTypes', vehicle.tCarModelId),
-    carStatus: sent ? '出车中' : '空闲中',
+    carStatus: state,
     Toplace: trip?.toplace ?? '',
     UserName: trip?.username ?? '',
     orgName: unit.orgName,

@@ -67,7 +67,7 @@ export function reports(platform: Platform) {
  * What every report adds up: a leased car that is back, and so has a bill, be it disputed. It counts for the day
  * it set out.
  */
-export function findRentals(platform: Holder, user: User, query: Query) {
+export function findRentals(platform: Platform, user: User, query: Query) {
   const days = { useStartTime: query.startTime, useEndTime: query.endTime }
   const leased = findSentCars(platform, user, days).filter(
     ({ sent, trip }) => sent.returndate && isLease(trip),

@@ -25,10 +25,12 @@ import {
   sentCarsOf,
   findSentCars,
   findTrips,
+  hasSetOut,
   isLease,
   kind,
   listed,
   namedCars,
+  type SentCar,
   tripFilters,
   trips,
   status,
@@ -50,7 +52,9 @@ function serve(platform: Platform) {
   const tripsAt = (isapproval: string) => (user: User) => findTrips(platform, user, { isapproval })
   count('assignFleet', tripsAt(status.approved), '车队分派')
   count('carSend', tripsAt(status.awaitsCars), '车辆分派', '租赁用车分派')
-  count('carBack', (user) => findSentCars(platform, user, { isReturn: '0' }), '车辆回场', '租赁用车回场')
+  const out = (user: User) =>
+    findSentCars(platform, user, { isReturn: '0' }).filter(({ sent }) => hasSetOut(platform, sent))
+  count('carBack', out, '车辆回场', '租赁用车回场')
   count('visitScore', tripsAt(status.back), '回访评价')
 
   post(
@@ -128,7 +132,7 @@ function serve(platform: Platform) {
       // Where it is empty, the client asks for it.
       returndate: awaitsReturn(platform, user, sent, trip) ? undefined : sent.returndate,
       carModelName: display('vehicleTypes', sent.carModel),
-      returnName: !sent.returndate ? '未回场' : isDisputed(platform, sent) ? '账单待更正' : '已回场',
+      returnName: returnState(platform, sent),
       userName: trip.username,
       contactsName: trip.contactsname,
       contactsMobile: trip.contactsmobile,
@@ -184,6 +188,11 @@ function serve(platform: Platform) {
   get('/api/getUserContactlist', everybody, ({ user }) => ({
     data: contacts(platform).by('userId', user.userId),
   }))
+}
+
+function returnState(platform: Platform, sent: SentCar) {
+  if (!sent.returndate) return hasSetOut(platform, sent) ? '未回场' : '未出车'
+  return isDisputed(platform, sent) ? '账单待更正' : '已回场'
 }
 
 /** The trips behind the user's tasks, each with its task: open ones, or with `vehicleType` 2 completed ones. */

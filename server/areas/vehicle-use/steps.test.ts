@@ -222,16 +222,20 @@ describe('cars', () => {
       },
       cancel: () => dispatcher.post(`/api/returnApply?bizid=${bizid}&comments=x`),
     })
-    const bringBack = async ({ carSendId }: SentCar, returndate = '2026-03-10 11:30:00') => {
-      at('10T18:00:00')
-      const entry = { carSendId, endusetime: '2026-03-10 11:00:00', returndate, totalmileage: '12.3' }
+    const bringBack = async (
+      { carSendId }: SentCar,
+      returndate = '2026-03-10 11:30:00',
+      endusetime = '2026-03-10 11:00:00',
+    ) => {
+      if (platform.time() < '2026-03-10 11:40:00') at('10T11:40:00')
+      const entry = { carSendId, endusetime, returndate, totalmileage: '12.3' }
       return (await dispatcher.post('/api/returnCar', entry)).code
     }
     return { ...served, approved, at, bringBack, cars, dispatcher, fleetid, state, tripOf }
   }
 
   test('a trip by types has a record for each car, and is back when all were sent and are back', async () => {
-    const { approved, as, bringBack, cars, state } = await fleet()
+    const { approved, as, at, bringBack, cars, state } = await fleet()
     const trip = await approved({ carmodel: '1,1;3,2' })
     const prepared = await trip.records()
     const [first, second, third] = prepared.map(({ carSendId }) => carSendId)
@@ -251,7 +255,8 @@ describe('cars', () => {
     await bringBack(prepared[1])
     expect(await trip.status()).toBe('4')
     expect(await trip.send('4', [first, cars[0]], [second, cars[1]], [third, cars[2]])).toBe('')
-    await bringBack(prepared[2])
+    at('10T15:00:00')
+    await bringBack(prepared[2], '2026-03-10 14:30:00', '2026-03-10 14:00:00')
     expect(await trip.status()).toBe('6')
 
     const score = [first, second, third].map((carSendId) => `${carSendId},4`).join(';')
@@ -281,6 +286,50 @@ describe('cars', () => {
     const { taskList } = await as('李明').get(`/api/workflow/getHistoryList/${processInstanceId}`)
     const { name } = dispatcher.user
     expect(taskList.at(-1)).toMatchObject({ name: '取消', assigneeName: name, comment: 'x', active: false })
+  })
+
+  test('a trip of which a car is back has taken place, whatever becomes of the others', async () => {
+    const { approved, at, bringBack, cars, dispatcher } = await fleet()
+    const late = await approved({ carmodel: '1,2' })
+    const [first] = await late.records()
+    await late.send('4', [first.carSendId, cars[0]])
+    const { data } = await dispatcher.get('/api/nomalUseCarApplyList?isapproval=4&size=100')
+    expect(data.map(({ bizid }: Trip) => bizid)).toContain(late.bizid)
+    const ended = await approved({ carmodel: '1,2' })
+    const [one, two] = await ended.records()
+    await ended.send('4', [one.carSendId, cars[1]], [two.carSendId, cars[2]])
+
+    await bringBack(one)
+    await ended.cancel()
+    expect([await ended.status(), (await ended.records()).length]).toEqual(['6', 2])
+    at('10T12:30:00')
+    await bringBack(first)
+    expect([await late.status(), (await late.records()).length]).toEqual(['6', 1])
+  })
+
+  test('no kilometre counts for two trips, and one that is sent late begins then', async () => {
+    const { approved, at, bringBack, cars, state } = await fleet()
+    const [car] = cars
+    const trip = await approved()
+    const next = await approved(during(10, '13', '17'))
+    at('10T09:20:00')
+    await trip.send('4', ['', car])
+    const [sent] = await trip.records()
+    expect(sent.startusetime).toBe('2026-03-10 09:20:00')
+
+    at('10T12:30:00')
+    expect(await state(car, '&startTime=2026-03-10 13:00:00&endTime=2026-03-10 17:00:00&assign=1')).toBe(
+      '未回场',
+    )
+    expect(await next.send('4', ['', car])).toBe('')
+    at('10T16:00:00')
+    const [following] = await next.records()
+    const back = (record: SentCar, hour: string) =>
+      bringBack(record, `2026-03-10 ${hour}:30:00`, `2026-03-10 ${hour}:00:00`)
+    expect(await back(following, '15')).toBe('1')
+    expect(await back(sent, '14')).toBe('0')
+    expect(await next.records()).toMatchObject([{ startusetime: '2026-03-10 14:30:00' }])
+    expect(await back(following, '15')).toBe('0')
   })
 
   test('a leasing company neither files a trip nor reads the history of one that is not its own', async () => {
@@ -371,8 +420,9 @@ describe('cars', () => {
       })
       if (!isApproved) for (const name of ['张伟', '刘洋']) await decide(as(name), trip.bizid, '同意', '1')
       expect(await trip.status()).toBe('5')
-      const [out] = (await dispatcher.get('/api/nomalUseCarSendList?isReturn=0')).data
-      expect(out).toMatchObject({ bizid: trip.bizid, carno: '自备车保障' })
+      const { data } = await dispatcher.get('/api/nomalUseCarSendList?isReturn=0&pageSize=100')
+      const out = data.find(({ bizid }: SentCar) => bizid === trip.bizid)
+      expect(out).toMatchObject({ carno: '自备车保障', returnName: '未出车' })
       await bringBack(out)
       expect(await trip.status()).toBe('6')
     },

@@ -21,13 +21,16 @@ import {
   blankForm,
   formOf,
   guarantees,
+  hasSetOut,
   hoursOf,
+  isAway,
   isLease,
   isRated,
   isSent,
   isServedBy,
   mayGetAnother,
   namedCars,
+  openOutings,
   outingOfCar,
   outingOfDriver,
   passengerOf,
@@ -181,7 +184,7 @@ interface Assignment {
 
 /**
  * Sends cars and drivers, all or none. Those sent before stay, but an own one gives way to another that is sent in
- * its record. Cars chosen freely take the place of the prepared records. `seen` is what the dispatcher had before him.
+ * its record. `seen` is what the dispatcher had before him.
  */
 export function dispatch(
   platform: Platform,
@@ -222,9 +225,7 @@ export function dispatch(
     const next = added.map((row) => ({ ...row, record: row.record && freed(platform, row.record) }))
     return send(platform, trip, next)
   }
-  if (isLease(trip)) return send(platform, trip, asOrdered(platform, trip, added))
-  dropPrepared(platform, trip.bizid)
-  return send(platform, trip, added)
+  return send(platform, trip, asOrdered(platform, trip, added))
 }
 
 /** The record for the next car. What one has driven that is on the road already stays on its own. */
@@ -240,7 +241,7 @@ function checkServes(platform: Platform, user: User, trip: Trip) {
   }
 }
 
-/** Each car that a company sends takes the place of one that was ordered, of its own type if there is one. */
+/** Each car that is chosen freely takes the place of one that was asked for, of its own type if there is one. */
 function asOrdered(platform: Platform, { bizid }: Trip, assignments: Assignment[]) {
   const open = sentCarsOf(platform, bizid).filter((record) => !isSent(record))
   return assignments.map((row) => {
@@ -301,11 +302,10 @@ function clash(platform: Platform, trip: Trip, assignments: Assignment[], replac
   }
 }
 
-/** As planned; a leased car that follows another one is paid from when it is sent. */
-function departure(platform: Platform, trip: Trip) {
-  const isFollowing = isLease(trip) && sentCarsOf(platform, trip.bizid).some(isSent)
+/** As planned, but never before it is sent. */
+function departure(platform: Platform, { preusetime }: Trip) {
   const now = platform.time()
-  return trip.preusetime && !(isFollowing && trip.preusetime < now) ? trip.preusetime : now
+  return preusetime > now ? preusetime : now
 }
 
 /** The passenger has got in; the first time counts. Cars set out with it if that is earlier than planned. */
@@ -364,6 +364,9 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
   const isInOrder = (record.startusetime ?? '') < endusetime && isLater
   if (!isTime(endusetime) || !isTime(returndate) || !isInOrder) throw new Refusal('回场时间不正确')
   if (returndate > soon(platform)) throw new Refusal('回场时间不能大于当前时间！')
+  const [earlier] = isCorrection ? [] : openOutingsOf(platform, record)
+  if (earlier && earlier.startusetime! < record.startusetime!)
+    throw new Refusal(`请先登记该车辆上一订单${earlier.bizid}的回场`, 409)
   const costs = Object.fromEntries(amounts.map((field) => [field, Number(body[field] ?? 0)]))
   if (Object.values(costs).some((amount) => !isAmount(amount))) throw new Refusal('里程或费用不正确')
   const { enteredon = platform.time() } = record
@@ -372,21 +375,28 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
     confirmations(platform).remove(record.carSendId)
     return trip
   }
+  if (!isCorrection) setOutLater(platform, record, returndate)
   const cars = sentCarsOf(platform, trip.bizid)
   if (cars.some(isAway)) return trip
-  if (!cars.every(isSent) && !(isLease(trip) && platform.time() > trip.prereturntime)) {
+  if (!cars.every(isSent) && platform.time() <= trip.prereturntime) {
     return moveTo(platform, trip.bizid, status.awaitsCars)
   }
   dropPrepared(platform, trip.bizid)
   return moveTo(platform, trip.bizid, status.back)
 }
 
+/** A guarantee has no car that could be elsewhere. */
+const openOutingsOf = (platform: Platform, { carid }: SentCar) =>
+  carid ? openOutings(platform, 'carid', carid) : []
+
+/** A car that is back late sets out late for its next trip, so that no kilometre counts for both. */
+function setOutLater(platform: Platform, record: SentCar, returndate: string) {
+  for (const { carSendId, startusetime } of openOutingsOf(platform, record))
+    if (startusetime! < returndate) sentCars(platform).change(carSendId, { startusetime: returndate })
+}
+
 /** Of kilometres or yuan. No trip takes ten million of either; such a slip would spoil every sum. */
 export const isAmount = (amount: number) => amount >= 0 && amount < 1e7
-
-const isAway = (record: SentCar) => isSent(record) && !record.returndate
-const hasSetOut = (platform: Platform, { startusetime }: SentCar) =>
-  Boolean(startusetime && startusetime <= platform.time())
 
 /** A point in time that the calendar has. */
 export const isTime = (text: string) => dayjs(text).format('YYYY-MM-DD HH:mm:ss') === text
@@ -413,7 +423,8 @@ export const cancelling = ['用车查询', '车辆分派', '租赁订单查询']
 
 /**
  * Ends a trip before its time; its cars and drivers are free again. What was driven and paid stays on record: an
- * own car that has set out is taken back with it, a leased one, which will be paid, has to come back first.
+ * own car that has set out is taken back with it, a leased one, which will be paid, has to come back first. A trip of
+ * which a car was back already has taken place, and waits for its stars.
  */
 export function cancel(platform: Platform, user: User, bizid: unknown, comments = '取消') {
   const open = [status.filed, status.approved, status.returned, status.awaitsCars, status.dispatched]
@@ -424,25 +435,26 @@ export function cancel(platform: Platform, user: User, bizid: unknown, comments 
   if (isLease(trip) && driven.length)
     throw new Refusal(`车辆已出车，请在${trip.companyName}登记回场后再取消`, 409)
   if (trip.processInstanceId) stop(platform, trip.processInstanceId, user, comments)
-  if (cars.some(({ returndate }) => returndate) && (isLease(trip) || !away.length)) {
-    for (const { carSendId, returndate } of cars) if (!returndate) sentCars(platform).remove(carSendId)
-    const ended = { endUseConfirmTime: platform.time() }
-    return isRated(platform, trip.bizid)
-      ? moveTo(platform, trip.bizid, status.rated, { ...ended, isscore: '1' })
-      : moveTo(platform, trip.bizid, status.back, ended)
-  }
   for (const record of driven) recall(platform, record)
-  return moveTo(platform, trip.bizid, status.cancelled)
+  if (!cars.some(({ returndate }) => returndate)) return moveTo(platform, trip.bizid, status.cancelled)
+  for (const { carSendId, returndate } of sentCarsOf(platform, trip.bizid))
+    if (!returndate) sentCars(platform).remove(carSendId)
+  const ended = { endUseConfirmTime: platform.time() }
+  return isRated(platform, trip.bizid)
+    ? moveTo(platform, trip.bizid, status.rated, { ...ended, isscore: '1' })
+    : moveTo(platform, trip.bizid, status.back, ended)
 }
 
 /** An own car that is on the road turns round; what it has driven is read from its terminal. */
-function recall(platform: Platform, { carSendId, carid, startusetime }: SentCar) {
+function recall(platform: Platform, record: SentCar) {
+  const { carSendId, carid, startusetime } = record
   const vehicle = vehicles(platform).find(carid)
   if (!vehicle) return
   const now = platform.time()
   const metres = mileage(platform, vehicle, instant(startusetime), instant(now))
   const totalmileage = Number((metres / 1000).toFixed(1))
   sentCars(platform).change(carSendId, { endusetime: now, returndate: now, enteredon: now, totalmileage })
+  setOutLater(platform, record, now)
 }
 
 /** The trip, if the step can be taken at its status; else the user is told what stands. */

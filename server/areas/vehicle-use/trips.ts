@@ -146,6 +146,7 @@ whenReplated((platform, { carId, carNo: carno }) => {
 })
 
 export const isSent = ({ startusetime }: SentCar) => Boolean(startusetime)
+export const isAway = (sent: SentCar) => isSent(sent) && !sent.returndate
 
 export interface Period {
   from: string
@@ -157,7 +158,10 @@ export const hoursOf = ({ preusetime, prereturntime }: Trip): Period => ({
   to: prereturntime,
 })
 
-/** The record by which a car is on the road now, or is taken for some of a period; `replaced` ones don't count. */
+/**
+ * The record by which a car is on the road now, or is taken for some of a period; `replaced` ones don't count. One that
+ * is out stays so until somebody records its return, however late it is.
+ */
 export const outingOfCar = (platform: Platform, carId: string, period?: Period, replaced?: SentCar[]) =>
   outing(platform, 'carid', carId, period, replaced)
 export const outingOfDriver = (platform: Platform, driverId: string, period?: Period, replaced?: SentCar[]) =>
@@ -170,19 +174,28 @@ function outing(
   period?: Period,
   replaced: SentCar[] = [],
 ) {
-  const open = sentCars(platform)
-    .by(field, value)
-    .filter((sent) => !sent.returndate && !replaced.includes(sent))
-  return open.find(({ bizid, startusetime = '' }) => {
-    const { isapproval, prereturntime } = trips(platform).get(bizid)
-    if (isapproval !== status.dispatched) return false
-    const now = platform.time()
-    // A car that is overdue is out until somebody records its return.
-    const atLeastNow = (end: string) => (end > now ? end : now)
-    if (!period) return startusetime <= now
-    return startusetime < atLeastNow(period.to) && period.from < atLeastNow(prereturntime)
-  })
+  const now = platform.time()
+  return openOutings(platform, field, value)
+    .filter((sent) => !replaced.includes(sent))
+    .find(({ bizid, startusetime = '' }) => {
+      const isOut = startusetime <= now
+      if (!period || (isOut && period.from <= now)) return isOut
+      return startusetime < period.to && period.from < trips(platform).get(bizid).prereturntime
+    })
 }
+
+/** The records by which a car or driver is away or will be, in the order of their departure. */
+export const openOutings = (platform: Holder, field: 'carid' | 'driverId', value: string) =>
+  sentCars(platform)
+    .by(field, value)
+    .filter((sent) => isAway(sent) && trips(platform).get(sent.bizid).isapproval === status.dispatched)
+    .sort((one, other) => (one.startusetime! < other.startusetime! ? -1 : 1))
+
+/** The record by which a car or driver should be back by now, and is not. */
+export const overdueOuting = (platform: Platform, field: 'carid' | 'driverId', value: string) =>
+  openOutings(platform, field, value).find(
+    ({ bizid }) => trips(platform).get(bizid).prereturntime < platform.time(),
+  )
 
 /** The errands of the other kind of trip, which its form offers itself. */
 const errands: Record<number, string> = { 12: '加油', 13: '维保', 14: '洗车', 16: '其他', 17: '年检' }
@@ -261,17 +274,16 @@ export const isRated = (platform: Holder, bizid: string) =>
 
 /**
  * The orders that somebody has to send cars for are asked for by their status alone; a search of orders names a
- * kind, or wants the guarantees too. A lease waits as long as one of its cars was not sent.
+ * kind, or wants the guarantees too. An order waits as long as one of its cars was not sent.
  */
 function dispatched(platform: Platform, user: User, query: Query): Filters<Trip> {
-  const isSearch = query.carUseModel || query.isOtherApplyDisplay || !holds(user.roles, '租赁用车分派')
-  if (isSearch) return {}
+  const sendsCars = ['车辆分派', '租赁用车分派'].some((title) => holds(user.roles, title))
+  if (query.carUseModel || query.isOtherApplyDisplay || !sendsCars) return {}
   const lacksCar = ({ bizid, isapproval }: Trip) =>
     isapproval === status.awaitsCars ||
     (isapproval === status.dispatched && !sentCarsOf(platform, bizid).every(isSent))
   return {
     isapproval(trip, codes) {
-      if (!isLease(trip)) return oneOf(trip.isapproval, codes)
       if (codes === status.awaitsCars) return lacksCar(trip) && isServedBy(platform, user, trip)
       return oneOf(trip.isapproval, codes) || (codes === status.dispatched && mayGetAnother(platform, trip))
     },
@@ -366,14 +378,25 @@ export const listed = (platform: Holder, trip: Trip) =>
 export const awaitsReturn = (platform: Holder, user: User, sent: SentCar, trip: Trip) =>
   (!sent.returndate || isDisputed(platform, sent)) && isServedBy(platform, user, trip)
 
-/** The cars that were sent, also those that are back, each with its trip, newest first. */
-export function findSentCars(platform: Holder, user: User, query: Query) {
+interface SentForTrip {
+  sent: SentCar
+  trip: Trip
+}
+
+export const hasSetOut = (platform: Platform, { startusetime }: SentCar) =>
+  Boolean(startusetime && startusetime <= platform.time())
+
+/**
+ * The cars that were sent, each with its trip, newest first. Those whose return is awaited stand in the order in which
+ * they are due, and behind them those that have yet to set out.
+ */
+export function findSentCars(platform: Platform, user: User, query: Query) {
   const isVisible = visible(platform, user)
   const rows = sentCars(platform)
     .rows.filter(isSent)
     .map((sent) => ({ sent, trip: trips(platform).get(sent.bizid) }))
     .filter(({ trip }) => trip.isapproval !== status.cancelled && isVisible(trip))
-  const found = filter(rows, query, {
+  const found = filter<SentForTrip>(rows, query, {
     carSendId: ({ sent }, text) => includes(sent.carSendId, text),
     carno: ({ sent }, text) => bearsPlate(platform, sent, text),
     driverName: ({ sent }, text) => includes(sent.driverName, text),
@@ -387,5 +410,7 @@ export function findSentCars(platform: Holder, user: User, query: Query) {
     startTime: ({ trip }, bound) => since(trip.createdon, bound),
     endTime: ({ trip }, bound) => until(trip.createdon, bound),
   })
-  return found.sort((one, other) => byFiling(one.trip, other.trip)).reverse()
+  if (query.isReturn !== '0') return found.sort((one, other) => byFiling(one.trip, other.trip)).reverse()
+  const due = ({ sent, trip }: SentForTrip) => (hasSetOut(platform, sent) ? '' : '9') + trip.prereturntime
+  return found.sort((one, other) => (due(one) < due(other) ? -1 : 1))
 }
