@@ -43,7 +43,9 @@ export const readTrip = (bizid: string) =>
 /** Reads whether a write whose answer got lost has arrived. */
 export const tripIs = (bizid: string, test: (trip: Trip) => boolean) => () => partOf(readTrip(bizid), test)
 
-export const isCancelled = (bizid: string) => tripIs(bizid, (trip) => hasStatus(trip, 'cancelled'))
+/** One of which a car was back already ends as returned, and is rated. */
+export const isCancelled = (bizid: string) =>
+  tripIs(bizid, (trip) => hasStatus(trip, 'cancelled', 'back', 'rated'))
 
 /** The general query of trips; its empty members are left out. */
 export const findTrips = (members: Query) =>
