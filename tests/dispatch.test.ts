@@ -20,8 +20,8 @@ async function fileRequest(page: Page, passenger: string, types: string[]) {
   }
   await pickTime(page, '出发时间：', '10')
   await pickTime(page, '预计回场时间：', '15')
-  for (const type of types) {
-    await press(page, '新增')
+  for (const [index, type] of types.entries()) {
+    if (index) await press(page, '新增')
     await page.getByPlaceholder('车辆类型').last().click()
     await page.getByText(type, { exact: true }).last().click()
     await page.getByPlaceholder('车辆台数').last().fill('1')
@@ -70,10 +70,7 @@ for (const { chosen, passenger, types, sender } of ways) {
     const dispatcher = await platform.signIn(sender)
     await open(dispatcher, 'assignmentList')
     await card(dispatcher, bizid).click()
-    if (!types.length) {
-      await press(dispatcher, '新增')
-      await press(dispatcher, '新增')
-    }
+    if (!types.length) await press(dispatcher, '新增')
     await expect(dispatcher.getByPlaceholder('请选择司机')).toHaveCount(2)
     await press(dispatcher, '确认分派')
     await says(dispatcher, '请至少分派一辆车')
@@ -201,7 +198,6 @@ test('freely added cars are sent with what was loaded, whatever failed before', 
   await press(page, '自备车保障')
   await says(page, '操作失败')
 
-  await press(page, '新增')
   await page.getByPlaceholder('请选择司机').click()
   await card(page, '空闲中').first().click()
   await expect(page.getByPlaceholder('请选择车辆')).not.toHaveValue('')
@@ -219,7 +215,7 @@ test('freely added cars are sent with what was loaded, whatever failed before', 
   expect(sent).toHaveLength(1)
   expect(sent[0]).toMatchObject({
     carUseModel: '1',
-    carmodel: expect.stringMatching(/^,\d+,[^,;]+,\d+,[^,;]+$/),
+    carmodel: expect.stringMatching(/^\d+,\d+,[^,;]+,\d+,[^,;]+$/),
   })
 })
 
@@ -245,7 +241,6 @@ test('of two dispatchers at one request the second is told, and the first one’
 }) => {
   const [slow, quick] = [await platform.signIn('周强'), await platform.signIn('孙丽')]
   await openWaiting(slow, '王芳')
-  await press(slow, '新增')
   await slow.getByPlaceholder('请选择司机').click()
 
   await openWaiting(quick, '王芳')
@@ -292,7 +287,7 @@ test('a fleet chosen for a request that was cancelled meanwhile is refused with 
   const page = await platform.signIn('赵磊')
   await open(page, 'deptAssignmentList')
   const read = page.waitForResponse('**/api/talOrviCarApplys/*')
-  await card(page, '待派车').first().click()
+  await card(page, '已分派').first().click()
   await ask(page, 'POST', `/api/returnApply?bizid=${(await (await read).json()).bizid}`)
   await expect(page.getByPlaceholder('请选择车队')).toHaveValue('车队')
   await press(page, '提交')

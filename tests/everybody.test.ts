@@ -116,10 +116,8 @@ test('a request is filed, approved and rated with the keyboard alone', async ({ 
   await press(applicant, /提交/)
   await expect(applicant.locator(':focus')).toHaveAttribute('aria-invalid', 'true')
   await applicant.keyboard.type('2')
-  await press(applicant, /新增/)
   await press(applicant, /车辆类型/)
   await press(applicant, /商务车/)
-  await type(applicant, { 车辆台数: '1' })
   await press(applicant, /提交/)
   await expect(applicant.getByRole('status').getByText('数据提交成功！')).toBeVisible()
 

@@ -43,7 +43,7 @@ async function fillCommon(page: Page) {
 }
 
 async function addType(page: Page, type: string) {
-  await press(page, '新增')
+  if (await fieldAsking(page, '车辆类型').last().inputValue()) await press(page, '新增')
   await fieldAsking(page, '车辆类型').last().click()
   await page.locator('.van-popup:visible').getByText(type, { exact: true }).click()
   await fieldAsking(page, '车辆台数').last().fill('1')
@@ -117,7 +117,6 @@ test('a lease by types is sent and returned by its company, and its bill is disp
   await card(company, bizid).click()
   await expect(company.getByText('轿车,1辆').first()).toBeVisible()
   await expect(company.getByRole('button', { name: /租赁派车|保障/ })).toHaveCount(0)
-  await press(company, '新增')
   await fieldAsking(company, '请选择司机').click()
   await card(company, '空闲中').click()
   await expect(fieldAsking(company, '请选择车辆')).not.toHaveValue('')
@@ -192,7 +191,6 @@ test('a lease that names its cars takes each once, and has them when it is appro
   await open(page, 'socialborrowApply')
   await fieldAsking(page, '请选择租赁公司').click()
   await says(page, '请先选择出发时间')
-  await press(page, '新增')
   await fieldAsking(page, '请选择车辆').click()
   await says(page, '请先选择租赁公司')
   await fillCommon(page)
@@ -242,7 +240,6 @@ test('what was typed outlasts a late change of the form', async ({ platform }) =
   await page.route('**/getTalSettingssList*', (route) => released.then(() => route.continue()))
   await open(page, 'socialborrowApply')
   await fieldAsking(page, '请输入目的地').fill('党校')
-  await press(page, '新增')
   await expect(fieldAsking(page, '请选择车辆')).toBeVisible()
   release()
   await expect(fieldAsking(page, '请选择车辆')).toBeHidden()

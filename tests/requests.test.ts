@@ -48,7 +48,6 @@ test('a request by vehicle types outlasts its pickers and a restart, is filed on
   await pickTime(applicant, '出发时间：', '10')
   await pickTime(applicant, '预计回场时间：', '13')
   await expect(fieldAsking(applicant, '自动计算')).toHaveValue('3.0')
-  await button(applicant, '新增').click()
   await fieldAsking(applicant, '车辆类型').click()
   await applicant.getByText('商务车').click()
   await fieldAsking(applicant, '车辆台数').fill('2')

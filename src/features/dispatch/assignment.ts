@@ -1,12 +1,16 @@
 import type { TextQuery } from '@/kit/screen'
 import { temporary } from '@/outside/storage'
+import type { SentCar } from '@/features/vehicle-use/trip'
 
 /** A car with its driver while an assignment is prepared. */
 export interface AssignmentRow {
   carid: string
   carno: string
+  /** The type of the car, or of the one that is waited for. */
   carModel: string
   carmodelname: string
+  /** The type that was asked for. */
+  asked?: string
   driverId: string
   driverName: string
   /** Only in a row of the server's making: its record, and its place among those loaded. */
@@ -24,6 +28,17 @@ export const emptyRow: AssignmentRow = {
   carmodelname: '',
   driverId: '',
   driverName: '',
+}
+
+/**
+ * A row for each car that is waited for. Where rows are added freely, those of the cars that were sent are left out:
+ * only a record's own key could exchange them.
+ */
+export function rowsFor(cars: SentCar[], isFree: boolean): AssignmentRow[] {
+  if (isFree && !cars.length) return [{ ...emptyRow }]
+  return cars
+    .filter(({ startusetime }) => !isFree || !startusetime)
+    .map((car, id) => ({ ...emptyRow, ...car, id, asked: car.startusetime ? undefined : car.carModel }))
 }
 
 /** Its members by the keys in which the pickers of cars and drivers answer. */

@@ -41,6 +41,9 @@ export interface CarTypeRow {
   carNumber: string
 }
 
+/** With which a request begins: most ask for one car. */
+export const firstCarType = (): CarTypeRow => ({ carmodel: '', carModelName: '', carNumber: '1' })
+
 export function carTypesFault(rows: CarTypeRow[]) {
   if (!rows.length) return '请选择车型'
   const isComplete = rows.every(({ carmodel, carNumber }) => carmodel && /^0*[1-9]\d*$/.test(carNumber))

@@ -149,15 +149,19 @@ export function tripHours({ preusetime, prereturntime }: Partial<Trip>, whole = 
   return dayjs(prereturntime).diff(preusetime, 'hour', !whole).toFixed(1)
 }
 
-/** "轿车,2辆;商务车,1辆;" from the codes and counts of a trip by types. */
-export function requestedTypes(carmodel: string | null | undefined, typeName: (code: string) => string) {
-  return (carmodel ?? '')
+/** The types that a trip asks for, and how many of each. */
+export const typesOf = (carmodel: string | null | undefined) =>
+  (carmodel ?? '')
     .split(';')
     .filter(Boolean)
     .map((item) => {
       const [code = '', count = '', plate] = item.split(',')
       // A lease may name its cars one by one.
-      return `${typeName(code)},${plate ? 1 : count}辆;`
+      return { code, count: plate ? '1' : count }
     })
+
+/** "轿车,2辆;商务车,1辆;" */
+export const requestedTypes = (carmodel: string | null | undefined, typeName: (code: string) => string) =>
+  typesOf(carmodel)
+    .map(({ code, count }) => `${typeName(code)},${count}辆;`)
     .join('')
-}
