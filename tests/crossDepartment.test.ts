@@ -3,7 +3,7 @@ import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { sentCars } from '../server/areas/vehicle-use/trips.ts'
 import { users } from '../server/core/users.ts'
 import { drills } from './drills'
-import { button, card, cards, expect, open, type Platform, says, test } from './fixture'
+import { button, card, cards, expect, open, type Platform, says, sentBy, test } from './fixture'
 import { field, fill } from './forms'
 
 const lists = {
@@ -44,7 +44,7 @@ async function fillRequest(page: Page) {
     [0, '省财政厅', '2'],
     [1, '省教育厅', '1'],
   ] as const) {
-    await button(page, '新增').click()
+    await button(page, '增加').click()
     await field(page, '派车单位：').nth(row).click()
     const picker = page.locator('.van-picker').filter({ visible: true })
     await picker.getByText(unit, { exact: true }).dispatchEvent('click')
@@ -116,8 +116,11 @@ test('cars are asked for, sent by two units, returned and rated one by one', asy
   for (const { user, unit, count, dispatched } of lenders) {
     const page = await platform.signIn(user)
     await enterCars(page, platform, user)
-    await button(page, '提交').click()
+    const { carTypeList } = await sentBy(page, '提交', '/addDispatchCar')
     await says(page, '提交成功！')
+    expect(carTypeList[0].carList).toHaveLength(count)
+    expect(carTypeList[0].groupList[0].carList).toEqual(carTypeList[0].carList)
+    await standing(page, 'dispatch', '已分派')
     await standing(asking, 'dispatch', dispatched)
 
     await standing(page, 'return', '未回场')
@@ -142,6 +145,41 @@ test('cars are asked for, sent by two units, returned and rated one by one', asy
     }
     await standing(asking, 'rating', rated)
   }
+})
+
+test('a car that broke down is replaced by its unit, or the rest is ended by the one that asked', async ({
+  platform,
+}) => {
+  test.slow()
+  const goal = '昌北国际机场'
+  const [asking, lender] = [await platform.signIn('郑军'), await platform.signIn('孙丽')]
+  await enterCars(lender, platform, '孙丽', goal)
+  await button(lender, '提交').click()
+  await says(lender, '提交成功！')
+
+  await openRequest(lender, 'return', goal)
+  await showCars(lender, '省财政厅')
+  await card(lender, '未回场').first().getByText('回场信息录入').click()
+  await fill(lender, { '回场里程数：': '0' })
+  await button(lender, '提交').click()
+  await says(lender, '部分回场')
+  await open(lender, lists.dispatch)
+  await card(lender, goal).getByText('派车', { exact: true }).click()
+  await says(lender, '无法派车请致电')
+  await button(lender, '填写车辆信息').click()
+  await expect(field(lender, '车牌号：')).toHaveCount(3)
+  await expect(field(lender, '车牌号：').last()).toHaveValue('')
+
+  await open(asking, lists.dispatch)
+  await card(asking, goal).getByText(goal).click()
+  await button(asking, '查看').click()
+  await says(asking, '待派1辆')
+  await asking.goBack()
+  await open(asking, lists.dispatch)
+  await card(asking, goal).getByText('终止').click()
+  await says(asking, '已派出的车辆不受影响')
+  await button(asking, '确认').click()
+  await expect(card(asking, goal).locator('.mark')).toHaveText('已终止')
 })
 
 drills([

@@ -68,24 +68,10 @@ test('a request goes through the hands of three units, and each sees where it st
 
   expect(await send('孙丽', [first])).toMatchObject({ result: 1, message: '请填写完整的车辆信息!' })
   expect(await send('孙丽', [first, second])).toMatchObject({ result: 0 })
-  expect(await state('郑军', 'Dispatch')).toBe(1)
-  expect(await at('郑军', 'finishApply', { id })).toMatchObject({ result: 1 })
+  expect([await state('郑军', 'Dispatch'), await state('孙丽', 'Dispatch')]).toEqual([1, 2])
+  expect(await state('钱勇', 'Dispatch')).toBe(0)
   // A colleague who had opened the request before does not replace them unseen.
-  expect(await send('孙丽', [second, third])).toMatchObject({
-    message: '本单位已派出车辆，请返回后重新打开',
-  })
-  // Sent once more, the cars take the place of the former ones, which are free again.
-  const [kept, replaced] = await cars('孙丽', { disState: true })
-  const others = [kept, { ...third, id: replaced.id }]
-  expect(await send('孙丽', others)).toMatchObject({ result: 0 })
-  expect(await send('孙丽', [kept, replaced])).toMatchObject({ result: 1 })
-  const carId = ({ carNo }: { carNo: string }) => vehicles(platform).by('carNo', carNo)[0].carId
-  const day = { from: '2026-03-04 12:00:00', to: '2026-03-04 13:00:00' }
-  expect([first, second, third].map((car) => Boolean(outingOfCar(platform, carId(car), day)))).toEqual([
-    true,
-    false,
-    true,
-  ])
+  expect(await send('孙丽', [second, third])).toMatchObject({ message: '该申请单已分派，不能派车' })
   expect(await send('钱勇', [first])).toMatchObject({ message: `车辆${first.carNo}不属于本单位` })
   expect(await send('钱勇', crews('钱勇').slice(0, 1))).toMatchObject({ result: 0 })
   expect(await state('郑军', 'Dispatch')).toBe(2)
@@ -100,7 +86,8 @@ test('a request goes through the hands of three units, and each sees where it st
   expect(await state('孙丽', 'Return')).toBe(2)
   expect(await at('孙丽', 'addReturnInfo', { ...back, id: other.id })).toMatchObject({ result: 0 })
   expect([await state('孙丽', 'Return'), await state('钱勇', 'Return')]).toEqual([1, 0])
-  expect(outingOfCar(platform, carId(first))).toBeUndefined()
+  const [{ carId }] = vehicles(platform).by('carNo', first.carNo)
+  expect(outingOfCar(platform, carId)).toBeUndefined()
   const paid = findCosts(platform, as('孙丽').user, { carNo: first.carNo, from: '2026-03-04' })
   expect(paid.map(({ cents }) => cents)).toContain(1550)
 
@@ -113,27 +100,65 @@ test('a request goes through the hands of three units, and each sees where it st
   expect(await rate('郑军', { ...rated, evaluation: 1 })).toMatchObject({ message: '该车辆已评价' })
 })
 
-test('a car that broke down before it left is followed by another one', async () => {
-  const { at, id, state, crews, send, cars } = await world()
+test('a car that broke down before it left is followed by another one, whatever the others did', async () => {
+  const { at, clock, state, crews, send, cars } = await world()
   const [first, second, third] = crews('孙丽')
   await send('孙丽', [first, second])
   await send('钱勇', crews('钱勇').slice(0, 1))
   const [broken, other] = await cars('孙丽', { returnState: true })
-  const enter = (car: DispatchedCar, mile: string) =>
-    at('孙丽', 'addReturnInfo', { ...car, reportDate: '2026-03-04 09:00:00', mile })
-  expect(await enter(broken, '0')).toMatchObject({ result: 0 })
-  expect(await state('郑军', 'Dispatch')).toBe(1)
-  expect(await at('郑军', 'finishApply', { id })).toMatchObject({ result: 1 })
-  const sent = [
-    { ...third, id: broken.id },
-    { ...second, id: other.id },
-  ]
-  expect(await send('孙丽', sent)).toMatchObject({ result: 0 })
-  expect([await state('郑军', 'Dispatch'), await state('孙丽', 'Return')]).toEqual([2, 0])
-  expect(await enter(broken, '42')).toMatchObject({ message: '该车辆已更换，请返回后重新打开' })
-  const [next] = await cars('孙丽', { returnState: true })
-  expect(await enter(next, '42')).toMatchObject({ result: 0 })
-  expect(await state('郑军', 'Dispatch')).toBe(2)
+  const enter = (car: DispatchedCar, reportDate: string, mile: string, parkingPrice?: string) =>
+    at('孙丽', 'addReturnInfo', { ...car, reportDate: `2026-03-04 ${reportDate}:00`, mile, parkingPrice })
+  clock.time = new Date('2026-03-04T12:00:00')
+  expect(await enter(other, '09:00', '42', '15')).toMatchObject({ result: 0 })
+  const [rated] = (await cars('郑军', { evaState: true })).filter(({ mile }) => mile)
+  await at('郑军', 'addEvaluationInfo', { carList: [{ ...rated, evaluation: 4 }] })
+  expect(await enter(broken, '09:00', '0')).toMatchObject({ result: 0 })
+  expect([await state('郑军', 'Dispatch'), await state('孙丽', 'Dispatch')]).toEqual([1, 1])
+  expect(await at('郑军', 'addEvaluationInfo', { carList: [{ ...broken, evaluation: 4 }] })).toMatchObject({
+    message: '该车辆未出车，无需评价',
+  })
+
+  const [kept] = await cars('孙丽', { disState: true })
+  expect(await send('孙丽', [third, { ...third, id: kept.id }])).toMatchObject({ result: 1 })
+  expect(await send('孙丽', [third, { ...first, id: kept.id }])).toMatchObject({
+    message: `车辆${second.carNo}已回场，不能更换`,
+  })
+  expect(await send('孙丽', [third, kept])).toMatchObject({ result: 0 })
+  expect([await state('郑军', 'Dispatch'), await state('孙丽', 'Return')]).toEqual([2, 2])
+  expect(await cars('郑军', {})).toMatchObject([
+    { carNo: second.carNo, mile: 42, parkingPrice: 15, evaluation: 4 },
+    { carNo: third.carNo, reportDate: '2026-03-04 12:00:00' },
+    {},
+  ])
+  expect(await enter(broken, '09:00', '42')).toMatchObject({
+    message: '该车辆已由其他车辆接替，里程只能为0',
+  })
+})
+
+test('a car can be back before its planned hour', async () => {
+  const { at, clock, crews, send, cars } = await world()
+  clock.time = new Date('2026-03-03T10:03:20')
+  await send('钱勇', crews('钱勇').slice(0, 1))
+  const [broken] = await cars('钱勇', { returnState: true })
+  clock.time = new Date('2026-03-03T10:03:50')
+  const back = { ...broken, reportDate: '2026-03-03 10:03:00', mile: '0' }
+  expect(await at('钱勇', 'addReturnInfo', back)).toMatchObject({ result: 0 })
+})
+
+test('what nobody has sent can be ended, and what was sent goes on', async () => {
+  const { at, clock, id, state, crews, send, cars } = await world()
+  await send('钱勇', crews('钱勇').slice(0, 1))
+  expect(await at('郑军', 'finishApply', { id })).toMatchObject({ result: 0 })
+  expect(await Promise.all(['郑军', '孙丽', '钱勇'].map((user) => state(user, 'Dispatch')))).toEqual([
+    3, 3, 2,
+  ])
+  expect(await send('孙丽', crews('孙丽').slice(0, 2))).toMatchObject({ result: 1 })
+
+  clock.time = new Date('2026-03-04T16:00:00')
+  const [car] = await cars('钱勇', { returnState: true })
+  await at('钱勇', 'addReturnInfo', { ...car, reportDate: '2026-03-04 09:00:00', mile: '42' })
+  await at('郑军', 'addEvaluationInfo', { carList: [{ ...car, evaluation: 4 }] })
+  expect([await state('钱勇', 'Return'), await state('郑军', 'Evaluation')]).toEqual([1, 1])
 })
 
 test('a request without its details, or of the own unit, is refused; one that nobody has served can be ended', async () => {

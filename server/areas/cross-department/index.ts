@@ -47,8 +47,8 @@ export const crossDepartment: Area = {
       return { object: detailIn(platform, user, view, body.id) }
     })
 
-    pel('transDepartment/finishApply', whoLeads(requests, 'id', ...arranging), (_, request) => {
-      end(platform, request)
+    pel('transDepartment/finishApply', whoLeads(requests, 'id', ...arranging), ({ user }, request) => {
+      end(platform, user, request)
       return done
     })
     pel<Dispatch>('transDepartment/addDispatchCar', whoSees(requests, 'id', '车辆分派'), ({ user, body }) => {

@@ -59,7 +59,13 @@ export const carsOf = (platform: Holder, request: Request, unitId?: string) =>
 
 export const isBack = ({ returndate }: SentCar) => Boolean(returndate)
 export const hasDriven = (car: SentCar) => isBack(car) && Boolean(car.totalmileage)
+/** A car whose return tells no kilometre never left: another can follow, and there is nothing to rate. */
+const serves = (car: SentCar) => !isBack(car) || hasDriven(car)
 const isRated = ({ driverscore }: SentCar) => Boolean(driverscore)
+
+export const servingCarsOf = (platform: Holder, { id }: Share) => sentCarsOf(platform, id).filter(serves)
+export const lacksCar = (platform: Holder, share: Share) =>
+  servingCarsOf(platform, share).length < share.carNum
 
 /** 0 none, 1 all, 2 some. */
 function progress(cars: SentCar[], isDone: (car: SentCar) => boolean) {
@@ -68,15 +74,13 @@ function progress(cars: SentCar[], isDone: (car: SentCar) => boolean) {
 }
 
 export const dispatchState = { waiting: 0, some: 1, all: 2, ended: 3 } as const
-export function dispatchStateOf(platform: Holder, request: Request) {
+/** To a lender a request is served when its own cars are sent; to the unit that asks, when all are. */
+export function dispatchStateOf(platform: Holder, { unitId }: User, request: Request) {
+  const shares = sharesOf(request, request.unitId === unitId ? undefined : unitId)
+  if (!shares.some((share) => lacksCar(platform, share))) return dispatchState.all
   if (request.isEnded) return dispatchState.ended
-  // A car whose return tells no kilometre never left: until others of its lender are back, one can follow.
-  const lacksCar = (cars: SentCar[]) => cars.some(isBack) && !cars.some(hasDriven)
-  const isServed = ({ id, unitId }: Share) =>
-    sentCarsOf(platform, id).length > 0 && !lacksCar(carsOf(platform, request, unitId))
-  if (sharesOf(request).every(isServed)) return dispatchState.all
-  const isOnItsWay = (car: SentCar) => !isBack(car) || hasDriven(car)
-  return carsOf(platform, request).some(isOnItsWay) ? dispatchState.some : dispatchState.waiting
+  const isBegun = shares.some((share) => servingCarsOf(platform, share).length)
+  return isBegun ? dispatchState.some : dispatchState.waiting
 }
 
 /** Three views of one request: whom it concerns, and how far it has come there. */
@@ -85,6 +89,8 @@ interface View {
   state: (platform: Holder, user: User, request: Request) => number
   /** A lender is told of its own shares only. */
   isOwn?: true
+  /** Shows also the cars that never left. */
+  showsAll?: true
   ofCar?: (car: SentCar) => Pick<client.DispatchedCar, 'state' | 'evaluationState'>
 }
 
@@ -95,7 +101,7 @@ function lends(request: Request, { unitId }: User) {
 const dispatch: View = {
   concerns: (_, user, request) =>
     request.unitId === user.unitId || (lends(request, user) && holds(user.roles, '车辆分派')),
-  state: (platform, _, request) => dispatchStateOf(platform, request),
+  state: dispatchStateOf,
 }
 
 export const views = {
@@ -107,12 +113,13 @@ export const views = {
       holds(user.roles, '车辆回场') && carsOf(platform, request, user.unitId).length > 0,
     state: (platform, { unitId }, request) => progress(carsOf(platform, request, unitId), isBack),
     isOwn: true,
+    showsAll: true,
     ofCar: (car) => ({ state: Number(isBack(car)) }),
   },
   rating: {
     concerns: (platform, { unitId }, request) =>
-      request.unitId === unitId && carsOf(platform, request).some(isBack),
-    state: (platform, _, request) => progress(carsOf(platform, request), isRated),
+      request.unitId === unitId && carsOf(platform, request).some(hasDriven),
+    state: (platform, _, request) => progress(carsOf(platform, request).filter(serves), isRated),
     ofCar(car) {
       const rated = Number(isRated(car))
       return isBack(car) ? { state: rated, evaluationState: rated } : { state: 3, evaluationState: null }
@@ -166,7 +173,7 @@ export function detailIn(platform: Platform, user: User, view: View, id: unknown
     ...particulars(platform, request),
     applyPhone: request.applyPhone,
     applyReason: request.applyReason,
-    state: view.state(platform, user, request),
+    state: dispatchStateOf(platform, user, request),
     typeList: request.demands
       .filter(({ shares }) => shares.some(isShown))
       .map(({ shares, ...demand }) => ({
@@ -177,9 +184,10 @@ export function detailIn(platform: Platform, user: User, view: View, id: unknown
   }
 }
 
-function shareIn(platform: Platform, { ofCar }: View, { id, unitId, carNum }: Share): client.Share {
+function shareIn(platform: Platform, { ofCar, showsAll }: View, share: Share): client.Share {
+  const { id, unitId, carNum } = share
   const groupName = organisation(platform, unitId).orgName
-  const cars = sentCarsOf(platform, id)
+  const cars = showsAll ? sentCarsOf(platform, id) : servingCarsOf(platform, share)
   return {
     id,
     groupName,

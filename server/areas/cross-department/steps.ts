@@ -26,14 +26,15 @@ import {
   trips,
 } from '../vehicle-use/trips.ts'
 import {
-  carsOf,
   dispatchState,
   dispatchStateOf,
   hasDriven,
   isBack,
+  lacksCar,
   type Request,
   requestIn,
   requests,
+  servingCarsOf,
   type Share,
   sharesOf,
   views,
@@ -88,14 +89,15 @@ function demandOf(platform: Platform, user: User, { carType, carNum, groupList }
   return { id: nextKey(platform, 'KX', 6), carType, carNum: count, shares }
 }
 
-export function end(platform: Platform, request: Request) {
-  checkState(platform, request, '终止', dispatchState.waiting)
+/** What was not sent by now ends. What was goes on to its return and its rating. */
+export function end(platform: Platform, user: User, request: Request) {
+  checkOpen(platform, user, request, '终止')
   requests(platform).change(request.id, { isEnded: true })
 }
 
-function checkState(platform: Platform, request: Request, step: string, ...states: number[]) {
-  const state = dispatchStateOf(platform, request)
-  if (!states.includes(state))
+function checkOpen(platform: Platform, user: User, request: Request, step: string) {
+  const state = dispatchStateOf(platform, user, request)
+  if (state === dispatchState.all || state === dispatchState.ended)
     throw new Refusal(`该申请单${display('pelDispatchStatuses', state)}，不能${step}`, 409)
 }
 
@@ -105,50 +107,56 @@ export interface Dispatch {
   carTypeList: (Demand & { groupId: string; carList: DispatchedCar[] })[]
 }
 
-/** Sends all the cars that a unit was asked for, in the place of those that it sent before and the user has seen. */
+/**
+ * Sends all the cars that a unit was asked for. Of those that serve already and that the user has seen, one that is
+ * not back yet can give way to another.
+ */
 export function dispatch(platform: Platform, user: User, { id, carTypeList }: Dispatch) {
   const request = requestIn(platform, user, views.dispatch, id)
-  checkState(platform, request, '派车', dispatchState.waiting, dispatchState.some)
   const shares = sharesOf(request, user.unitId)
   if (!shares.length) throw new Refusal('该申请单没有向本单位申请车辆', 403)
-  if (carsOf(platform, request, user.unitId).some(hasDriven))
-    throw new Refusal('已有车辆回场，不能重新派车', 409)
-  const isUnseen = ({ id }: Share) => {
-    const stored = sentCarsOf(platform, id)
-    const cars = carTypeList.flatMap(({ carList }) => carList)
-    return !stored.every(({ carSendId }) => cars.some((car) => same(car.id, carSendId)))
-  }
-  if (shares.some(isUnseen)) throw new Refusal('本单位已派出车辆，请返回后重新打开', 409)
-  const sent = shares.map((share) => {
-    const cars = carTypeList.find(({ groupId }) => same(groupId, share.id))?.carList ?? []
-    if (cars.length !== share.carNum) throw new Refusal('请填写完整的车辆信息!')
-    return { share, cars: cars.map((car) => ({ ...car, ...crewOf(platform, user, request, car) })) }
+  checkOpen(platform, user, request, '派车')
+  const entered = shares.map((share) => {
+    const { carList = [] } = carTypeList.find(({ groupId }) => same(groupId, share.id)) ?? {}
+    const former = servingCarsOf(platform, share)
+    if (!former.every(({ carSendId }) => carList.some((car) => same(car.id, carSendId))))
+      throw new Refusal('本单位已派出车辆，请返回后重新打开', 409)
+    if (carList.length !== share.carNum) throw new Refusal('请填写完整的车辆信息!')
+    const cars = carList.map((car) => ({
+      ...car,
+      former: former.find(({ carSendId }) => same(car.id, carSendId)),
+    }))
+    return { share, cars }
   })
-  const all = sent.flatMap(({ cars }) => cars)
+  const all = entered.flatMap(({ cars }) => cars)
   if (
     ['carNo' as const, 'driver' as const].some((of) => new Set(all.map((car) => car[of])).size < all.length)
   )
     throw new Refusal('司机或者车辆信息重复了,请检查后重新确认！')
 
-  for (const { share, cars } of sent) {
-    const former = sentCarsOf(platform, share.id)
-    for (const { carSendId } of former) sentCars(platform).remove(carSendId)
+  const isNew = ({ former, carNo, driver, phone }: (typeof all)[number]) =>
+    !former || former.carno !== carNo || former.driverName !== driver || former.driverPhone !== phone
+  const changes = entered.flatMap(({ share, cars }) =>
+    cars.filter(isNew).map((car) => ({ ...car, ...crewOf(platform, user, request, car), share })),
+  )
+  for (const { share, former, vehicle, driverId, driver, phone } of changes) {
+    if (former && isBack(former)) throw new Refusal(`车辆${former.carno}已回场，不能更换`, 409)
     // Another car is another record: whoever still sees the former one neither replaces it nor brings it back.
-    const keyOf = (car: { id?: unknown; carNo: string }) =>
-      former.find(({ carSendId, carno }) => same(carSendId, car.id) && carno === car.carNo)?.carSendId
-    trips(platform).add(tripOf(platform, user, request, share))
-    for (const { vehicle, driverId, driver, phone, ...car } of cars)
-      sentCars(platform).add({
-        carSendId: keyOf(car) ?? nextKey(platform, 'PC', 7),
-        bizid: share.id,
-        carid: vehicle.carId,
-        carno: vehicle.carNo,
-        carModel: vehicle.tCarModelId,
-        driverId,
-        driverName: driver,
-        driverPhone: phone,
-        startusetime: request.startDate,
-      })
+    const isSameCar = former?.carid === vehicle.carId
+    if (former && !isSameCar) sentCars(platform).remove(former.carSendId)
+    if (trips(platform).find(share.id)) trips(platform).change(share.id, { isapproval: status.dispatched })
+    else trips(platform).add(tripOf(platform, user, request, share))
+    sentCars(platform).add({
+      carSendId: former && isSameCar ? former.carSendId : nextKey(platform, 'PC', 7),
+      bizid: share.id,
+      carid: vehicle.carId,
+      carno: vehicle.carNo,
+      carModel: vehicle.tCarModelId,
+      driverId,
+      driverName: driver,
+      driverPhone: phone,
+      startusetime: [request.startDate, platform.time()].sort()[1],
+    })
   }
 }
 
@@ -229,12 +237,16 @@ export function bringBack(platform: Platform, user: User, { id, reportDate, mile
   const startusetime = String(reportDate ?? '')
   if (!isTime(startusetime)) throw new Refusal('请选择出发时间')
   const { assignTeamDate = '', preusetime } = trips(platform).get(sent.bizid)
-  if (startusetime < [assignTeamDate, preusetime].sort()[0]!) throw new Refusal('出发时间不能早于派车时间')
+  // Phones tell minutes.
+  if (startusetime < [assignTeamDate, preusetime].sort()[0]!.slice(0, 16))
+    throw new Refusal('出发时间不能早于派车时间')
   const { returndate = platform.time(), enteredon = platform.time() } = sent
-  if (startusetime >= returndate) throw new Refusal('出发时间不能晚于回场时间')
+  if (startusetime > returndate) throw new Refusal('出发时间不能晚于回场时间')
   const figures = { totalmileage: amount(mile), ...chargesOf(fees) }
   if (figures.totalmileage === undefined || Object.values(figures).some((one = 0) => !isAmount(one)))
     throw new Refusal('里程或费用不正确')
+  if (figures.totalmileage && isBack(sent) && !hasDriven(sent) && !lacksCar(platform, share))
+    throw new Refusal('该车辆已由其他车辆接替，里程只能为0', 409)
   const times = { startusetime, endusetime: returndate, returndate, enteredon }
   sentCars(platform).change(sent.carSendId, { ...figures, ...times })
   if (sentCarsOf(platform, share.id).every(isBack))
@@ -252,6 +264,7 @@ export function rate(platform: Platform, user: User, { id, evaluation }: Dispatc
   const { sent, request } = loanOf(platform, id)
   if (request.unitId !== user.unitId) throw new Refusal('只有申请单位可以评价', 403)
   if (!isBack(sent)) throw new Refusal('该车辆尚未回场，不能评价', 409)
+  if (!hasDriven(sent)) throw new Refusal('该车辆未出车，无需评价', 409)
   if (sent.driverscore) throw new Refusal('该车辆已评价', 409)
   if (![1, 2, 3, 4, 5].includes(Number(evaluation))) throw new Refusal('评价为一到五颗星')
   sentCars(platform).change(sent.carSendId, { driverscore: Number(evaluation) })

@@ -73,14 +73,22 @@ export const fileRequest = (filing: Filing) =>
 
 export const endRequest = (id: string) => pel.post('transDepartment/finishApply', { id })
 
-/** Each demand with the cars of the own share, which stands first in it. */
+/** Only the list tells where a request stands. */
+export const isEnded = (id: string) => () =>
+  partOf(listRequests('dispatch', { ...noFilter, id }, 0, 10), ({ rows }) =>
+    Boolean(rows?.some((row) => row.id === id && Number(row.state) === 3)),
+  )
+
+/** Each demand with the cars of the own share, which stands first in it and holds them too. */
 export const sendCars = (id: string, demands: (Demand & { carList: DispatchedCar[] })[]) =>
   asPelUser(({ user_id, GROUPNAME }) =>
     pel.post('transDepartment/addDispatchCar', {
       USERID: user_id,
       carTypeList: demands.map((demand) => {
-        const { id: groupId, carNum } = demand.groupList[0]!
-        return { ...demand, carList: demand.carList.map((car) => ({ ...car, carNum })), groupId, carNum }
+        const [own, ...others] = demand.groupList
+        const { id: groupId, carNum } = own!
+        const carList = demand.carList.map((car) => ({ ...car, carNum }))
+        return { ...demand, groupList: [{ ...own, carList }, ...others], carList, groupId, carNum }
       }),
       groupName: GROUPNAME,
       id,

@@ -31,6 +31,9 @@ export interface DispatchedCar extends ReturnEntry {
   evaluationState?: Code | null
 }
 
+export const isDone = ({ state }: DispatchedCar) => Number(state) === 1
+export const hasDriven = ({ mile }: DispatchedCar) => Number(mile) > 0
+
 /** How many of the cars of one type a unit lends. */
 export interface Share {
   id: Code
