@@ -6,6 +6,7 @@ import { expect, onTestFinished, test } from 'vitest'
 import { criteria, filter, page, type Query, since, until } from './core/queries.ts'
 import { digest } from './core/tableFile.ts'
 import { seed } from './index.ts'
+import { vehicles } from './areas/fleet/vehicles.ts'
 import { servePlatform } from './testing.ts'
 
 test.each<{ query: Query; ids: number[] }>([
@@ -93,7 +94,8 @@ test.each([
 )
 
 test('a leasing company reads its own people only', async () => {
-  const { as } = await servePlatform()
+  const { as, platform } = await servePlatform()
+  const [{ carId }] = vehicles(platform).by('orgId', as('孙丽').user.orgId)
   const read = async (name: string) => {
     const phone = as(name)
     const { driverList } = (await as('孙丽').get('/api/getDriversList')).data
@@ -102,7 +104,7 @@ test('a leasing company reads its own people only', async () => {
       (await phone.post('/UserManage/QueryLinkUserList.aspx', { 'model.UserName': '张伟' })).totalRecordNum,
       (await phone.get(`/api/getDriversList?fleetid=${as('孙丽').user.orgId}`)).data.totalSize,
       (await phone.get(`/api/talDrivers/${driverList[0].driverId}`)).data,
-      (await phone.get('/api/getCarDetail?carId=3001')).data,
+      (await phone.get(`/api/getCarDetail?carId=${carId}`)).data,
     ].map(Boolean)
   }
   expect(await read('李明')).not.toContain(false)

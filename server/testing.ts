@@ -45,6 +45,7 @@ export async function servePlatform(
     const headers = { Authorization: signIn(platform, user) }
     return {
       user,
+      headers,
       get: async (path: string) => (await ask('GET', path, undefined, headers)).body,
       post: async (path: string, body?: unknown) => (await ask('POST', path, body, headers)).body,
       put: (path: string, body?: unknown) => ask('PUT', path, body, headers),

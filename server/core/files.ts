@@ -74,7 +74,7 @@ export function store(platform: Platform, { file }: Pick<Call, 'file'>) {
 }
 
 /** The path is only looked up, never opened. */
-export function picture(platform: Platform, named: string) {
+export function picture(platform: Platform, named = '') {
   const path = fromPhotos(named)
   const sample = samples.get(path)
   if (sample) return new Bytes('image/png', sample())

@@ -13,8 +13,8 @@ export interface Right<Subject = unknown> {
   // What a request says is typed by its handler.
   // eslint-disable-next-line @typescript-eslint/no-explicit-any
   (platform: Holder, call: Call<any>): Subject
-  /** The table of which a request names a record, and the name under which it does. */
-  names?: { table: Owned<object>; key: string }
+  /** Whose records it is about; with a key, the one that the request names so. */
+  about?: { table: Owned<object>; key?: string }
 }
 
 /** Whoever is signed in: for what everybody may know, and for what is the user's own. */
@@ -40,9 +40,11 @@ export const inRole =
 
 export type Test<Row> = (platform: Holder, user: User) => (row: Row) => boolean
 
+type Kept<Row extends object> = Pick<Table<Row>, 'key' | 'get' | 'rows'>
+
 /** A table that knows whose its records are. */
 export interface Owned<Row extends object> {
-  (platform: Holder): Pick<Table<Row>, 'get' | 'rows'>
+  (platform: Holder): Kept<Row>
   /** What people call one of them. */
   called: string
   sees: Test<Row>
@@ -51,8 +53,8 @@ export interface Owned<Row extends object> {
 }
 
 /** Says whose the records of a table are, such as `ofPlace` or `ofFleet`. */
-export const owned = <Of extends Pick<Table<Row>, 'get' | 'rows'>, Row extends object>(
-  table: (platform: Holder) => Of & Pick<Table<Row>, 'get' | 'rows'>,
+export const owned = <Of extends Kept<Row>, Row extends object>(
+  table: (platform: Holder) => Of & Kept<Row>,
   called: string,
   sees: Test<NoInfer<Row>>,
   leads = sees,
@@ -70,32 +72,30 @@ export const ofFleet: Test<{ orgId: string }> = (platform, user) => {
 }
 
 /** The records that the user sees; with functions, for those who hold one of them. */
-export const seen =
-  <Row extends object>(table: Owned<Row>, ...functions: string[]): Right<Readonly<Row>[]> =>
-  (platform, { user }) => {
-    if (functions.length) permit(user, ...functions)
-    return table(platform).rows.filter(table.sees(platform, user))
-  }
+export const seen = <Row extends object>(table: Owned<Row>, ...functions: string[]) =>
+  about(table, undefined, functions, (platform, { user }) =>
+    table(platform).rows.filter(table.sees(platform, user)),
+  )
 
 /** Who sees the record that the request names, or has a part in its approval. */
 export const whoSees = <Row extends object>(table: Owned<Row>, key: string, ...functions: string[]) =>
-  named(table, key, functions, seenRecord)
+  about(table, key, functions, (platform, call) => seenRecord(platform, call.user, table, valueOf(call, key)))
 
 /** Who may change the record that the request names. */
 export const whoLeads = <Row extends object>(table: Owned<Row>, key: string, ...functions: string[]) =>
-  named(table, key, functions, ledRecord)
+  about(table, key, functions, (platform, call) => ledRecord(platform, call.user, table, valueOf(call, key)))
 
-function named<Row extends object>(
+function about<Row extends object, Subject>(
   table: Owned<Row>,
-  key: string,
+  key: string | undefined,
   functions: string[],
-  find: typeof seenRecord,
-): Right<Readonly<Row>> {
-  const right: Right<Readonly<Row>> = (platform, call) => {
+  find: (platform: Holder, call: Call) => Subject,
+): Right<Subject> {
+  const right: Right<Subject> = (platform, call) => {
     if (functions.length) permit(call.user, ...functions)
-    return find(platform, call.user, table, valueOf(call, key))
+    return find(platform, call)
   }
-  return Object.assign(right, { names: { table: table as unknown as Owned<object>, key } })
+  return Object.assign(right, { about: { table: table as unknown as Owned<object>, key } })
 }
 
 /** The same for a step that several requests take. */

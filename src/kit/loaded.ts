@@ -1,5 +1,5 @@
 import { onScopeDispose, shallowReactive } from 'vue'
-import type { Failure, Reply } from '@/outside/backend'
+import { type Failure, reasonOf, type Reply } from '@/outside/backend'
 import { onSessionRenewed } from '@/outside/session'
 import { toast } from './messages'
 
@@ -58,7 +58,7 @@ export function useLoaded<Value, Body = Value>(
       if (own !== asked) return
       hasFailed = !reply.ok
       if (reply.ok) Object.assign(part, { value: read(reply.body, part.value), isLoaded: true })
-      else toast(typeof failed === 'string' ? failed : failed(reply))
+      else toast(typeof failed === 'string' ? failed && (reasonOf(reply) || failed) : failed(reply))
       part.isLoading = part.isAwaited = false
     },
     clear(): void {

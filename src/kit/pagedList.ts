@@ -1,6 +1,6 @@
 import { onScopeDispose, reactive, ref, shallowReactive } from 'vue'
 import type { Query } from '@/outside/address'
-import { postForm, type Reason, type Reply } from '@/outside/backend'
+import { type Failure, postForm, type Reason, reasonOf, type Reply } from '@/outside/backend'
 import { onSessionRenewed } from '@/outside/session'
 import type { Success } from '@/outside/success'
 import { toast } from './messages'
@@ -134,7 +134,7 @@ export function usePagedList<Row extends object, Filter = void>({
 
     const read: Page<Row>[] = []
     for (const reply of replies) {
-      if (!reply.ok) return fail(reply.refused ? reply.body : undefined, unread)
+      if (!reply.ok) return fail(reply, unread)
       read.push(reply.body)
     }
     hold(first, ...read.map((page) => page.rows ?? []))
@@ -148,12 +148,13 @@ export function usePagedList<Row extends object, Filter = void>({
     rows.splice(pages.slice(0, first).flat().length, Infinity, ...read.flat())
   }
 
-  function fail(reason: Reason | undefined, unread: string) {
+  /** As with writes, a text gives way to the server's own reason. */
+  function fail(reply: Failure, unread: string) {
     broken.value = true
     finished.value = false
-    if (!reason || refused === undefined) return toast(unread)
+    if (!reply.refused || refused === undefined) return toast(reasonOf(reply) || unread)
     hold(0)
-    toast(typeof refused === 'string' ? refused : (refused(reason) ?? ''))
+    toast(typeof refused === 'string' ? reasonOf(reply) || refused : (refused(reply.body as Reason) ?? ''))
   }
 
   /** Starts a new search with the filter as it stands now. */

@@ -96,7 +96,7 @@ function serve(platform: Platform) {
       const holds = sent && sent.tries-- > 0 && platform.now().getTime() <= sent.until
       if (!user || !holds || sent.code !== body.verificationcode) throw new Refusal('验证码不正确')
       resetCodes.delete(body.username)
-      users(platform).change(user.userId, { password: hash(platform.password), hasOwnPassword: false })
+      setPassword(platform, user, { password: hash(platform.password), hasOwnPassword: false })
     },
     coded,
   )
@@ -121,6 +121,18 @@ export function signIn(platform: Holder, user: User) {
   const token = randomBytes(24).toString('hex')
   sessions(platform).add({ digest: digest(token), userId: user.userId })
   return token
+}
+
+/** Whoever was signed in with the former password has to sign in anew, but for the one who changes it. */
+export function setPassword(
+  platform: Holder,
+  { userId }: User,
+  held: Pick<User, 'password' | 'hasOwnPassword'>,
+  ownToken = '',
+) {
+  users(platform).change(userId, held)
+  for (const session of sessions(platform).by('userId', userId))
+    if (session.digest !== digest(ownToken)) sessions(platform).remove(session.digest)
 }
 
 /** The user whom a token stands for. */

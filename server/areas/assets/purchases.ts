@@ -78,6 +78,7 @@ const lineOf = (platform: Holder, did: unknown) =>
 
 const lines = owned(
   (platform: Holder) => ({
+    key: 'id' as const,
     get: (did: unknown) => lineOf(platform, did),
     rows: [purchase, disposal].flatMap(({ records }) => records(platform).rows),
   }),

@@ -9,8 +9,7 @@ import { isWithin, organisation, organisations, orgTypes, unitOf } from '../../c
 import type { Area, Platform } from '../../core/platform.ts'
 import { filter, includes, page, type Query, same, since, until } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
-import { Refusal } from '../../core/refusal.ts'
-import { everybody } from '../../core/rights.ts'
+import { everybody, owned, whoSees } from '../../core/rights.ts'
 import { holds } from '../../core/roles.ts'
 import { fleetView, hasRole, knowsPeopleOf, type User } from '../../core/users.ts'
 import { timeOf, whereabouts } from '../monitoring/movement.ts'
@@ -34,12 +33,20 @@ import {
   isBeyondEstablishment,
   type Vehicle,
   vehicleAt,
-  vehicleOnRecord,
   vehicles,
+  vehiclesOnRecord,
 } from './vehicles.ts'
 
 /** Vehicles and drivers: where they belong, what they do now, how far a vehicle went. */
 export const fleet: Area = { serve, seed: seedVehicles }
+
+/** The units choose among the companies' cars too. */
+const cards = owned(vehiclesOnRecord, '车辆', (platform, user) => {
+  const sees = vehicles.sees(platform, user)
+  const isOffered = !hasRole(user, '租赁公司用户')
+  return (vehicle) =>
+    sees(vehicle) || (isOffered && organisation(platform, vehicle.orgId).orgType === orgTypes.leasing)
+})
 
 function serve(platform: Platform) {
   platform.fields({
@@ -53,12 +60,11 @@ function serve(platform: Platform) {
 
   get(
     '/api/getCarDetail',
-    everybody,
-    ({ query, user }): VehicleCard => {
-      const vehicle = vehicleOnRecord(platform, query.carId)
-      if (!knowsPeopleOf(user, vehicle.orgId)) throw new Refusal('没有查看该车辆的权限', 403)
-      return { ...card(platform, vehicle), insnumberEdate: coveredUntil(vehicle, platform.time()) }
-    },
+    whoSees(cards, 'carId'),
+    (_, vehicle): VehicleCard => ({
+      ...card(platform, vehicle),
+      insnumberEdate: coveredUntil(vehicle, platform.time()),
+    }),
     coded,
   )
 
@@ -73,7 +79,7 @@ function serve(platform: Platform) {
       )
       const rows = page(found, query.pageNum, query.pageSize, 1)
       return {
-        carList: rows.map((vehicle) => vehicleRow(platform, vehicle, query)),
+        carList: rows.map((vehicle) => vehicleRow(platform, user, vehicle, query)),
         totalSize: found.length,
       }
     },
@@ -225,14 +231,16 @@ function offered(platform: Holder, user: User, { orgId }: Query, ownership = '')
   }
 }
 
+/** Pickers offer any unit's vehicles and tell which are free. Where one is, and for whom, only its own people learn. */
 function vehicleRow(
   platform: Platform,
+  user: User,
   vehicle: Vehicle,
   query: Query,
 ): CarRow & VehicleState & VehicleWithTerminal & VehicleBeyondEstablishment {
   const { state, sent } = useOf(platform, 'carid', vehicle.carId, query)
-  const { last } = whereabouts(platform, vehicle)
-  const trip = sent && trips(platform).get(sent.bizid)
+  const last = vehicles.sees(platform, user)(vehicle) ? whereabouts(platform, vehicle).last : undefined
+  const trip = sent && sentCars.sees(platform, user)(sent) ? trips(platform).get(sent.bizid) : undefined
   const unit = unitOf(platform, vehicle.orgId)
   return {
     carId: vehicle.carId,

@@ -106,6 +106,7 @@ export const vehicleOnRecord = (platform: Holder, carId: unknown) =>
 /** Of these a request may name one. */
 export const vehiclesOnRecord = owned(
   (platform: Holder) => ({
+    key: 'carId' as const,
     get: (carId: unknown) => vehicleOnRecord(platform, carId),
     rows: vehicles(platform).rows,
   }),

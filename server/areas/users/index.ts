@@ -8,6 +8,7 @@ import { owned, type Right, seen, whoSees } from '../../core/rights.ts'
 import { type Role, roles } from '../../core/roles.ts'
 import { hash, hasRole, reachOf, type User, users as table, view } from '../../core/users.ts'
 import { renewHandlers } from '../../core/workflow.ts'
+import { setPassword } from '../account/index.ts'
 import { trips } from '../vehicle-use/trips.ts'
 
 /** Administrators keep the accounts: one of a unit those of the unit, one of the province all. */
@@ -84,8 +85,8 @@ function serve(platform: Platform) {
         if (username === former[name]) trips(platform).change(bizid, { username: user[name] })
     renewHandlers(platform)
   })
-  page('UserManage/UpdateUserPass.aspx', whoSees(accounts, 'UserID'), ({ body }, { userId }) => {
-    table(platform).change(userId, checkedPassword(body))
+  page('UserManage/UpdateUserPass.aspx', whoSees(accounts, 'UserID'), ({ body, headers }, user) => {
+    setPassword(platform, user, checkedPassword(body), headers.authorization)
   })
   page('UserManage/DeleteUser.aspx', whoSees(accounts, 'UserID'), ({ user: admin }, { userId }) => {
     if (userId === admin.userId) throw new Refusal('不能删除自己')

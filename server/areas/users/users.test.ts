@@ -41,6 +41,22 @@ test('an administrator adds a user, whose roles and data permission hold at once
   expect(await seen()).toBe(ofUnit)
 })
 
+test('a new password ends the sessions of its user, but not that of whoever sets it', async () => {
+  const { as, ask } = await servePlatform()
+  const admin = as('吴敏')
+  const me = async (headers: { Authorization: string }) =>
+    (await ask('GET', '/api/system/vornCurrentUserDetails', undefined, headers)).status
+  for (const [phone, status] of [
+    [as('李明'), 401] as const,
+    [as('吴敏'), 401] as const,
+    [admin, 200] as const,
+  ]) {
+    const body = { UserID: phone.user.userId, UserPass: newUser.UserPass }
+    await admin.post('/UserManage/UpdateUserPass.aspx', body)
+    expect(await me(phone.headers)).toBe(status)
+  }
+})
+
 test('counts, trees and sums cover the units whose records a user sees, and no other', async () => {
   const { platform, as } = await servePlatform()
   const { get, post, user } = as('陈静')

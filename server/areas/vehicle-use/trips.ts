@@ -303,12 +303,13 @@ export function visible(platform: Holder, user: User): (trip: Trip) => boolean {
       ([trip.fleetid, trip.assignTeam].some(sees) && isOrdered(trip)))
 }
 
-/** A part in its approval opens a trip with its cars. */
+/** A part in its approval opens a trip with its cars. A loan is in no list of trips, but its lender knows the cars. */
 function ofTrip(platform: Holder, user: User): (sent: SentCar) => boolean {
-  const isVisible = visible(platform, user)
+  const [isVisible, sees] = [visible(platform, user), view(platform, user)]
   return ({ bizid }) => {
     const trip = trips(platform).get(bizid)
-    return isVisible(trip) || takesPart(platform, user, trip.processInstanceId)
+    const isLent = trip.carUseModel === kind.loan && sees(trip.fleetid)
+    return isVisible(trip) || isLent || takesPart(platform, user, trip.processInstanceId)
   }
 }
 

@@ -1,0 +1,122 @@
+import { expect, test, vi } from 'vitest'
+import type { Served } from './core/endpoints.ts'
+import { organisations, orgTypes } from './core/organisation.ts'
+import type { Holder } from './core/records.ts'
+import { type Owned, seenRecord } from './core/rights.ts'
+import { sentCars, sentCarsOf, trips } from './areas/vehicle-use/trips.ts'
+import { servePlatform } from './testing.ts'
+
+/** The register is walked, so a new endpoint is tried by itself: it neither tells nor touches what is somebody else's. */
+
+type Members = Record<string, string>
+
+/** What an address may read stands in its path, its query and its body. */
+function requestTo({ verb, path }: Served, members: Members) {
+  const body: Record<string, unknown> = { ...members }
+  for (const [name, value] of Object.entries(members)) {
+    const [outer, inner] = name.split('.')
+    if (inner) body[outer] = { ...Object(body[outer]), [inner]: value }
+  }
+  const method = verb === 'all' ? 'POST' : verb.toUpperCase()
+  const filled = path.replace(/[:*](\w+)/g, (_, name) => members[name] ?? 'none')
+  return [method, `${filled}?${new URLSearchParams(members)}`, method === 'GET' ? undefined : body] as const
+}
+
+test('without a login there is nothing but what needs none', async () => {
+  const { platform, ask } = await servePlatform()
+  for (const served of platform.served.filter(({ right }) => right))
+    expect([served.path, (await ask(...requestTo(served, {}))).status]).toEqual([served.path, 401])
+})
+
+/** Under these names requests ask for an organisation, and for a page of any length. */
+const places = ['orgId', 'unitId', 'groupId', 'departmentId', 'parentOrgId', 'fleetid', 'GroupID', 'GroupId']
+const sizes = ['size', 'pageSize', 'pagesize', 'pagenum', 'PageSize', 'ps', 'model.PageSize']
+const secret = '不便透露之处'
+
+test.each(['李明', '钱勇', '何婷'])('%s neither reads nor changes what is not theirs', async (name) => {
+  // Most of these requests make no sense, and some fail.
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const { platform, ask, as } = await servePlatform()
+  const { user, headers } = as(name)
+  const say = async (served: Served, members: Members) => {
+    const { body } = await ask(...requestTo(served, members), headers)
+    return JSON.stringify(body)
+  }
+  const isForeign = <Row extends object>(table: Owned<Row>, key: string) => {
+    try {
+      return !seenRecord(platform, user, table, key)
+    } catch {
+      return true
+    }
+  }
+  const walked = platform.served.filter(({ right }) => right)
+  const abouts = walked.flatMap(({ right }) => right!.about ?? [])
+  const foreign = new Map(
+    [...new Set(abouts.map(({ table }) => table))].map((table) => {
+      const { key, rows } = table(platform)
+      const keys = rows.map((row) => String(row[key]))
+      return [table, keys.filter((key) => isForeign(table, key))]
+    }),
+  )
+  const isLent = ({ bizid }: { bizid: string }) =>
+    sentCarsOf(platform, bizid).some(({ carSendId }) => !isForeign(sentCars, carSendId))
+  for (const trip of trips(platform).rows)
+    if (isForeign(trips, trip.bizid) && !isLent(trip))
+      trips(platform).add({ ...trip, toplace: secret, contactsname: secret, username: secret })
+
+  const faults: string[] = []
+  const found = (served: Served, fault: string) => faults.push(`${served.path}: ${fault}`)
+
+  // Whoever names one is refused.
+  for (const served of walked) {
+    const { table, key } = served.right!.about ?? {}
+    const [other] = foreign.get(table!) ?? []
+    if (!key || !other) continue
+    const text = await say(served, { [key]: other })
+    if (!/没有.*权限|只有/.test(text)) found(served, text.slice(0, 200))
+  }
+
+  // Lists leave them out, also where another unit is asked for. People and vehicles are known by number.
+  const lent = trips(platform).rows.filter(isLent)
+  const keys = new Set([...foreign.values()].flat().filter((key) => /\D/.test(key)))
+  for (const { bizid } of lent) keys.delete(bizid)
+  const fleet = organisations(platform)
+    .by('orgType', orgTypes.fleet)
+    .findLast(({ parentId }) => parentId !== user.unitId)!
+  const paging = Object.fromEntries(sizes.map((name) => [name, '500']))
+  for (const place of [undefined, fleet.parentId, fleet.orgId]) {
+    const asked = place ? Object.fromEntries(places.map((name) => [name, place])) : {}
+    for (const served of walked) {
+      const text = await say(served, { ...paging, ...asked, pagenum: '1' })
+      const told = text.match(/"[^"]+"/g)?.find((word) => keys.has(word.slice(1, -1)))
+      if (told || text.includes(secret)) found(served, `tells ${told ?? secret}`)
+    }
+  }
+
+  // No other way to name one changes it. One name may mean records of several tables, which are tried in turn.
+  const named = new Map<string, Owned<object>[]>()
+  for (const { key, table } of abouts)
+    if (key && foreign.get(table)!.length) named.set(key, [...new Set([...(named.get(key) ?? []), table])])
+  for (let turn = 0; [...named.values()].some(({ length }) => length > turn); turn++) {
+    const chosen = [...named].map(([key, tables]) => {
+      const table = tables[turn % tables.length]
+      const [other] = foreign.get(table)!
+      return { key, table, other, row: table(platform).get(other) }
+    })
+    const members = Object.fromEntries(chosen.map(({ key, other }) => [key, other]))
+    for (const served of walked.filter(({ verb }) => verb !== 'get')) {
+      if ((await say(served, members)).includes(secret)) found(served, `tells ${secret}`)
+      for (const { key, table, other, row } of chosen)
+        if (!isHeld(platform, table, other, row)) found(served, `changes ${table.called} by ${key}`)
+    }
+  }
+  expect([...new Set(faults)]).toEqual([])
+})
+
+function isHeld(platform: Holder, table: Owned<object>, key: string, row: object) {
+  try {
+    return table(platform).get(key) === row
+  } catch {
+    return false
+  }
+}
