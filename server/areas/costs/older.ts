@@ -1,6 +1,6 @@
 import type { Attachment, Model } from '../../../src/features/costs/older.ts'
 import { dictionary } from '../../core/dictionaries.ts'
-import { asPhoto, fromPhotos, picture } from '../../core/files.ts'
+import { asPhoto, uploaded } from '../../core/files.ts'
 import { fullName, organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { type Filters, includes, page, type Query, same } from '../../core/queries.ts'
@@ -57,9 +57,7 @@ export function attachments(platform: Platform) {
     'AttachmentCarManage/AddAttachmentCarManage.aspx',
     holders('违章管理', costKinds.etc),
     ({ body, user }) => {
-      const annexUrl = fromPhotos(body.AttachmentPath)
-      // Only what was uploaded can be attached.
-      picture(platform, annexUrl)
+      const annexUrl = uploaded(platform, body.AttachmentPath)
       if (violations(platform).find(body.FileID)) {
         const { id: violationId } = seenRecord(platform, user, violations, body.FileID)
         addPhoto(platform, { violationId, annexName: annexUrl.slice('/files/'.length), annexUrl })

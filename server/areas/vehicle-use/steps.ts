@@ -8,7 +8,7 @@ import { same } from '../../core/queries.ts'
 import { nextKey, nextKeyOfDay } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { written } from '../../core/time.ts'
-import { permit, type User } from '../../core/users.ts'
+import { permit, type User, view } from '../../core/users.ts'
 import { openTask, stop } from '../../core/workflow.ts'
 import { drivers, vehicles } from '../fleet/vehicles.ts'
 import { confirmations, isDisputed } from '../lease/confirmations.ts'
@@ -48,6 +48,8 @@ export function file(platform: Platform, user: User, body: Fields, carUseModel: 
   const form = checked(platform, { username: user.username, ...body, carUseModel })
   const org = organisation(platform, String(body.orgId || user.orgId))
   const unit = unitOf(platform, org.orgId)
+  if (unit.orgId !== user.unitId && !view(platform, user)(org.orgId))
+    throw new Refusal('只能为本单位申请用车', 403)
   const bizid = nextBizid(platform)
   return approvals.file(platform, user, carUseModel === kind.normal ? normalUse : otherUse, {
     ...blankForm,

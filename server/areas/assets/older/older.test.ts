@@ -117,6 +117,15 @@ test('a pass goes over three levels, comes back, is taken back, and is confirmed
   expect(vehicles(platform).get(first.carId).passNo).toMatch(/^省直\d+$/)
 })
 
+test('only who applies for passes gives a vehicle its licence photo, and only one that was uploaded', async () => {
+  const { as, platform, send } = await world()
+  const [{ carId }] = vehicles(platform).by('orgId', as('孙丽').user.orgId)
+  const set = async (user: string, DlicensePicPath: string) =>
+    (await send(user, 'CarPass/UpdateCarDlicensePic.aspx', { CarId: carId, DlicensePicPath })).resultCode
+  expect([await set('李明', samplePaper), await set('赵磊', 'javascript:alert(1)')]).toEqual([1, 1])
+  expect(await set('赵磊', samplePaper)).toBe(100)
+})
+
 test('a plate is decided by its level or a head of the bureau, and registered once, under a number that is free', async () => {
   const { platform, send, walk } = await world()
   const waiting = plates(platform).rows.find((plate) => plate.stage === stage.review)!
@@ -147,7 +156,7 @@ test('a plate is decided by its level or a head of the bureau, and registered on
       ['冯涛', 'CarNo/CarNoApplyHandle.aspx', { ...registration, NewCarNo: taken }],
       ['冯涛', 'CarNo/CarNoApplyHandle.aspx', { ...registration, NewCarNo: '赣AD77777' }],
       ['冯涛', 'CarNo/CarNoApplyHandle.aspx', { ...registration, NewCarNo: '赣AD88888' }],
-      ['冯涛', 'CarNo/DeleteCarNoDetail.aspx'],
+      ['郑军', 'CarNo/DeleteCarNoDetail.aspx'],
     ],
     stands,
     ['flowStatus', 'isHandled'],
@@ -163,7 +172,7 @@ test('a plate is decided by its level or a head of the bureau, and registered on
     ['冯涛', 'refused', 3, 0],
     ['冯涛', 'taken', 4, 1],
     ['冯涛', 'refused', 4, 1],
-    ['冯涛', 'refused', 4, 1],
+    ['郑军', 'refused', 4, 1],
   ])
   expect(vehicles(platform).get(waiting.carId)).toMatchObject({ carNo: '赣AD77777', platecolor: '5' })
 })

@@ -8,7 +8,7 @@ import type {
   SelectableVehicle,
 } from '../../../../src/features/older-assets/passes/records.ts'
 import { correct, discard, takeBack } from '../../../core/approvals.ts'
-import { fromPhotos, picture, store } from '../../../core/files.ts'
+import { store, uploaded } from '../../../core/files.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { includes, page, type Query } from '../../../core/queries.ts'
 import { defineTable, type Holder } from '../../../core/records.ts'
@@ -95,10 +95,7 @@ export function serveOlderPasses(platform: Platform) {
     'CarPass/UpdateCarDlicensePic.aspx',
     whoSees(vehicles, 'CarId', passing.functions.apply),
     ({ body }, { carId }) => {
-      const dlicensePic = fromPhotos(body.DlicensePicPath)
-      // Only what was uploaded can be its photo.
-      picture(platform, dlicensePic)
-      vehicles(platform).change(carId, { dlicensePic })
+      vehicles(platform).change(carId, { dlicensePic: uploaded(platform, body.DlicensePicPath) })
       return {}
     },
   )

@@ -13,7 +13,7 @@ import type {
 } from '../../../../src/features/older-assets/plates/records.ts'
 import { decide, decideAll, discard, takeBack } from '../../../core/approvals.ts'
 import { dictionary, display } from '../../../core/dictionaries.ts'
-import { store } from '../../../core/files.ts'
+import { store, uploaded } from '../../../core/files.ts'
 import { organisation } from '../../../core/organisation.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { includes, page, type Query } from '../../../core/queries.ts'
@@ -169,6 +169,10 @@ function register(platform: Platform, user: User, sent: Query) {
   const colour = dictionary('plateColours').find(
     ({ dicValue }) => nameOfColour(String(dicValue)) === plateColours[sent.NewCarNoColor],
   )
+  const pictures = {
+    carPic: uploaded(platform, CarPhoto),
+    dlicensePic: uploaded(platform, DrivingLicenseOriginal),
+  }
   const registration: Registration = {
     ...{ NewCarNo, CarPhoto, DrivingLicenseOriginal, HandlertTel },
     HandlerId: user.userId,
@@ -176,11 +180,11 @@ function register(platform: Platform, user: User, sent: Query) {
     NewCarNoColorName: plateColours[sent.NewCarNoColor],
     CarIdentificationName: marks[Number(sent.CarIdentification) - 1],
   }
-  const pictures = { ...plate.pictures, oriInvoiceUrl: sent.PurchaseInvoiceOriginal }
-  decide(platform, user, plate, { taskId, lineKey: '通过', comment: '办理上牌' }, { registration, pictures })
+  const papers = { ...plate.pictures, oriInvoiceUrl: sent.PurchaseInvoiceOriginal }
+  const told = { registration, pictures: papers }
+  decide(platform, user, plate, { taskId, lineKey: '通过', comment: '办理上牌' }, told)
   vehicles(platform).change(plate.carId, {
-    dlicensePic: DrivingLicenseOriginal,
-    carPic: CarPhoto,
+    ...pictures,
     ...(colour && { platecolor: String(colour.dicValue) }),
   })
   return {}

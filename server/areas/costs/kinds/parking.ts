@@ -1,6 +1,7 @@
 import type { NewParkingCost, ParkingCost } from '../../../../src/features/costs/kinds/parking.ts'
 import { coded, coded200 } from '../../../core/endpoints.ts'
 import { organisation, orgTypes } from '../../../core/organisation.ts'
+import { uploaded } from '../../../core/files.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { filter, includes, type Query, same } from '../../../core/queries.ts'
 import { holders } from '../../../core/rights.ts'
@@ -67,8 +68,11 @@ export function parking(platform: Platform) {
   platform.post<ParkingCost>(
     '/api/carAnalysis/parkFee/update',
     holders(costKinds[kind]),
-    ({ body: { id, annexUrl = '' }, user }) =>
-      receipts(platform).add({ costId: ownCost(platform, user, id, kind).costId, annexUrl }),
+    ({ body: { id, annexUrl }, user }) =>
+      receipts(platform).add({
+        costId: ownCost(platform, user, id, kind).costId,
+        annexUrl: annexUrl ? uploaded(platform, annexUrl) : '',
+      }),
   )
   platform.delete(
     '/api/carAnalysis/parkFee/delete',
