@@ -118,12 +118,20 @@ export function ledRecord<Row extends object>(platform: Holder, user: User, tabl
   throw new Refusal(`没有处理该${table.called}的权限`, 403)
 }
 
-/** A name stands in the address, the query or the body, in "data.id" one step deeper. The older pages mind no case. */
+/**
+ * A name stands in the address, the query or the body, in "data.id" one step deeper. The older pages mind no case.
+ * Whoever names two records at once may mean to have one checked and the other changed.
+ */
 function valueOf({ params, query, body }: Call, name: string) {
-  const member = (place: unknown, name: string) =>
-    Object.entries(Object(place)).find(([own]) => own.toLowerCase() === name.toLowerCase())?.[1]
-  const [first, second] = name.split('.')
-  return [params, query, body]
-    .map((place) => member(place, name) ?? (second && member(member(place, first), second)))
-    .find(Boolean)
+  const members = (place: unknown, name: string) =>
+    Object.entries(Object(place)).flatMap(([own, value]) =>
+      value && own.toLowerCase() === name.toLowerCase() ? [value] : [],
+    )
+  const [outer, inner] = name.split('.')
+  const found = [params, query, body].flatMap((place) => [
+    ...members(place, name),
+    ...(inner ? members(place, outer).flatMap((part) => members(part, inner)) : []),
+  ])
+  if (new Set(found.map(String)).size > 1) throw new Refusal('请求数据格式不正确')
+  return found[0]
 }
