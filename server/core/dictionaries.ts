@@ -48,7 +48,7 @@ const types = {
 
 /** Texts by their code; a list counts its codes from 1. */
 const dictionaries = {
-  plateColours: ['蓝牌', '黄牌', '白牌', '黑牌', '绿牌'],
+  plateColours: ['蓝牌', '黄牌', '白牌', '黑牌', '绿牌', '黄绿牌', '农黄牌', '其他'],
   vehicleTypes: ['轿车', '越野车', '商务车', '中型客车', '大型客车', '皮卡', '货车', '特种专业技术用车'],
   useNatures: {
     1: '机要通信用车',

@@ -1,4 +1,3 @@
-import type { Platform } from '../../../core/platform.ts'
 import type { Holder } from '../../../core/records.ts'
 import { Refusal } from '../../../core/refusal.ts'
 import type { Role } from '../../../core/roles.ts'
@@ -8,7 +7,7 @@ import type { Entry, Item } from '../applications.ts'
 import { stage } from '../codes.ts'
 
 /** The older screens call the people of the one chain by their posts; everybody else belongs to a unit that applies. */
-const levels: Role[] = ['业务处理人员', '业务审核员', '业务审批人']
+export const levels: Role[] = ['业务处理人员', '业务审核员', '业务审批人']
 export const levelOf = (user: User) => levels.findIndex((role) => hasRole(user, role)) + 1
 
 /** What the user sees of a vehicle that has come back: its applicant can correct it. */
@@ -24,14 +23,19 @@ export function standing(user: User, item: Pick<Entry<Item>, 'stage' | 'applican
 }
 
 /** The open task, unless the vehicle has moved on since the user saw it. */
-export function taskSeen(platform: Holder, { processInstanceId, stage }: Item, seen: unknown) {
+export function taskSeen(
+  platform: Holder,
+  { processInstanceId, stage }: Item,
+  seen: unknown,
+  flowStatus = way.indexOf(stage),
+) {
   const task = openTask(platform, processInstanceId)
-  if (!task || way.indexOf(stage) !== Number(seen)) throw new Refusal('该申请已处理，请刷新后重试', 409)
+  if (!task || flowStatus !== Number(seen)) throw new Refusal('该申请已处理，请刷新后重试', 409)
   return task
 }
 
 /** Every step of a vehicle that is done, with who did it. */
-export const stepsOf = (platform: Platform, { processInstanceId }: Item) =>
+export const stepsOf = (platform: Holder, { processInstanceId }: Item) =>
   tasks(platform)
     .by('processInstanceId', processInstanceId)
     .filter(({ endTime }) => endTime)
@@ -39,6 +43,7 @@ export const stepsOf = (platform: Platform, { processInstanceId }: Item) =>
 
 /** The decision at a node, until the applicant sends the vehicle on again. */
 export const decisionAt = (steps: Task[], node: string, start: string) =>
-  steps
-    .slice(steps.findLastIndex((step) => step.node === start) + 1)
-    .findLast((step) => step.node === node && step.line)
+  decisionsSince(steps, start).findLast((step) => step.node === node)
+
+export const decisionsSince = <Step extends Task>(steps: Step[], start: string) =>
+  steps.slice(steps.findLastIndex((step) => step.node === start) + 1).filter(({ line }) => line)

@@ -140,7 +140,7 @@ test('a plate is decided by its level or a head of the bureau, and registered on
     { ApplyOpinion: '同意', IsAgreed: true },
   ]
   const registration = {
-    ...{ NewCarNoColor: '5', CarIdentification: '1', HandlertTel: '13800000000' },
+    ...{ NewCarNoColor: '6', CarIdentification: '1', HandlertTel: '13800000000' },
     ...{ CarPhoto: '../Content/files/Photo/sample/car1.png', DrivingLicenseOriginal: samplePaper },
   }
   const taken = vehicles(platform).rows.find(({ carId }) => carId !== waiting.carId)!.carNo
@@ -152,6 +152,8 @@ test('a plate is decided by its level or a head of the bureau, and registered on
       ['高琳', 'CarNo/CarNoApplyRevoke.aspx'],
       approve('高琳'),
       approve('郑军'),
+      approve('郑军'),
+      ['郑军', 'CarNo/CarNoApplyRevoke.aspx'],
       approve('郑军'),
       ['冯涛', 'CarNo/CarNoApplyHandle.aspx', { ...registration, NewCarNo: taken }],
       ['冯涛', 'CarNo/CarNoApplyHandle.aspx', { ...registration, NewCarNo: '赣AD77777' }],
@@ -167,12 +169,14 @@ test('a plate is decided by its level or a head of the bureau, and registered on
     ['高琳', 'taken', 2, 0],
     ['高琳', 'taken', 1, 0],
     ['高琳', 'taken', 2, 0],
-    ['郑军', 'taken', 3, 0],
-    ['郑军', 'refused', 3, 0],
-    ['冯涛', 'refused', 3, 0],
+    ['郑军', 'taken', 4, 0],
+    ['郑军', 'refused', 4, 0],
+    ['郑军', 'taken', 2, 0],
+    ['郑军', 'taken', 4, 0],
+    ['冯涛', 'refused', 4, 0],
     ['冯涛', 'taken', 4, 1],
     ['冯涛', 'refused', 4, 1],
     ['郑军', 'refused', 4, 1],
   ])
-  expect(vehicles(platform).get(waiting.carId)).toMatchObject({ carNo: '赣AD77777', platecolor: '5' })
+  expect(vehicles(platform).get(waiting.carId)).toMatchObject({ carNo: '赣AD77777', platecolor: '6' })
 })

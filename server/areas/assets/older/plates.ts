@@ -28,7 +28,7 @@ import * as shared from '../applications.ts'
 import { stage } from '../codes.ts'
 import { type Plate, plates, plating, written } from '../plates.ts'
 import { leaders } from '../readings.ts'
-import { standing, stepsOf, taskSeen } from './flow.ts'
+import { decisionsSince, levelOf, levels, standing, stepsOf, taskSeen } from './flow.ts'
 
 const marks = ['公务用车统一标识', '执法执勤标识', '不喷涂标识']
 
@@ -44,8 +44,9 @@ const plateColours: Record<string, string> = {
   9: '其他',
 }
 
-const nameOfColour = (code: string) => display('plateColours', code).replace('牌', '色')
-const codeOfColour = (name: string) => Object.keys(plateColours).find((code) => plateColours[code] === name)
+const bare = (colour: string) => colour.replace(/[色牌]$/, '')
+const codeOfColour = (name: string) =>
+  Object.keys(plateColours).find((code) => bare(plateColours[code]) === bare(name)) ?? '9'
 
 /** The older way to the same applications for plates, and their registration with a photo of the vehicle. */
 export function serveOlderPlates(platform: Platform) {
@@ -95,13 +96,13 @@ export function serveOlderPlates(platform: Platform) {
       return {
         ...pagesOf(found, body),
         dataList: page(found, body.PageIndex, body.PageSize).map((vehicle) => {
-          const { carId, carNo, platecolor, orgName, tcarModelIdStr, tCarModelId, ...more } = card(
+          const { carId, carNo, platecolorStr, orgName, tcarModelIdStr, tCarModelId, ...more } = card(
             platform,
             vehicle,
           )
           return {
-            ...{ carId, carNo, carNoColor: codeOfColour(nameOfColour(platecolor)) ?? '9' },
-            ...{ carNoColorName: nameOfColour(platecolor), carGroupName: orgName },
+            ...{ carId, carNo, carNoColor: codeOfColour(platecolorStr) },
+            ...{ carNoColorName: plateColours[codeOfColour(platecolorStr)], carGroupName: orgName },
             ...{ carModelId: tCarModelId, carModelName: tcarModelIdStr },
             ...{ carVin: more.vin, carBrand: more.comsolidversion, carDisplacement: more.carowner },
           }
@@ -124,8 +125,9 @@ export function serveOlderPlates(platform: Platform) {
     return {}
   })
   answer('CarNo/CarNoApplyRevoke.aspx', whoSees(plates, 'ApplyDetailId'), ({ body, user }, plate) => {
-    taskSeen(platform, plate, body.FlowStatus)
-    const isOwn = shared.entry(platform, plate).applicantId === user.userId
+    const entry = shared.entry(platform, plate)
+    taskSeen(platform, plate, body.FlowStatus, standsAt(platform, user, entry).flowStatus)
+    const isOwn = entry.applicantId === user.userId
     if (isOwn) shared.withdraw(platform, user, plate)
     else takeBack(platform, user, plate)
     return {}
@@ -148,7 +150,12 @@ function decideOn(
   { ApplyDetailId, FlowStatus, ApplyOpinion, IsAgreed, OtherLeaderIdList = [] }: PlateDecision,
 ) {
   const plate = plates(platform).get(ApplyDetailId)
-  const { taskId, handlers } = taskSeen(platform, plate, FlowStatus)
+  const { taskId, handlers } = taskSeen(
+    platform,
+    plate,
+    FlowStatus,
+    standsAt(platform, user, shared.entry(platform, plate)).flowStatus,
+  )
   if (plate.stage === stage.confirmation) throw new Refusal('该申请待办理上牌')
   // The heads of the bureau decide in place of whoever would have to.
   if (hasRole(user, '省级管理员')) tasks(platform).change(taskId, { handlers: [...handlers, user.userId] })
@@ -167,7 +174,7 @@ function register(platform: Platform, user: User, sent: Query) {
     .find(({ carId }) => carId !== plate.carId)
   if (holder) throw new Refusal('该车牌号已被其他车辆使用')
   const colour = dictionary('plateColours').find(
-    ({ dicValue }) => nameOfColour(String(dicValue)) === plateColours[sent.NewCarNoColor],
+    ({ dicDisplay }) => codeOfColour(dicDisplay) === sent.NewCarNoColor,
   )
   const pictures = {
     carPic: uploaded(platform, CarPhoto),
@@ -197,6 +204,19 @@ const pagesOf = (found: unknown[], { PageSize }: Query) => ({
 
 const isHandled = ({ stage: at }: shared.Item) => at === stage.approved
 
+/**
+ * Tells by whom it was passed last. The deputy and the head of the bureau, who decide in place of any of the three
+ * levels, count as the fourth and the fifth.
+ */
+function standsAt(platform: Holder, user: User, plate: shared.Entry<Plate>) {
+  const stands = standing(user, plate)
+  if (isHandled(plate)) return { ...stands, operationStatus: 3 }
+  const decisions = decisionsSince(stepsOf(platform, plate), plating.approval.start)
+  const byBureau = decisions.filter(({ by }) => !levelOf(by))
+  const isLast = byBureau.length > 0 && byBureau.at(-1) === decisions.at(-1)
+  return isLast ? { ...stands, flowStatus: Math.min(levels.length + byBureau.length, 5) } : stands
+}
+
 /** Whoever registers sees only what has come that far. */
 function list(platform: Holder, user: User, body: Query): PlatePage<PlateRow> {
   const found = shared
@@ -222,7 +242,7 @@ function list(platform: Holder, user: User, body: Query): PlatePage<PlateRow> {
         carModelName: display('vehicleTypes', vehicle.carModel),
         carDisplacement: vehicle.displacement,
         oldCarNo: vehicle.oldcarno,
-        oldCarNoColorName: vehicle.oldcarnocolor.replace('牌', '色'),
+        oldCarNoColorName: plateColours[codeOfColour(vehicle.oldcarnocolor)],
         contactName: plate.contact,
         contactTel: plate.phone,
         createTime: plate.filed,
@@ -230,7 +250,7 @@ function list(platform: Holder, user: User, body: Query): PlatePage<PlateRow> {
         isHandledName: isHandled(plate) ? '已反馈' : '未反馈',
         createUserId: plate.applicantId,
         viewStatus: plate.stage === stage.returned ? -1 : 0,
-        ...standing(user, plate),
+        ...standsAt(platform, user, plate),
       }
     }),
   }
@@ -238,7 +258,7 @@ function list(platform: Holder, user: User, body: Query): PlatePage<PlateRow> {
 
 function read(plate: shared.Entry<Plate>): PlateRequest {
   const { vehicle, pictures, registration } = plate
-  const colour = vehicle.oldcarnocolor.replace('牌', '色')
+  const colour = codeOfColour(vehicle.oldcarnocolor)
   const own: PlateVehicle = {
     ApplyDetailId: plate.id,
     CreateTime: plate.filed,
@@ -246,8 +266,8 @@ function read(plate: shared.Entry<Plate>): PlateRequest {
     GroupName: plate.orgName,
     OldCarId: plate.carId,
     OldCarNo: vehicle.oldcarno,
-    OldCarNoColor: codeOfColour(colour) ?? '9',
-    OldCarNoColorName: colour,
+    OldCarNoColor: colour,
+    OldCarNoColorName: plateColours[colour],
     CarVin: vehicle.carvin,
     BrandId: vehicle.brandid,
     CarModelId: vehicle.carModel ?? '',
