@@ -186,6 +186,7 @@ test('a returned plate is corrected by its address, and an approved one register
   const { dataList } = await ask<PlatePage<PlateRow>>(applicant, 'POST', list, { PageSize: '99' })
   const data = dataList.find((row) => Number(row.viewStatus) < 0)!
   await open(applicant, 'carPlateQueryDetail', { data: JSON.stringify(data), userId })
+  await expect(applicant.getByRole('note')).toContainText('冯涛的审批意见')
   await field(applicant, '原车牌：').click()
   const [{ carNo }] = freeVehicles(platform)
   await card(applicant, carNo).getByRole('button', { name: '选择' }).click()
