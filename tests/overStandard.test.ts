@@ -111,7 +111,9 @@ const openReport = (text: string) => async (page: Page) => {
 
 test('the older screens tell of the same purchases', async ({ platform }) => {
   test.slow()
-  const [page, handler, leader] = await Promise.all(['赵磊', '冯涛', '高琳'].map(platform.signIn))
+  const [page, handler, leader, approver] = await Promise.all(
+    ['赵磊', '冯涛', '高琳', '许峰'].map(platform.signIn),
+  )
   await open(page, 'overproofReportAdd')
   await expect(field(page, '联系人：')).toHaveValue('赵磊')
   await fill(page, { '超标准事项：': '越野车三辆', '申请理由：': '山区调研' })
@@ -120,16 +122,19 @@ test('the older screens tell of the same purchases', async ({ platform }) => {
   await says(page, '数据上传成功！')
 
   const filed = purchases(platform).rows.find(({ detail }) => detail === '越野车三辆')!.id
+  await openFirst('overproofReportList', '越野车三辆')(handler)
   await openReport(filed)(page)
   await fill(page, { '超标准事项：': '越野车两辆' })
   await button(page, '确认').click()
   await says(page, '数据提交成功！')
 
-  await openFirst('overproofReportList', '越野车两辆')(handler)
   await handler.getByRole('checkbox', { name: '高琳' }).click()
   await button(handler, '审批').click()
   await says(handler, '请输入意见！')
   await fill(handler, { '审批意见：': '情况属实' })
+  await button(handler, '审批').click()
+  await says(handler, '申请内容已修改（超标准事项），请核对后再提交')
+  await says(handler, '越野车两辆')
   await button(handler, '审批').click()
   await says(handler, '数据提交成功！')
 
@@ -137,6 +142,10 @@ test('the older screens tell of the same purchases', async ({ platform }) => {
   await fill(leader, { '领导意见：': '已了解' })
   await button(leader, '提交').click()
   await says(leader, '数据提交成功！')
+  for (const list of ['overproofReportList', 'pelOverproofApprovalList']) {
+    await openFirst(list, '越野车两辆')(approver)
+    await says(approver, '已了解')
+  }
 
   await test.step('whoever has passed a request on may take that back', async () => {
     await open(handler, 'overproofReportList')

@@ -6,16 +6,16 @@ import { decideAll } from '../../core/approvals.ts'
 import type { Platform } from '../../core/platform.ts'
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { holders, staff } from '../../core/rights.ts'
+import { holders, staff, whoSees } from '../../core/rights.ts'
 import { users } from '../../core/users.ts'
 import { openTask, tasks } from '../../core/workflow.ts'
 import { adjustments, approvers, decideAdjustment } from './adjustments.ts'
 import { decidePurchase, purchases } from './purchases.ts'
-import { leaders, read, readingsOf, sendToRead, sentTo, whoWasSent } from '../assets/readings.ts'
+import { leaders, read, readingsOf, sendToRead, whoWasSent } from '../assets/readings.ts'
 
 const agreed = '0'
+const wasRead = '3'
 const levels: Record<string, string> = { 业务审批: '1', 业务确认: '11' }
-const reading = { APPROVALLEVEL: '2', RESULT: '3' }
 
 /** What was decided on a request, oldest first. */
 export const decisionsOn = (platform: Holder, { processInstanceId }: { processInstanceId: string }) =>
@@ -60,38 +60,42 @@ export function serveConsulting(platform: Platform) {
       }),
   )
 
-  pel<ApprovalItem>('Authorization/getApprovalInfo', whoWasSent, ({ user, body: { ID } }) => {
-    const record = adjustments(platform).get(sentTo(platform, ID, user).about)
-    return {
-      listData: [
-        ...decisionsOn(platform, record).map(({ by, comment, line, node, endTime }): AdjustmentOpinion => ({
-          APPROVALMANNAME: by,
-          OPINION: comment,
-          RESULT: line === '驳回' ? '1' : agreed,
-          APPROVALLEVEL: levels[node],
-          APPROVALDATE: dayjs(endTime).valueOf(),
-        })),
-        ...readingsOf(platform, record.establishCarId).map(({ by, opinion, time }): AdjustmentOpinion => ({
-          ...reading,
-          APPROVALMANNAME: by,
-          OPINION: opinion,
-          APPROVALDATE: dayjs(time).valueOf(),
-        })),
-      ],
-    }
-  })
-  pel<ApprovalItem>('overstandard/retrieve_overstandard_approve', whoWasSent, ({ user, body: { ID } }) => {
-    const record = purchases(platform).get(sentTo(platform, ID, user).about)
-    return {
-      listData: decisionsOn(platform, record).map(({ by, comment, line, endTime }): PurchaseOpinion => ({
+  pel('Authorization/getApprovalInfo', whoSees(adjustments, 'ID'), (_, record) => ({
+    listData: [
+      ...decisionsOn(platform, record).map(({ by, comment, line, node, endTime }): AdjustmentOpinion => ({
+        APPROVALMANNAME: by,
+        OPINION: comment,
+        RESULT: line === '驳回' ? '1' : agreed,
+        APPROVALLEVEL: levels[node],
+        APPROVALDATE: dayjs(endTime).valueOf(),
+      })),
+      ...readingsOf(platform, record.establishCarId).map(({ by, opinion, time }): AdjustmentOpinion => ({
+        APPROVALMANNAME: by,
+        OPINION: opinion,
+        RESULT: wasRead,
+        APPROVALLEVEL: '2',
+        APPROVALDATE: dayjs(time).valueOf(),
+      })),
+    ],
+  }))
+  pel('overstandard/retrieve_overstandard_approve', whoSees(purchases, 'ID'), (_, record) => ({
+    listData: [
+      ...decisionsOn(platform, record).map(({ by, comment, line, endTime }): PurchaseOpinion => ({
         OVER_STANDARD_ID: record.id,
         APPROVALMAN: by,
         RESULT: line === '驳回' ? '1' : agreed,
         OPINION: comment,
         APPROVALDATE: endTime!,
       })),
-    }
-  })
+      ...readingsOf(platform, record.id).map(({ by, opinion, time }): PurchaseOpinion => ({
+        OVER_STANDARD_ID: record.id,
+        APPROVALMAN: by,
+        RESULT: wasRead,
+        OPINION: opinion,
+        APPROVALDATE: time!,
+      })),
+    ],
+  }))
 
   for (const operation of ['Authorization/consult', 'overstandard/consult']) {
     pel<ApprovalItem & { newOPINION?: string }>(

@@ -9,7 +9,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { everybody, holders, owned, seen, whoSees } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
 import { openTask, stop } from '../../core/workflow.ts'
-import { ofReaders } from '../assets/readings.ts'
+import { ofReaders, sentRecords } from '../assets/readings.ts'
 import { purchaseStatus } from './codes.ts'
 
 /** Where it stands is told by its process alone. */
@@ -130,8 +130,12 @@ export const purchaseFilters = (platform: Holder) => ({
   approvalStatus: (record: Purchase, code: string) => same(statusOf(platform, record), code),
 })
 
-export const newestFirst = (found: Purchase[]) =>
-  found.sort((one, other) => other.createTime.localeCompare(one.createTime))
+/** What reached the user last comes first: a leader finds what was sent to them. */
+export function newestFirst(platform: Holder, user: User, found: Purchase[]) {
+  const sent = sentRecords(platform, user)
+  const reached = ({ id, createTime }: Purchase) => sent.get(id) ?? createTime
+  return found.sort((one, other) => reached(other).localeCompare(reached(one)))
+}
 
 export function servePurchases(platform: Platform) {
   const { post } = platform
@@ -177,9 +181,9 @@ export function servePurchases(platform: Platform) {
       1,
     )
   })
-  post('/api/carSuperStandard/query', seen(purchases), ({ body }: Call<Query>, purchases) => {
+  post('/api/carSuperStandard/query', seen(purchases), ({ body, user }: Call<Query>, purchases) => {
     // What was revoked has no status here.
-    const standing = newestFirst(purchases).filter(({ isRevoked }) => !isRevoked)
+    const standing = newestFirst(platform, user, purchases).filter(({ isRevoked }) => !isRevoked)
     const found = filter(standing, body, purchaseFilters(platform))
     return list(
       found.map((record) => ({ record })),

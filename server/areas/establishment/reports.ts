@@ -159,7 +159,7 @@ export function serveReports(platform: Platform) {
   answer('Excessive/QueryList_ExssiveSelect.aspx', seen(purchases), ({ user, body }, purchases) => {
     const { ApplyStatus: code } = body
     const sent = purchases.filter(({ id }) => awaitsReading(platform, id, user))
-    const found = matching([...new Set([...sent, ...newestFirst(purchases)])], body).filter(
+    const found = matching([...new Set([...sent, ...newestFirst(platform, user, purchases)])], body).filter(
       (record) =>
         !code || (record.isRevoked ? code === revoked : followOf(platform, record) === searched[code]),
     )

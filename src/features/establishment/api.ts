@@ -10,6 +10,7 @@ import { filled } from '@/outside/address'
 import { type Code, get, partOf, pel, post, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import { anyReply, code0or100or200, code200, dataPresent } from '@/outside/success'
+import { leadersAmong } from './opinions'
 import type { AdjustableCar, AdjustmentOpinion, AdjustmentRequest, AdjustmentRow } from './records'
 
 const resource = '/api/establishAdjust'
@@ -101,6 +102,9 @@ export const readAdjustmentOpinions = ({ ID }: ApprovalItem) =>
     pel.post<{ listData?: AdjustmentOpinion[] }>('Authorization/getApprovalInfo', { ID }),
     ({ listData }) => listData ?? [],
   )
+
+export const readLeadersOnAdjustment = ({ establishCarId: ID }: AdjustmentRow) =>
+  leadersAmong(readAdjustmentOpinions({ ID }), ({ APPROVALMANNAME }) => APPROVALMANNAME)
 
 export const consultAdjustment = consultationAt('Authorization/consult')
 

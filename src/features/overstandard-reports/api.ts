@@ -1,4 +1,5 @@
 import { readImportantLeaders } from '@/features/applications/api'
+import type { Opinion } from '@/features/establishment/opinions'
 import type { noPurchaseFilter } from '@/features/establishment/purchase/purchase'
 import type { PurchaseRequest } from '@/features/establishment/purchase/records'
 import { asPage } from '@/kit/pagedList'
@@ -62,7 +63,10 @@ export const readOperations = (bizID: string) =>
   listOf<Operation>('Excessive/QueryTask_ExcessiveApply.aspx', { bizID, PageIndex: 0, PageSize: 10 })
 export const readApprovals = (bizID: string) =>
   listOf<ApprovalRecord>('Excessive/Query_ApproveRecord.aspx', { bizID })
-export const readReviews = (BizID: string) => listOf<Review>('Excessive/QueryReview_Leader.aspx', { BizID })
+export const readReviews = (BizID: string) =>
+  partOf(listOf<Review>('Excessive/QueryReview_Leader.aspx', { BizID }), (reviews) =>
+    reviews.map(({ RealName, Comments }): Opinion => ({ leader: RealName, opinion: Comments })),
+  )
 export const readLeaders = () => readImportantLeaders('ApplyRepair/GetimportantLeader')
 export const readNatures = () =>
   listOf<Nature>('GroupManage/getDepartmenttype.aspx', { PageIndex: 0, PageSize: 50 })

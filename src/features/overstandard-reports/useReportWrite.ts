@@ -4,6 +4,10 @@ import type { Reply } from '@/outside/backend'
 /** Every write of the older interface ends in the same ways. */
 export function useReportWrite() {
   const write = useWrite()
-  return (send: () => Promise<Reply<unknown>>, done: string, refused: Texts['refused'], ask?: string) =>
-    write(send, { ask, done, refused, failed: '数据接口异常！', lookIn: '超标准购车查询' })
+  return (
+    send: () => Promise<Reply<unknown>>,
+    done: string,
+    refused: Texts['refused'],
+    more: Parameters<typeof write>[1] = {},
+  ) => write(send, { ...more, done, refused, failed: '数据接口异常！', lookIn: '超标准购车查询' })
 }

@@ -7,6 +7,7 @@ import { publicFun } from '@/kit/publicFun'
 import { isApproving } from '@/kit/task'
 import { partOf, pel, post, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
+import { leadersAmong } from '../opinions'
 import type { noPurchaseFilter } from './purchase'
 import type { PurchaseOpinion, PurchaseRequest, PurchaseRow } from './records'
 
@@ -69,6 +70,9 @@ export function readPurchaseOpinions({ ID }: ApprovalItem) {
     ({ listData }) => listData ?? [],
   )
 }
+
+export const readLeadersOnPurchase = ({ id: ID }: PurchaseRow) =>
+  leadersAmong(readPurchaseOpinions({ ID }), ({ APPROVALMAN }) => APPROVALMAN)
 
 export const consultPurchase = consultationAt('overstandard/consult')
 

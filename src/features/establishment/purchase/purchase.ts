@@ -39,6 +39,13 @@ export function purchaseFault(form: PurchaseRequest): Fault | undefined {
   return picture ? ['请上传附件！', picture] : undefined
 }
 
+/** What is decided on. */
+export const contentOf = (form: PurchaseRequest): Lines =>
+  Object.entries({ orgName: '申请单位', ...asked, ...pictures }).map(([name, label]) => [
+    label,
+    form[name as keyof PurchaseRequest],
+  ])
+
 export const countFault = (label: string) => (text: string) =>
   /^[1-9]\d*$/.test(text) ? undefined : `${label}请输入正整数！`
 
