@@ -50,7 +50,7 @@ function unsettled(platform: Holder, drive: Drive): Drive[] {
     uses.some(({ startusetime = '', returndate = '9999' }) => startusetime <= start && end <= returndate)
   const minutes = ({ start, end }: Drive) => dayjs(end).diff(start, 'minute')
   return bounds
-    .flatMap((start, index) => ({ ...drive, start, end: bounds[index + 1] ?? start }))
+    .map((start, index) => ({ ...drive, start, end: bounds[index + 1] ?? start }))
     .filter((rest) => minutes(rest) > slack && !isCovered(rest.start, rest.end))
     .sort((one, other) => minutes(other) - minutes(one))
     .slice(0, 1)

@@ -1,6 +1,6 @@
+import type { SentCar } from '@/features/vehicle-use/trip'
 import type { TextQuery } from '@/kit/screen'
 import { temporary } from '@/outside/storage'
-import type { SentCar } from '@/features/vehicle-use/trip'
 
 /** A car with its driver while an assignment is prepared. */
 export interface AssignmentRow {
