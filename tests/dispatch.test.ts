@@ -246,12 +246,25 @@ test('of two dispatchers at one request the second is told, and the first one’
   await openWaiting(quick, '王芳')
   await quick.getByPlaceholder('请选择司机').click()
   await card(quick, '空闲中').first().click()
+  const car = quick.getByPlaceholder('请选择车辆').first()
+  await expect(car).toHaveValue(/赣/)
+  const plate = await car.inputValue()
   await press(quick, '确认分派')
   await says(quick, '分派成功')
 
   await card(slow, '空闲中').nth(1).click()
   await press(slow, '确认分派')
   await says(slow, '该订单的派车情况已有变化')
+
+  await slow.reload()
+  await says(slow, plate)
+  await press(slow, '新增')
+  await slow.getByPlaceholder('请选择司机').click()
+  await card(slow, '空闲中').nth(1).click()
+  await press(slow, '确认分派')
+  await says(slow, `该订单已派出${plate}，确定再派车？`)
+  await press(slow, '再派车')
+  await says(slow, '分派成功')
 })
 
 test('a car that breaks down on the road gives way to another, which the passenger sees', async ({
