@@ -363,14 +363,13 @@ test('a search looks at its period, and asks for it once', async ({ platform }) 
 })
 
 async function chooseFleet(page: Page) {
-  await openFirst('deptAssignmentList', '已审批')(page)
+  await openFirst('deptAssignmentList', '待分派')(page)
   await page.getByPlaceholder('请选择车队').click()
   await page.getByText('车队', { exact: true }).first().click()
   await expect(page.getByPlaceholder('请选择车队')).toHaveValue('车队')
 }
 async function chooseDriver(page: Page) {
   await openWaiting(page, '王芳')
-  await press(page, '新增')
   await page.getByPlaceholder('请选择司机').click()
   await card(page, '空闲中').first().click()
   await expect(page.getByPlaceholder('请选择车辆')).not.toHaveValue('')
