@@ -6,15 +6,19 @@ import { organisations, orgTypes } from '../../core/organisation.ts'
 import { servePlatform } from '../../testing.ts'
 import { isBeyondEstablishment, vehicles, vehiclesWithin } from '../fleet/vehicles.ts'
 import { isBooked } from '../assets/outcomes.ts'
+import { leavingBy } from '../assets/purchases.ts'
 import { awaitsReading, read, readingsOf, sendToRead } from '../assets/readings.ts'
+import { adjustments } from './adjustments.ts'
 
 async function world() {
   const { as, platform } = await servePlatform()
   const [applicant, approver, handler] = ['赵磊', '许峰', '冯涛'].map(as)
   const letters = [{ annexurl: samplePaper, annexname: '申请函.png' }]
+  const named = adjustments(platform).rows.flatMap(({ carTable }) => carTable.map(({ carId }) => carId))
   const [first, second] = vehicles(platform)
     .by('orgId', applicant.user.orgId)
-    .filter(({ carId }) => !isBooked(platform, carId))
+    .filter(({ carId, passNo }) => !passNo && !named.includes(carId))
+    .filter(({ carId }) => !isBooked(platform, carId) && !leavingBy(platform, carId))
   const other = organisations(platform).by('orgType', orgTypes.unit).at(-1)!
   const file = (adjustType: string, carTable: Partial<AdjustedCar>[], more = {}) =>
     applicant.post('/api/establishAdjust/apply', { adjustType, carTable, multifiles: letters, ...more })
