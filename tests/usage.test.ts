@@ -1,13 +1,6 @@
 import type { Page } from '@playwright/test'
 import { drivers, vehicles } from '../server/areas/fleet/vehicles.ts'
-import {
-  outingOfCar,
-  outingOfDriver,
-  sentCars,
-  sentCarsOf,
-  status,
-  trips,
-} from '../server/areas/vehicle-use/trips.ts'
+import { openOutings, sentCars, sentCarsOf, status, trips } from '../server/areas/vehicle-use/trips.ts'
 import { users } from '../server/core/users.ts'
 import { ask, back, button, card, cards, expect, open, type Platform, says, test } from './fixture'
 import { field, fill } from './forms'
@@ -27,13 +20,12 @@ async function drive(page: Page, platform: Platform) {
     ({ isapproval, parentOrgName, assignTeam }) =>
       isapproval === status.awaitsCars && parentOrgName === '省财政厅' && !assignTeam,
   )!
-  const hours = { from: trip.preusetime, to: trip.prereturntime }
   const car = vehicles(platform)
     .by('orgId', trip.fleetid || orgId)
-    .find(({ carId }) => !outingOfCar(platform as never, carId, hours))!
+    .find(({ carId }) => !openOutings(platform, 'carid', carId).length)!
   const driver = drivers(platform)
     .by('orgId', car.orgId)
-    .find(({ driverId }) => !outingOfDriver(platform as never, driverId, hours))!
+    .find(({ driverId }) => !openOutings(platform, 'driverId', driverId).length)!
   const carmodel = `1,${car.carId},${car.carNo},${driver.driverId},${driver.name}`
   await ask(page, 'POST', '/api/assignCar', { bizid: trip.bizid, carmodel })
   const { carSendId } = sentCarsOf(platform, trip.bizid)[0]!

@@ -51,6 +51,10 @@ export function unitOf(platform: Holder, orgId: string) {
   return isPart ? organisation(platform, org.parentId) : org
 }
 
+/** It orders trips, but holds no vehicles. */
+export const isDepartment = (platform: Holder, orgId = '') =>
+  organisations(platform).find(orgId)?.orgType === orgTypes.department
+
 /** Every unit has a "车队". With its unit's name before it, it is one of a kind. */
 export function fullName(platform: Holder, orgId: string) {
   const [{ orgName }, unit] = [organisation(platform, orgId), unitOf(platform, orgId)]

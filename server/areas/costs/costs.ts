@@ -1,10 +1,10 @@
 import { type Amount, cents } from '../../../src/kit/money.ts'
 import type { functionTable } from '../../../src/shell/functionTable.ts'
-import { fullName, isWithin, organisations } from '../../core/organisation.ts'
+import { fullName, isDepartment, isWithin, organisations } from '../../core/organisation.ts'
 import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { holders, ofFleet, owned } from '../../core/rights.ts'
 import { fleetView, type User } from '../../core/users.ts'
-import { holderFor, holdersOf, named, type Vehicle, vehicleAt, vehicles } from '../fleet/vehicles.ts'
+import { holdersOf, named, type Vehicle, vehicleAt, vehicles } from '../fleet/vehicles.ts'
 import { isLease, type SentCar, sentCars, trips } from '../vehicle-use/trips.ts'
 
 /** Each kind of cost, with the function of the menu whose holders may enter and delete it. */
@@ -29,6 +29,8 @@ export interface Cost extends Particulars {
   carId: string
   /** Who held the vehicle then; a cost stays there when the vehicle moves on. */
   orgId: string
+  /** For whom the trip was that cost it, if one did. */
+  tripOrgId?: string
   /** When the cost arose, or its stay, work or cover began: it counts for this day. */
   time: string
   cents: number
@@ -143,7 +145,7 @@ export function feesAtReturn(platform: Holder, sent: SentCar): Cost[] {
   const vehicle = sent.carid && vehicleAt(platform, sent.carid, sent.startusetime)
   const trip = trips(platform).get(sent.bizid)
   if (!vehicle || isLease(trip)) return []
-  const { bizid, startplace, toplace } = trip
+  const { bizid, orgId: tripOrgId, startplace, toplace } = trip
   // What rounds to a cent or more; `cents` is too slow for every fee of every trip.
   const paid = (Object.keys(fees) as (keyof typeof fees)[]).filter(
     (kind) => Number(sent[fees[kind]]) >= 0.005,
@@ -153,6 +155,7 @@ export function feesAtReturn(platform: Holder, sent: SentCar): Cost[] {
     kind,
     carId: vehicle.carId,
     orgId: vehicle.orgId,
+    tripOrgId,
     time: timeOfFees(sent),
     until: sent.endusetime,
     cents: cents(sent[fees[kind]]),
@@ -167,7 +170,7 @@ export function feesAtReturn(platform: Holder, sent: SentCar): Cost[] {
 /** Absent and empty members ask for all. */
 interface CostSearch {
   kind?: CostKind
-  /** An organisation with everything below it; some lists tell its name only, the full one from the picker. */
+  /** An organisation with everything below it; a department has what its trips cost. Some lists tell its name only, the full one from the picker. */
   orgId?: string | number
   orgName?: string
   /** A part of the plate. */
@@ -180,25 +183,26 @@ interface CostSearch {
 /** The costs that a user may see. A list and a sum that ask the same get the same. */
 export function findCosts(platform: Holder, user: User, search: CostSearch = {}) {
   const { kind, carNo, from, to } = search
-  const sees = fleetView(platform, user)
-  const tops = askedOf(platform, search)
-  const isAsked = remembered(
-    (holder) => sees(holder) && (!tops || tops.some((top) => isWithin(platform, holder, top))),
-  )
+  const sees = remembered(fleetView(platform, user))
+  const isAsked = askedOf(platform, search)
   const isNamed = remembered(named(platform, carNo))
   const [first, last] = [dayOf(from), `${dayOf(to) || '9999'} 24`]
   return allCosts(platform, (time) => time >= first && time <= last).filter(
-    (cost) => (!kind || cost.kind === kind) && isAsked(cost.orgId) && isNamed(cost.carId),
+    (cost) => (!kind || cost.kind === kind) && sees(cost.orgId) && isAsked(cost) && isNamed(cost.carId),
   )
 }
 
-/** Which organisations are asked for, if any. */
-function askedOf(platform: Holder, { orgId, orgName: name }: CostSearch) {
+function askedOf(platform: Holder, { orgId, orgName: name }: CostSearch): (cost: Cost) => boolean {
   const named = organisations(platform).rows.filter(
     (org) => org.orgName === name || fullName(platform, org.orgId) === name,
   )
-  const asked = orgId ? [String(orgId)] : name ? named.map((org) => org.orgId) : undefined
-  return asked?.map((top) => holderFor(platform, top))
+  if (!orgId && !name) return () => true
+  const asked = orgId ? [String(orgId)] : named.map((org) => org.orgId)
+  const [ofTrips, ofVehicles] = [true, false].map((isPart) => {
+    const tops = asked.filter((top) => isDepartment(platform, top) === isPart)
+    return remembered((place) => tops.some((top) => isWithin(platform, place, top)))
+  })
+  return (cost) => ofVehicles(cost.orgId) || ofTrips(cost.tripOrgId ?? '')
 }
 
 export const centsOf = (costs: Pick<Cost, 'cents'>[]) => costs.reduce((all, cost) => all + cost.cents, 0)

@@ -1,4 +1,4 @@
-import { isWithin, organisation, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
+import { isDepartment, isWithin, organisation, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { includes } from '../../core/queries.ts'
 import { defineTable, type Holder, nextKey } from '../../core/records.ts'
@@ -92,8 +92,7 @@ export const vehiclesWithin = (platform: Holder, top: string) =>
 
 /** Where the vehicles of an organisation are looked for: departments have none, their unit's serve them. */
 export function holderFor(platform: Holder, orgId = '') {
-  const org = organisations(platform).find(orgId)
-  return org?.orgType === orgTypes.department ? org.parentId : orgId
+  return isDepartment(platform, orgId) ? unitOf(platform, orgId).orgId : orgId
 }
 
 /** Disposed of: they stand in no list of the fleet, but trips and costs still name them. */

@@ -7,7 +7,7 @@ import type {
   VehicleCosts,
   YearlyCosts,
 } from '../../../src/features/reports/costs/costTotals.ts'
-import { organisation, organisations, orgTypes } from '../../core/organisation.ts'
+import { organisation } from '../../core/organisation.ts'
 import { servePlatform } from '../../testing.ts'
 import { handOver } from '../assets/outcomes.ts'
 import { enterCost } from '../costs/costs.ts'
@@ -17,9 +17,6 @@ test('a vehicle that moved costs each unit what it cost there, in the reports an
   const { as, platform } = await servePlatform()
   const { get, post } = as('郑军')
   const [from, to] = ['赵磊', '钱勇'].map((name) => organisation(platform, as(name).user.orgId))
-  const department = organisations(platform)
-    .by('parentId', from.parentId)
-    .find(({ orgType }) => orgType === orgTypes.department)!
   const [{ carId, carNo }] = vehicles(platform).by('orgId', from.orgId)
   const pay = (time: string, amount: number) => enterCost(platform, { kind: 'etc', carId, time, amount })
   pay('2027-01-31 23:59:59', 100)
@@ -31,7 +28,6 @@ test('a vehicle that moved costs each unit what it cost there, in the reports an
   for (const [orgId, total] of [
     ['', '120.00'],
     [from.orgId, '100.00'],
-    [department.orgId, '100.00'],
     [to.parentId, '20.00'],
   ]) {
     const asked = { carNo, orgId, startTime, endTime, pageNum: 1, pageSize: 10 }

@@ -16,7 +16,7 @@ import { filter, page, type Query, same } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { holders } from '../../core/rights.ts'
-import { centsOf, type Cost, type CostKind, dayOf, findCosts } from '../costs/costs.ts'
+import { centsOf, type Cost, type CostKind, costReaders, dayOf, findCosts } from '../costs/costs.ts'
 import { holderFor, named, nameOf, vehicleOnRecord } from '../fleet/vehicles.ts'
 import { isInTrees, top } from '../organisation/index.ts'
 import { grouped, round, sum, usesOfVehicles } from './usage.ts'
@@ -74,7 +74,7 @@ export function costSums(platform: Platform) {
     })
   })
 
-  post<Query>('/api/carAnalysis/carAllCost', holders('车辆费用报表'), ({ body, user }) => {
+  post<Query>('/api/carAnalysis/carAllCost', costReaders, ({ body, user }) => {
     const { carNo, orgId, startTime: from, endTime: to } = body
     const costs = findCosts(platform, user, { carNo, orgId, from, to })
     return report(

@@ -1,13 +1,14 @@
 import type { DriverOuting, DriverUsage, RatedOuting } from '../../../src/features/reports/usage/api.ts'
 import { display } from '../../core/dictionaries.ts'
-import { fullName, isWithin } from '../../core/organisation.ts'
+import { fullName, isDepartment, isWithin } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { criteria, page, paged, type Query, same } from '../../core/queries.ts'
 import { holders } from '../../core/rights.ts'
 import { fleetView, type User } from '../../core/users.ts'
 import { findDrivers, reportedDrivers } from '../fleet/index.ts'
+import type { Period } from '../vehicle-use/trips.ts'
 import { grouped, outing, round, sum } from './usage.ts'
-import { centsOfUse, isLeased, type Use, usesIn } from './uses.ts'
+import { centsOfUse, isLeased, isOf, type Use, usesIn } from './uses.ts'
 
 /** What the own drivers did, and how they were rated. */
 export function driverReports(platform: Platform) {
@@ -18,11 +19,9 @@ export function driverReports(platform: Platform) {
   })
   get('/api/getCarSendDetailsByDriverId', holders('司机出车分析'), ({ query, user }) => {
     const isOwn = findDrivers(platform, user, {}).some(({ driverId }) => same(driverId, query.driverId))
-    const uses = isOwn
-      ? ordered(usesIn(platform, { from: query.starttime ?? '', to: query.endtime ?? '' })).filter(
-          ({ order }) => same(order.sent.driverId, query.driverId),
-        )
-      : []
+    const { departmentId, starttime: from = '', endtime: to = '' } = query
+    const isAsked = ({ order }: Ordered) => isOwn && same(order.sent.driverId, query.driverId)
+    const uses = drivesFor(platform, departmentId, { from, to }).filter(isAsked)
     const data = page(uses, query.pageNum, query.pageSize).map((use) => driverOuting(platform, use))
     return { data, totalSize: uses.length }
   })
@@ -38,10 +37,19 @@ export function driverReports(platform: Platform) {
 type Ordered = Use & Required<Pick<Use, 'order'>>
 const ordered = (uses: Use[]) => uses.filter((use): use is Ordered => Boolean(use.order) && !isLeased(use))
 
+/** A unit or a fleet asks what its drivers did, a department what any driver did for it. */
+const drivesFor = (platform: Platform, orgId = '', period: Period) =>
+  ordered(usesIn(platform, period)).filter(
+    (use) => !isDepartment(platform, orgId) || isOf(platform, use, orgId),
+  )
+
 function sumDrivers(platform: Platform, user: User, query: Query): DriverUsage[] {
   const { driverName, departmentId, useCarStartTime: from = '', useCarEndTime: to = '' } = query
-  const uses = grouped(ordered(usesIn(platform, { from, to })), ({ order }) => order.sent.driverId)
-  return reportedDrivers(platform, user, { driverName, orgId: departmentId })
+  const uses = grouped(drivesFor(platform, departmentId, { from, to }), ({ order }) => order.sent.driverId)
+  const found = isDepartment(platform, departmentId)
+    ? findDrivers(platform, user, { driverName }).filter(({ driverId }) => uses.has(driverId))
+    : reportedDrivers(platform, user, { driverName, orgId: departmentId })
+  return found
     .map(({ driverId, name, orgId }) => {
       const own = uses.get(driverId) ?? []
       return {

@@ -6,6 +6,7 @@ import type {
   Usage,
   VehicleUsage,
 } from '../../../src/features/reports/usage/api.ts'
+import type { VehicleCosts } from '../../../src/features/reports/costs/costTotals.ts'
 import { organisations } from '../../core/organisation.ts'
 import { handOver } from '../assets/outcomes.ts'
 import { servePlatform } from '../../testing.ts'
@@ -42,12 +43,15 @@ test('drivers and months add up the same outings', async () => {
   const { unitId } = as('赵磊').user
   const february = { startTime: '2026-02-01 00:00:00', endTime: '2026-02-28 23:59:59' }
   const [unit]: Usage[] = (await post('/api/unitCarSummary', { ...february, unitId })).data
+  const costs: VehicleCosts[] = (
+    await post('/api/carAnalysis/carAllCost', { ...february, orgId: unitId, pageSize: 1000 })
+  ).data
   const months = async (type: number): Promise<MonthlyUsage> =>
     (await get(`/api/getOrgCarUseDividedByMonth?orgId=${unitId}&type=${type}`)).data
   const figures = await Promise.all([1, 2, 3].map(months))
   expect(figures.map((figure) => figure['currentYear-2'])).toEqual([
     unit.serviceTotalMile,
-    unit.serviceTotalAmount,
+    costs.reduce((cents, { totalAmount }) => cents + Math.round(Number(totalAmount) * 100), 0) / 100,
     unit.useCarTotalCount,
   ])
   const soFar = { unitId, startTime: '2025-01-01 00:00:00', endTime: '2025-03-04 10:00:00' }
@@ -68,10 +72,9 @@ test('only those whose menu has a report read it', async () => {
   expect(await as('李明').post('/api/unitCarSummary', {})).not.toHaveProperty('data')
 })
 
-test('a unit reads nothing of another one, and its departments have the vehicles and drivers of its fleet', async () => {
-  const { as, platform } = await servePlatform()
+test('a unit reads nothing of another one', async () => {
+  const { as } = await servePlatform()
   const { get, post, user } = as('赵磊')
-  const [department] = organisations(platform).by('parentId', user.unitId)
   const rows = async (orgId: string): Promise<number[]> => [
     (await post('/api/carRunReport', { ...month, unitId: orgId })).totalSize,
     (await get(`/api/getDriverUseCarStatistics?departmentId=${orgId}`)).recordsTotal,
@@ -80,8 +83,33 @@ test('a unit reads nothing of another one, and its departments have the vehicles
   ]
   const own = await rows(user.unitId)
   expect(Math.min(...own)).toBeGreaterThan(0)
-  expect(await rows(department.orgId)).toEqual(own)
   for (const name of ['钱勇', '郑军']) expect(await rows(as(name).user.unitId)).toEqual([0, 0, 0, 0])
+})
+
+test("a department's figures are those of its own trips, whatever report tells them", async () => {
+  const { as, platform } = await servePlatform()
+  const { get, post, user } = as('赵磊')
+  const [{ orgId: unitId }] = organisations(platform).by('parentId', user.unitId)
+  const asked = { ...month, unitId }
+  const outings: Outing[] = (await post('/api/deptCarDetail', { ...asked, orderType: '1' })).data
+  const cars: VehicleUsage[] = (await post('/api/carRunReport', asked)).data
+  expect(added(cars, 'useCarTotalCount')).toBe(outings.length)
+  expect(new Set(cars.map(({ carNo }) => carNo))).toEqual(new Set(outings.map(({ carNo }) => carNo)))
+  for (const { carNo, useCarTotalCount } of cars)
+    expect((await post('/api/deptCarDetail', { ...asked, carNo })).totalSize).toBe(useCarTotalCount)
+
+  const days = `useCarStartTime=${month.startTime}&useCarEndTime=${month.endTime}&size=100`
+  const drivers: DriverUsage[] = (await get(`/api/getDriverUseCarStatistics?departmentId=${unitId}&${days}`))
+    .data
+  expect(drivers.reduce((sum, { count }) => sum + count, 0)).toBe(outings.length)
+  const [{ driverId, count }] = drivers
+  const span = `starttime=${month.startTime}&endtime=${month.endTime}`
+  const path = `/api/getCarSendDetailsByDriverId?driverId=${driverId}&departmentId=${unitId}&${span}`
+  expect((await get(path)).totalSize).toBe(count)
+
+  const costs = await post('/api/carAnalysis/carAllCost', { ...month, orgId: unitId })
+  const paid = costs.data.reduce((sum: number, row: VehicleCosts) => sum + Number(row.totalAmount), 0)
+  expect(paid).toBeCloseTo(added(cars, 'serviceTotalAmount'), 5)
 })
 
 test('what a vehicle did and cost stays with its unit when it moves to another one', async () => {

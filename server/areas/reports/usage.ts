@@ -1,14 +1,14 @@
 import dayjs from 'dayjs'
 import type { MonthlyUsage, Outing, Usage, VehicleUsage } from '../../../src/features/reports/usage/api.ts'
-import { fullName, isWithin, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
+import { fullName, isDepartment, organisations, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, type Filters, type Query, page, same } from '../../core/queries.ts'
 import { holders } from '../../core/rights.ts'
 import { fleetView, type User } from '../../core/users.ts'
 import { centsOf, type Cost, findCosts } from '../costs/costs.ts'
 import { reportedVehicles } from '../fleet/index.ts'
-import { holderFor, named, nameOf, vehicleOnRecord, yuanPerLitre } from '../fleet/vehicles.ts'
-import { centsOfUse, isLeased, isOf, type Use, usesIn } from './uses.ts'
+import { named, nameOf, vehicleOnRecord, yuanPerLitre } from '../fleet/vehicles.ts'
+import { centsOfUse, isByVehicleOf, isLeased, isOf, type Use, usesIn } from './uses.ts'
 
 const reports = ['部门用车分析', '车辆运行报表', '部门月度用车趋势']
 
@@ -69,13 +69,12 @@ const byOrder: Filters<Use> = {
   carUseId: ({ vehicle }, code) => same(vehicle.carUseid, code),
 }
 
-/** What the own vehicles did that a user looks after. */
+/** What the own vehicles did that a user looks after; of a department's, what they did for it. */
 export function usesOfVehicles(platform: Platform, user: User, query: Query) {
   const sees = fleetView(platform, user)
-  const top = holderFor(platform, asked(platform, query))
+  const top = asked(platform, query)
   const own = usesIn(platform, periodOf(query)).filter(
-    (use) =>
-      !isLeased(use) && sees(use.vehicle.orgId) && (!top || isWithin(platform, use.vehicle.orgId, top)),
+    (use) => !isLeased(use) && sees(use.vehicle.orgId) && (!top || isByVehicleOf(platform, use, top)),
   )
   return filter(own, query, byOrder)
 }
@@ -138,8 +137,7 @@ function costsOfUnits(platform: Platform, user: User, query: Query, uses: Use[])
   const top = asked(platform, query)
   const ofUses = (some: Use[]) =>
     some.map((use) => ({ orgId: use.orgId, time: use.start, cents: centsOfUse(platform, use) }))
-  const isDepartment = top && organisations(platform).find(top)?.orgType === orgTypes.department
-  if (query.isReplenishmentOrder || isDepartment || top === 'unknown') return ofUses(uses)
+  if (query.isReplenishmentOrder || isDepartment(platform, top) || top === 'unknown') return ofUses(uses)
   const isAsked = ({ carId }: Cost) =>
     !query.carUseId || same(vehicleOnRecord(platform, carId).carUseid, query.carUseId)
   const own =
@@ -149,16 +147,24 @@ function costsOfUnits(platform: Platform, user: User, query: Query, uses: Use[])
   return [...own, ...ofUses(uses.filter(isLeased))]
 }
 
-/** A row for every own vehicle, also for an idle one. One that has moved stands once for each unit. */
+/**
+ * A row for every own vehicle, also for an idle one. One that has moved stands once for each unit. A department that
+ * was asked for has a row for each that drove for it.
+ */
 function sumVehicles(platform: Platform, user: User, query: Query): VehicleUsage[] {
-  const rowOf = (orgId: string, carId: string) => `${unitOf(platform, orgId).orgId} ${carId}`
+  const top = asked(platform, query)
+  const isPart = isDepartment(platform, top)
+  const placeOf = (orgId: string) => (isPart ? top : unitOf(platform, orgId).orgId)
+  const rowOf = (orgId: string, carId: string) => `${placeOf(orgId)} ${carId}`
   const uses = grouped(usesOfVehicles(platform, user, query), ({ vehicle }) =>
     rowOf(vehicle.orgId, vehicle.carId),
   )
-  const costs = grouped(findCosts(platform, user, periodOf(query)), ({ orgId, carId }) => rowOf(orgId, carId))
-  const top = asked(platform, query)
+  const costs = grouped(
+    findCosts(platform, user, { orgId: isPart ? top : '', ...periodOf(query) }),
+    ({ orgId, carId }) => rowOf(orgId, carId),
+  )
   const isNamed = named(platform, query.carNo)
-  const held = top === 'unknown' ? [] : reportedVehicles(platform, user, { orgId: top })
+  const held = isPart || top === 'unknown' ? [] : reportedVehicles(platform, user, { orgId: top })
   const vehicles = new Map(
     [...[...uses.values()].flat().map(({ vehicle }) => vehicle), ...held].map((vehicle) => [
       rowOf(vehicle.orgId, vehicle.carId),
@@ -169,11 +175,10 @@ function sumVehicles(platform: Platform, user: User, query: Query): VehicleUsage
     .filter(([, { carId }]) => isNamed(carId))
     .map(([row, { carId, orgId }]) => {
       const own = costs.get(row) ?? []
-      const { orgId: unitId } = unitOf(platform, orgId)
       return {
         carId,
         carNo: nameOf(platform, carId),
-        ...figures(platform, unitId, uses.get(row) ?? [], centsOf(own)),
+        ...figures(platform, placeOf(orgId), uses.get(row) ?? [], centsOf(own)),
         oilrise: litres(own),
       }
     })
@@ -209,10 +214,18 @@ export function outing(platform: Platform, use: Use): Outing {
   }
 }
 
-/** This year so far and the whole year before, month by month; `type` 1 adds up kilometres, 2 yuan and 3 outings. */
+/**
+ * This year so far and the whole year before, month by month; `type` 1 adds up kilometres, 3 outings, and 2 the yuan
+ * that the own vehicles cost. Leases have reports of their own.
+ */
 function sumMonths(platform: Platform, user: User, { orgId, type }: Query): MonthlyUsage {
   const year = dayjs(platform.now()).year()
-  const query = { unitId: orgId, startTime: `${year - 1}-01-01 00:00:00`, endTime: `${year}-12-31 23:59:59` }
+  const query = {
+    unitId: orgId,
+    startTime: `${year - 1}-01-01 00:00:00`,
+    endTime: `${year}-12-31 23:59:59`,
+    orderType: type === '2' ? '1' : '',
+  }
   const uses = usesOfUnits(platform, user, query)
   const amounts =
     type === '2'

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { isWithin, organisation, orgTypes } from '../../core/organisation.ts'
+import { isDepartment, isWithin, organisation, orgTypes } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { since, until } from '../../core/queries.ts'
 import { centsOf, feesAtReturn } from '../costs/costs.ts'
@@ -77,6 +77,10 @@ export const isLeased = ({ order }: Use) => Boolean(order) && isLease(order!.tri
 /** A fleet's uses are those of its vehicles, a unit's or a department's those that were made for it. */
 export const isOf = (platform: Platform, { orgId, vehicle }: Use, top: string) =>
   isWithin(platform, organisation(platform, top).orgType === orgTypes.fleet ? vehicle.orgId : orgId, top)
+
+/** The same for who looks at vehicles: whatever these did, or for a department what they did for it. */
+export const isByVehicleOf = (platform: Platform, { orgId, vehicle }: Use, top: string) =>
+  isWithin(platform, isDepartment(platform, top) ? orgId : vehicle.orgId, top)
 
 /** What was written at its return, or the bill of a leased car. */
 export function centsOfUse(platform: Platform, { order }: Use) {

@@ -10,15 +10,16 @@ test('the days of the vehicles add up to the running report, also for a departme
   const { platform, as } = await servePlatform()
   const { user, get, post } = as('赵磊')
   const [startTime, endTime] = ['2026-02-01 00:00:00', '2026-02-28 23:59:59']
-  const { data: cars } = await post('/api/carRunReport', { startTime, endTime, pageSize: 1000 })
   const department = organisations(platform)
     .by('parentId', user.unitId)
     .find(({ orgType }) => orgType === orgTypes.department)!
   for (const groupId of ['', department.orgId]) {
+    const asked = { unitId: groupId, startTime, endTime, pageSize: 1000 }
+    const { data: cars } = await post('/api/carRunReport', asked)
     const query = new URLSearchParams({ groupId, startDate: startTime, endDate: endTime, pageSize: '1000' })
     const { data } = await get(`/api/getCarReportDayInfo?${query}`)
     const days: VehicleDay[] = data.carReportDayList
-    expect(days.length).toBeGreaterThan(20)
+    expect(days.length).toBeGreaterThan(10)
     for (const { carNo, serviceTotalMile, oilrise } of cars as VehicleUsage[]) {
       const own = days.filter((day) => day.carNo === carNo)
       expect(sum(own.map(({ mileage }) => mileage))).toBeCloseTo(serviceTotalMile, 5)

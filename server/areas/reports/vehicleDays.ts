@@ -1,12 +1,12 @@
 import type { VehicleDay } from '../../../src/features/reports/vehicles/api.ts'
 import { coded } from '../../core/endpoints.ts'
-import { fullName, isWithin } from '../../core/organisation.ts'
+import { fullName } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { page, type Query } from '../../core/queries.ts'
 import { holders } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
 import { findCosts } from '../costs/costs.ts'
-import { holderFor, named, type Vehicle, vehicleAt } from '../fleet/vehicles.ts'
+import { named, type Vehicle, vehicleAt } from '../fleet/vehicles.ts'
 import { litres, round, usesOfVehicles } from './usage.ts'
 
 /** What the vehicles drove and took on, day by day. Over a period it adds up to the running report. */
@@ -34,11 +34,10 @@ interface Day {
 
 /** The newest first; a day on which a vehicle only stood is none. */
 function daysOf(platform: Platform, user: User, { carNo, groupId, startDate = '', endDate = '' }: Query) {
-  const top = holderFor(platform, groupId)
   const isNamed = named(platform, carNo)
   const days = new Map<string, Day>()
   function add(vehicle: Vehicle, time: string, amounts: Partial<Day>) {
-    if (!isNamed(vehicle.carId) || (top && !isWithin(platform, vehicle.orgId, top))) return
+    if (!isNamed(vehicle.carId)) return
     const date = time.slice(0, 10)
     const day = days.get(date + vehicle.carId) ?? { vehicle, date, kilometres: 0, litres: 0 }
     day.kilometres += amounts.kilometres ?? 0
@@ -46,9 +45,18 @@ function daysOf(platform: Platform, user: User, { carNo, groupId, startDate = ''
     days.set(date + vehicle.carId, day)
   }
 
-  for (const use of usesOfVehicles(platform, user, { startTime: startDate, endTime: endDate }))
+  for (const use of usesOfVehicles(platform, user, {
+    unitId: groupId,
+    startTime: startDate,
+    endTime: endDate,
+  }))
     add(use.vehicle, use.start, use)
-  for (const cost of findCosts(platform, user, { kind: 'oil', from: startDate, to: endDate }))
+  for (const cost of findCosts(platform, user, {
+    kind: 'oil',
+    orgId: groupId,
+    from: startDate,
+    to: endDate,
+  }))
     add(vehicleAt(platform, cost.carId, cost.time), cost.time, { litres: litres([cost]) })
   return [...days.values()]
     .filter((day) => day.kilometres || day.litres)

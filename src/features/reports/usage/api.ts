@@ -217,5 +217,8 @@ export const listRatedOutings = (
 /** `currentYear-1` is January of this year, `lastYear-total` all of the year before. */
 export type MonthlyUsage = Record<`${'currentYear' | 'lastYear'}-${number | 'total'}`, number>
 
-export const readMonths = (query: Record<'orgId' | 'type', string>) =>
-  get<{ data: MonthlyUsage }>('/api/getOrgCarUseDividedByMonth', { query, success: dataPresent })
+export const readMonths = ({ orgId, type }: Record<'orgId' | 'type', string>) =>
+  get<{ data: MonthlyUsage }>('/api/getOrgCarUseDividedByMonth', {
+    query: { orgId, type },
+    success: dataPresent,
+  })
