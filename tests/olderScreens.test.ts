@@ -28,6 +28,8 @@ test('a new user keeps what was typed past the picker, gets a role and signs in'
   const page = await platform.signIn('吴敏')
   await open(page, 'userManagementList')
   await button(page, '新增').click()
+  await button(page, '新增').click()
+  await says(page, '数据填写不完整！')
   await fill(page, newUser)
   await field(page, '所属部门：').click()
   expect(await page.evaluate(() => JSON.stringify({ ...sessionStorage, ...localStorage }))).not.toContain(
@@ -71,7 +73,6 @@ test('who corrects a user after a colleague sees what they have written, and kee
   platform,
 }) => {
   const [{ userId }] = users(platform).by('username', '李明')
-  users(platform).change(userId, { email: 'li@example.cn', remark: '在职' })
   const page = await platform.signIn('吴敏')
   await open(page, 'userManagementList')
   await card(page, '李明').getByText('所属部门').click()

@@ -101,7 +101,8 @@ export function seedOrganisations(platform: Platform) {
     const { name, mobile } = person()
     const userId = String(1000 + users(platform).size)
     const own = { userId, username: name, name, mobile, orgId: org.orgId, unitId: unit.orgId }
-    users(platform).add({ ...own, roles, menuType: '2', ...about })
+    const filled = { email: `gwyc${userId}@example.cn`, remark: '在职' }
+    users(platform).add({ ...own, ...filled, roles, menuType: '2', ...about })
   }
   const employAccounts = (org: Organisation, unit: Organisation) => {
     const own = accounts.filter((account) => account.unit === unit.orgName && account.place === org.orgName)
