@@ -140,7 +140,7 @@ drills([
   },
   {
     name: 'a changed check',
-    user: '赵磊',
+    user: '郑军',
     ready: openFirst('supervisionCheckList'),
     tap: '提交',
     path: '/update',
@@ -148,7 +148,7 @@ drills([
   },
   {
     name: 'a deleted check',
-    user: '赵磊',
+    user: '郑军',
     ready: (page) => open(page, 'supervisionCheckList'),
     tap: ['删除', '确认'],
     path: '/del',

@@ -15,7 +15,7 @@ export interface Alarm {
   /** "1" once it was handled. */
   STATUS: string | number
   ALARM_DEALDATE: string
-  /** How many match the search; each row says so. */
+  /** How many match the search; each row says so. One that says 0 stands for none. */
   TOTALLIST: number
 }
 

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { publicFun } from '@/kit/publicFun'
 import { asPage, type Listed } from '@/kit/pagedList'
 import { filled, type Query } from '@/outside/address'
-import { type Code, get, partOf, post, remove, uploadTo } from '@/outside/backend'
+import { type Code, get, isSame, partOf, post, remove, uploadTo } from '@/outside/backend'
 import { code0, code200, dataPresent, status200 } from '@/outside/success'
 import type { Alarm, Handling } from './alarm'
 import type { Check } from './check'
@@ -12,7 +12,10 @@ import type { Photo, Violation } from './violation'
 
 export const listAlarms = (filter: Query, page: number, pagesize: number) => {
   const body = { ...filled(filter), pagenum: page + 1, pagesize }
-  return asPage(post<Alarm[]>('/api/getAlarmCountByPage', body), (rows) => [rows, rows[0]?.TOTALLIST])
+  return asPage(post<Alarm[]>('/api/getAlarmCountByPage', body), (rows) => {
+    const total = rows[0]?.TOTALLIST
+    return [isSame(total, 0) ? [] : rows, total]
+  })
 }
 
 const keysOf = ({ COMESOLARID, ALARM_TYPE, ALARM_DATE, KEYID }: Alarm) => ({
