@@ -1,6 +1,9 @@
 import { getDocument, type PDFPageProxy, PDFWorker } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import Reader from './pdfReader?worker'
 
+// The library stays at version 5, as 6 does not run in the oldest web views. Its known weakness lies in the scripts of
+// files, which only its own viewer runs; `isEvalSupported` keeps it from making code of fonts and functions too.
+
 /** A page can still be read when it is drawn larger. */
 const pageWidth = 1440
 
@@ -36,6 +39,7 @@ export async function* drawPages(file: Blob) {
   const unlessBroken = <Result>(answer: Promise<Result>) => Promise.race([answer, breakdown])
   const opening = getDocument({
     data,
+    isEvalSupported: false,
     worker: PDFWorker.create({ port }),
     BinaryDataFactory: Helpers,
     useWorkerFetch: false,
