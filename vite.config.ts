@@ -17,6 +17,7 @@ import {
 import { useAlone } from './server/core/soleUse.ts'
 import { chunks } from './tools/chunks.ts'
 import { lateFiles } from './tools/lateFiles.ts'
+import { oneAdapter } from './tools/oneAdapter.ts'
 import { vantStyles } from './tools/vantStyles.ts'
 
 const port = Number(process.env.PORT ?? 5173)
@@ -79,6 +80,7 @@ export default defineConfig({
       dts: 'src/components.d.ts',
     }),
     vantStyles(),
+    oneAdapter(),
     lateFiles(),
     lastingFiles(),
     localPlatform(),

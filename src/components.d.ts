@@ -51,6 +51,7 @@ declare module 'vue' {
     StatusMark: typeof import('./kit/records/StatusMark.vue')['default']
     StepLog: typeof import('./kit/lists/StepLog.vue')['default']
     StoredImage: typeof import('./kit/files/StoredImage.vue')['default']
+    SumsCard: typeof import('./kit/records/SumsCard.vue')['default']
     TaskLines: typeof import('./kit/bars/TaskLines.vue')['default']
     TextField: typeof import('./kit/fields/TextField.vue')['default']
     TickField: typeof import('./kit/fields/TickField.vue')['default']

@@ -1,22 +1,5 @@
 import type { Plugin } from 'vite'
 
-/**
- * A web view remembers a script that failed to load until the app is closed. So `import()` runs only when all
- * its files have arrived in the browser's cache; a fetch that got lost can be made again.
- */
-const preloadHelper = `
-const arrivals = new Map()
-function arrived(address) {
-  if (!arrivals.has(address)) {
-    const arrival = fetch(address).then((reply) => (reply.ok ? reply.blob() : Promise.reject(new Error(address))))
-    arrivals.set(address, arrival.then(() => {}, (error) => (arrivals.delete(address), Promise.reject(error))))
-  }
-  return arrivals.get(address)
-}
-export const __vitePreload = (load, files, importer) =>
-  Promise.all((files || []).map((file) => arrived(new URL(file, importer).href))).then(load)
-`
-
 /** How the files behind the start arrive on a weak network: styles inside their script, and nothing lost for good. */
 export const lateFiles = (): Plugin => ({
   name: 'late-files',
@@ -30,7 +13,11 @@ export const lateFiles = (): Plugin => ({
       },
     },
   }),
-  load: { order: 'pre', filter: { id: /vite\/preload-helper/ }, handler: () => preloadHelper },
+  load: {
+    order: 'pre',
+    filter: { id: /vite\/preload-helper/ },
+    handler: () => `export { whenArrived as __vitePreload } from '@/shell/arrivals'`,
+  },
   generateBundle(_, bundle) {
     for (const chunk of Object.values(bundle)) {
       if (chunk.type !== 'chunk' || isStart(chunk.fileName)) continue

@@ -21,7 +21,8 @@ import {
   type WorkflowLine,
 } from './task'
 import { inHand, type Standing, type Unfinished, unfinishedDecisions } from './unfinished'
-import { briefly, failureText, sayFirstTryStands, type Texts } from './write'
+import { failureText, type Texts } from './failureText'
+import { briefly, sayFirstTryStands } from './write'
 
 export interface Decision<Subject> extends TaskChoice {
   record: Subject

@@ -1,6 +1,5 @@
 import { type Failure, isUnanswered, type Prepared, sendPrepared } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
-import { isHome, router } from '@/shell/navigation'
 import { message, tellUnkept, toast } from './messages'
 import { noteLateWrite } from './screen'
 import { type HistoryEntry, readHistory, readLines, type TaskChoice } from './task'
@@ -101,21 +100,11 @@ async function finish(decisions: ReturnType<typeof unfinishedDecisions>, { taskI
   decisions.forget(taskId)
 }
 
-function finishAll() {
+export function finishAll() {
   const decisions = unfinishedDecisions()
   for (const decision of decisions.all().reverse()) {
     if (inHand.has(decision.taskId)) continue
     inHand.add(decision.taskId)
     void finish(decisions, decision).finally(() => inHand.delete(decision.taskId))
   }
-}
-
-/** Every business names its lists so; none has to be known here. */
-const isHomeOrList = (route: unknown) => isHome(route) || String(route).endsWith('List')
-
-/** What was left half done is finished when its user next enters a home or a list. */
-export function watchUnfinished() {
-  router.afterEach((to, _from, failure) => {
-    if (!failure && isHomeOrList(to.name)) finishAll()
-  })
 }

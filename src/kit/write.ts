@@ -1,21 +1,9 @@
-import { type Failure, isUnanswered, reasonOf, type Reply } from '@/outside/backend'
+import { isUnanswered, type Reply } from '@/outside/backend'
 import { useActivity } from './activity'
+import { failureText, type Texts } from './failureText'
 import { agrees, message, toast } from './messages'
 import { noteLateWrite, useScreen } from './screen'
 import { type Outcome, type Try, useTries } from './tries'
-
-/** A text gives way to the server's own reason; a function words the whole message. */
-type Wording = string | ((reply: Failure) => string | undefined)
-
-export interface Texts {
-  done?: string
-  /** The server said no. */
-  refused?: Wording
-  /** An error status, or no answer. */
-  failed?: Wording
-  /** Where it is said: `toast`, or `topLine`. */
-  on?: { done: (text: string) => void; failed: (text: string) => void }
-}
 
 interface Write extends Texts {
   /** A question that comes first, such as "是否确定删除？"; a function reads whether there is one. */
@@ -36,22 +24,9 @@ interface Write extends Texts {
 
 type Send = () => Promise<Reply<unknown>>
 
-export const noNetwork = '网络连接错误，请检查网络环境！'
-
 export const topLine = {
   done: (text: string) => message(text, 'success'),
   failed: (text: string) => message(text, 'danger'),
-}
-
-/** What there is to say about a write that did not succeed; never nothing. */
-export function failureText(reply: Failure, { refused, failed }: Texts = {}) {
-  const worded = (wording?: Wording) =>
-    typeof wording === 'function' ? wording(reply) || reasonOf(reply) : reasonOf(reply) || wording
-  const text = worded(reply.refused ? refused : failed)
-  if (text) return text
-  // The phone's network is to blame only where no answer came.
-  if (!isUnanswered(reply)) return worded(refused) || '操作失败'
-  return !reply.refused && reply.isLate ? '网络连接超时，请重试！' : noNetwork
 }
 
 /** Whoever has waited for an answer in vain does not wait as long again for the look at what became of it. */

@@ -8,6 +8,7 @@ import {
   type RouteLocationNormalizedLoaded,
 } from 'vue-router'
 import { persistent } from '@/outside/storage'
+import { fetchAhead } from './arrivals'
 import { followOpen, hasOwnEntry, leaveOwnEntry, watchBackKey } from './backKey'
 import { noticeableWait } from './waiting'
 
@@ -187,10 +188,10 @@ export async function loadScreen(name: RouteName): Promise<Component> {
 /** Fetches screens that will probably be opened, so that they show at once on a weak network too. */
 export async function preloadScreens(...names: RouteName[]) {
   try {
-    for (const name of names) {
+    for (const name of names.filter((one) => router.hasRoute(one))) {
       // One after the other, and none beside what the user has asked for meanwhile.
-      await latest.catch(() => undefined)
-      if (router.hasRoute(name)) await loadScreen(name)
+      do await latest.catch(() => undefined)
+      while (!(await fetchAhead(() => loadScreen(name))))
     }
   } catch {
     // Opening the screen asks for it again.

@@ -1,6 +1,6 @@
 import type { Fault } from '@/kit/faults'
 import type { TaskChoice, WorkflowLine } from '@/kit/task'
-import type { Texts } from '@/kit/write'
+import type { Texts } from '@/kit/failureText'
 import { type Code, post, prepare, reasonOf } from '@/outside/backend'
 import { code200 } from '@/outside/success'
 import { stage } from './stages'

@@ -1,7 +1,7 @@
 import type { Fault } from '@/kit/faults'
 import type { Lines } from '@/kit/lines'
 import type { Paging } from '@/kit/pagedList'
-import type { Texts } from '@/kit/write'
+import type { Texts } from '@/kit/failureText'
 import type { Reply } from '@/outside/backend'
 import type { RouteName } from '@/shell/navigation'
 import type { VehicleCard } from '../organisation/vehicleCard'

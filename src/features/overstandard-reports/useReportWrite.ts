@@ -1,4 +1,5 @@
-import { type Texts, useWrite } from '@/kit/write'
+import type { Texts } from '@/kit/failureText'
+import { useWrite } from '@/kit/write'
 import type { Reply } from '@/outside/backend'
 
 /** Every write of the older interface ends in the same ways. */

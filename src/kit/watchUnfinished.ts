@@ -1,0 +1,13 @@
+import { isHome, router } from '@/shell/navigation'
+
+/** Every business names its lists so; none has to be known here. */
+const isHomeOrList = (route: unknown) => isHome(route) || String(route).endsWith('List')
+
+/** What was left half done is finished when its user next enters a home or a list. The login needs nothing of it. */
+export function watchUnfinished() {
+  router.afterEach(async (to, _from, failure) => {
+    if (failure || !isHomeOrList(to.name)) return
+    const unfinished = await import('./unfinished').catch(() => undefined)
+    unfinished?.finishAll()
+  })
+}

@@ -1,0 +1,59 @@
+/**
+ * A web view remembers a script that failed to load until the app is closed. So `import()` runs only when all
+ * its files have arrived in the browser's cache; a fetch that got lost can be made again.
+ */
+const arrivals = new Map<string, Promise<unknown>>()
+
+/** Files on their way for which nobody waits yet. They give way to those that somebody does wait for. */
+const ahead = new Map<string, AbortController>()
+let isAhead = false
+
+function forget(address: string) {
+  arrivals.delete(address)
+  ahead.delete(address)
+}
+
+function arrived(address: string) {
+  if (!isAhead) ahead.delete(address)
+  const known = arrivals.get(address)
+  if (known) return known
+  const stop = new AbortController()
+  if (isAhead) ahead.set(address, stop)
+  const arrival = fetch(address, { signal: stop.signal })
+    .then((reply) => (reply.ok ? reply.blob() : Promise.reject(new Error(address))))
+    .then(() => void ahead.delete(address))
+    .catch((error) => {
+      if (!stop.signal.aborted) forget(address)
+      throw error
+    })
+  arrivals.set(address, arrival)
+  return arrival
+}
+
+/** The build lets every `import()` pass here. */
+export function whenArrived<Module>(load: () => Promise<Module>, files: string[] = [], importer = '') {
+  const addresses = files.map((file) => new URL(file, importer).href)
+  const isLate = addresses.some((address) => !arrivals.has(address) || ahead.has(address))
+  const all = Promise.all(addresses.map(arrived))
+  if (!isAhead && isLate) {
+    for (const [address, stop] of ahead) {
+      forget(address)
+      stop.abort()
+    }
+  }
+  return all.then(load)
+}
+
+/** Fetches what will probably be opened; false when it gave way to what was. */
+export async function fetchAhead(load: () => Promise<unknown>) {
+  isAhead = true
+  const fetched = load()
+  isAhead = false
+  try {
+    await fetched
+    return true
+  } catch (error) {
+    if ((error as Error).name === 'AbortError') return false
+    throw error
+  }
+}
