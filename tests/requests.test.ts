@@ -173,10 +173,15 @@ test('an errand is returned, sent again with another car, and approved', async (
   await expect(fieldAsking(applicant, '请选择事由')).toHaveValue('年检')
   await decide(applicant, '提交')
 
-  for (const user of ['张伟', '刘洋']) {
+  for (const [user, line, seen] of [
+    ['张伟', '同意', '年检'],
+    ['刘洋', '退回一级审批', '年检'],
+    ['张伟', '同意', '刘洋的审批意见'],
+    ['刘洋', '同意', '年检'],
+  ] as const) {
     const next = await platform.signIn(user)
-    await openNewest(next, '第二检测站', '年检', second)
-    await decide(next, '同意')
+    await openNewest(next, '第二检测站', seen, second)
+    await decide(next, line)
   }
 })
 
