@@ -4,7 +4,7 @@ import type { Holder } from '../../core/records.ts'
 import { written } from '../../core/time.ts'
 import type { Vehicle } from '../fleet/vehicles.ts'
 import { drivesWithoutOrder } from '../vehicle-use/noOrderUses.ts'
-import { openOutings, type SentCar, sentCars, type Trip, trips } from '../vehicle-use/trips.ts'
+import { openTripsOf, type SentCar, sentCars, status, type Trip, trips } from '../vehicle-use/trips.ts'
 import { bearing, between, distance, measured, noise, type Point } from './province/geometry.ts'
 import { locate, someSpot } from './province/places.ts'
 import { way } from './province/roads.ts'
@@ -144,11 +144,12 @@ function recalled(platform: Holder, vehicle: Vehicle, { trip, start, end }: Outi
 /** The times in which a vehicle is out, in their order. It keeps to its trip's plan. */
 function outingsOf(platform: Holder, vehicle: Vehicle): Outing[] {
   const { carId } = vehicle
-  const [away] = openOutings(platform, 'carid', carId)
+  // It does not set out again before it is back.
+  const [, ...later] = openTripsOf(platform, carId)
   const outings = sentCars(platform)
     .by('carid', carId)
-    // It does not set out again before it is back.
-    .filter((sent) => sent.returndate || sent === away)
+    .filter((sent) => sent.returndate || trips(platform).get(sent.bizid).isapproval === status.dispatched)
+    .filter((sent) => !later.includes(sent))
     .map((sent) => outingOf(platform, vehicle, sent))
     .filter(({ start, end }) => start < end)
     .concat(withoutOrder(platform, carId))

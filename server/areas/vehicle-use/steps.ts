@@ -30,7 +30,7 @@ import {
   isServedBy,
   mayGetAnother,
   namedCars,
-  openOutings,
+  openTripsOf,
   outingOfCar,
   outingOfDriver,
   passengerOf,
@@ -366,7 +366,7 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
   const isInOrder = (record.startusetime ?? '') < endusetime && isLater
   if (!isTime(endusetime) || !isTime(returndate) || !isInOrder) throw new Refusal('回场时间不正确')
   if (returndate > soon(platform)) throw new Refusal('回场时间不能大于当前时间！')
-  const [earlier] = isCorrection ? [] : openOutingsOf(platform, record)
+  const [earlier] = isCorrection ? [] : openTripsOf(platform, record.carid)
   if (earlier && earlier.startusetime! < record.startusetime!)
     throw new Refusal(`请先登记该车辆上一订单${earlier.bizid}的回场`, 409)
   const costs = Object.fromEntries(amounts.map((field) => [field, Number(body[field] ?? 0)]))
@@ -377,7 +377,7 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
     confirmations(platform).remove(record.carSendId)
     return trip
   }
-  if (!isCorrection) setOutLater(platform, record, returndate)
+  setOutLater(platform, record, returndate)
   const cars = sentCarsOf(platform, trip.bizid)
   if (cars.some(isAway)) return trip
   if (!cars.every(isSent) && platform.time() <= trip.prereturntime) {
@@ -387,13 +387,9 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
   return moveTo(platform, trip.bizid, status.back)
 }
 
-/** A guarantee has no car that could be elsewhere. */
-const openOutingsOf = (platform: Platform, { carid }: SentCar) =>
-  carid ? openOutings(platform, 'carid', carid) : []
-
 /** A car that is back late sets out late for its next trip, so that no kilometre counts for both. */
-function setOutLater(platform: Platform, record: SentCar, returndate: string) {
-  for (const { carSendId, startusetime } of openOutingsOf(platform, record))
+function setOutLater(platform: Platform, { carid }: SentCar, returndate: string) {
+  for (const { carSendId, startusetime } of openTripsOf(platform, carid))
     if (startusetime! < returndate) sentCars(platform).change(carSendId, { startusetime: returndate })
 }
 

@@ -191,6 +191,14 @@ export const openOutings = (platform: Holder, field: 'carid' | 'driverId', value
     .filter((sent) => isAway(sent) && trips(platform).get(sent.bizid).isapproval === status.dispatched)
     .sort((one, other) => (one.startusetime! < other.startusetime! ? -1 : 1))
 
+/** For these trips a car sets out one after the other. Of a loan only the day is known, and a guarantee has no car. */
+export const openTripsOf = (platform: Holder, carId: string) =>
+  carId
+    ? openOutings(platform, 'carid', carId).filter(
+        ({ bizid }) => trips(platform).get(bizid).carUseModel !== kind.loan,
+      )
+    : []
+
 /** The record by which a car or driver should be back by now, and is not. */
 export const overdueOuting = (platform: Platform, field: 'carid' | 'driverId', value: string) =>
   openOutings(platform, field, value).find(
