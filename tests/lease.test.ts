@@ -371,7 +371,7 @@ test('a bill that its company corrects while it is open is shown anew before any
   await says(page, '账单已更新')
   await expect(total).not.toHaveText(String(before))
   await expect(page.getByRole('radio', { name: '不同意' })).not.toBeChecked()
-  expect(confirmations(platform).find(carSendId)).toBeUndefined()
+  expect(confirmations(platform).get(carSendId).stars).toBeUndefined()
 })
 
 test('a trip that could not be read is not converted', async ({ platform }) => {

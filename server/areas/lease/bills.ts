@@ -100,13 +100,14 @@ export function bill(platform: Holder, sent: SentCar): Bill {
     serviceCharge: charges.rent / 100,
     totalCost: charges.total / 100,
     score: said?.stars ?? '',
-    confirmRemark: said?.reason ?? '',
+    confirmRemark: said?.isCorrected ? '' : (said?.reason ?? ''),
   }
 }
 
 /**
  * The stars are also the driver's; with those of its last car the trip is rated. Without them a disagreement
- * gives the return back to the company, with them it is a complaint about a bill that holds.
+ * gives the return back to the company and the trip to those who rate it, with them it is a complaint about a bill
+ * that holds.
  */
 export function confirm(platform: Platform, user: User, sent: SentCar, { flag, score, confirmMark }: Fields) {
   const trip = billed(platform, sent)
@@ -120,10 +121,7 @@ export function confirm(platform: Platform, user: User, sent: SentCar, { flag, s
   if (stars !== undefined && ![1, 2, 3, 4, 5].includes(stars)) throw new Refusal('评价为一到五颗星')
 
   if (stars) sentCars(platform).change(carSendId, { driverscore: stars })
-  if (trip.isapproval === status.back && isRated(platform, trip.bizid)) {
-    trips(platform).change(trip.bizid, { isapproval: status.rated, isscore: '1' })
-  }
-  return confirmations(platform).add({
+  const said = confirmations(platform).add({
     carSendId,
     agrees,
     reason,
@@ -131,4 +129,14 @@ export function confirm(platform: Platform, user: User, sent: SentCar, { flag, s
     userId: user.userId,
     time: platform.time(),
   })
+  if (trip.isapproval === status.back || trip.isapproval === status.rated) {
+    const isSettled = isRated(platform, trip.bizid)
+    trips(platform).change(
+      trip.bizid,
+      isSettled
+        ? { isapproval: status.rated, isscore: '1' }
+        : { isapproval: status.back, isscore: undefined },
+    )
+  }
+  return said
 }

@@ -7,14 +7,24 @@ interface Confirmation {
   /** Why it does not agree. */
   reason: string
   stars?: number
+  /** The return was corrected since, and the unit looks at its bill again. */
+  isCorrected?: true
   userId: string
   time: string
 }
 
 export const confirmations = defineTable<Confirmation>('leaseConfirmations', 'carSendId')
 
-/** A disagreement without stars stands until the return is corrected, or the unit settles the bill with stars. */
-export const isDisputed = (platform: Holder, { carSendId }: { carSendId: string }) => {
+interface Car {
+  carSendId: string
+}
+
+/** A bill that the unit once disagreed with stays open until it settles it with stars. */
+export const isContested = (platform: Holder, { carSendId }: Car) => {
   const said = confirmations(platform).find(carSendId)
   return Boolean(said && !said.stars)
 }
+
+/** Meanwhile it is its company's turn until the return is corrected. */
+export const isDisputed = (platform: Holder, car: Car) =>
+  isContested(platform, car) && !confirmations(platform).get(car.carSendId).isCorrected

@@ -107,7 +107,7 @@ async function order(carmodel: string) {
 }
 
 test('a disputed bill gives the return back to the company, and keeps its figures until it is corrected', async () => {
-  const { as, at, bringBack, cars, messages, platform, send, waits } = await order('1,1')
+  const { as, at, bringBack, cars, messages, platform, send, status, waits } = await order('1,1')
   await send()
   at('19:00:00')
   const [{ carSendId }] = cars()
@@ -135,8 +135,30 @@ test('a disputed bill gives the return back to the company, and keeps its figure
   expect(await bringBack(cars()[0], '18:00')).toBe('1')
   expect(await figures()).toEqual([waiting, charged - 81])
   expect(await bill()).toMatchObject({ confirmRemark: '', parkingCharge: 9 })
+  // Until it is agreed to, the order stays among those that the unit has to rate, whoever rated it before.
+  const rate = async () => (await as('李明').post(`/api/carScore?score=${carSendId},5`)).msg
+  expect([await rate(), status()]).toEqual(['账单有异议，请在账单确认时评价', '6'])
   await confirm({ flag: '0', score: '4', confirmMark: '停车费与票据不符' })
   expect(await bill()).toMatchObject({ score: 4, confirmRemark: '' })
+  expect(status()).toBe('9')
+})
+
+test('a bill that is disputed after its order was rated brings the order back', async () => {
+  const { as, at, bringBack, cars, send, status } = await order('1,1')
+  await send()
+  at('19:00:00')
+  const [{ carSendId }] = cars()
+  await bringBack(cars()[0], '18:00')
+  await as('李明').post(`/api/carScore?score=${carSendId},5`)
+  expect(status()).toBe('9')
+  const confirm = (answer: object) => as('王芳').post('/api/confirmOrder', { carSendId, ...answer })
+  for (const confirmMark of ['停车费与票据不符', '里程偏多']) {
+    await confirm({ flag: '1', score: '', confirmMark })
+    expect(status()).toBe('6')
+    expect(await bringBack(cars()[0], '18:00')).toBe('0')
+  }
+  await confirm({ flag: '0', score: '4' })
+  expect(status()).toBe('9')
 })
 
 test.each(['cancelOrder', 'returnApply'])(

@@ -11,7 +11,7 @@ import { written } from '../../core/time.ts'
 import { permit, type User, view } from '../../core/users.ts'
 import { openTask, stop } from '../../core/workflow.ts'
 import { drivers, vehicles } from '../fleet/vehicles.ts'
-import { confirmations, isDisputed } from '../lease/confirmations.ts'
+import { confirmations, isContested, isDisputed } from '../lease/confirmations.ts'
 import { instant, mileage } from '../monitoring/movement.ts'
 import { normalUse, otherUse } from './processes.ts'
 import {
@@ -374,7 +374,7 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
   const { enteredon = platform.time() } = record
   sentCars(platform).change(record.carSendId, { ...costs, endusetime, returndate, enteredon })
   if (isCorrection) {
-    confirmations(platform).remove(record.carSendId)
+    confirmations(platform).change(record.carSendId, { isCorrected: true })
     return trip
   }
   setOutLater(platform, record, returndate)
@@ -408,6 +408,8 @@ export function rate(platform: Platform, user: User, stars: [carSendId: string, 
   const rated = stars.map(([carSendId, driverscore]) => {
     const { bizid } = sentCars(platform).get(carSendId)
     tripAt(platform, user, bizid, '评价', [status.back])
+    if (sentCarsOf(platform, bizid).some((sent) => isContested(platform, sent)))
+      throw new Refusal('账单有异议，请在账单确认时评价', 409)
     if (![1, 2, 3, 4, 5].includes(driverscore)) throw new Refusal('评价为一到五颗星')
     return { carSendId, driverscore, bizid }
   })

@@ -12,7 +12,7 @@ import { holds } from '../../core/roles.ts'
 import { type User, users, view } from '../../core/users.ts'
 import { takesPart } from '../../core/workflow.ts'
 import { bears, plateThen, whenReplated } from '../fleet/vehicles.ts'
-import { isDisputed } from '../lease/confirmations.ts'
+import { isContested, isDisputed } from '../lease/confirmations.ts'
 
 /** What the forms of an applicant fill in; each has some of these. */
 const formFields = [
@@ -278,7 +278,7 @@ export const mayGetAnother = (platform: Platform, trip: Trip) =>
 
 /** Each car of a lease is rated with its bill, which may come before the order ends. */
 export const isRated = (platform: Holder, bizid: string) =>
-  sentCarsOf(platform, bizid).every(({ driverscore }) => driverscore)
+  sentCarsOf(platform, bizid).every((sent) => sent.driverscore && !isContested(platform, sent))
 
 /**
  * The orders that somebody has to send cars for are asked for by their status alone; a search of orders names a
