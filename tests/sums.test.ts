@@ -280,7 +280,7 @@ test('the tiles count the trips of their days, and no figure stands under anothe
   await button(page, '加载失败，点击重试').click()
   await expect(total(page)).toContainText(/\d/)
   expect(await total(page).innerText()).not.toBe(ofProvince)
-  await button(page, '回到2025年').click()
+  await choose(page, '类别', '2023年', '2025年')
   await expect(total(page)).toHaveText(ofProvince, { useInnerText: true })
 
   await tab(page, '我的').click()

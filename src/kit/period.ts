@@ -30,7 +30,8 @@ export const timeTypes = ['请选择', '按天统计', '按月统计', '按季�
   text,
   value: String(value),
 }))
-export const years = (first = 2016, last = 2025) => counted(first, last, year)
+/** Up to the current one. */
+export const years = (first = 2016) => counted(first, dayjs().year(), year)
 export const quarters = counted(1, 4, quarter)
 export const months = counted(1, 12, month)
 

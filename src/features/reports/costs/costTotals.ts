@@ -1,5 +1,6 @@
 import type { Choice } from '@/kit/dictionary'
 import type { Amount } from '@/kit/money'
+import { years } from '@/kit/period'
 
 /** What a vehicle, a unit or everybody cost: yuan in the rows of a report, 万元 in the tree and on the home. */
 export type CostTotals = Partial<Record<(typeof costTypes)[CostType]['field'] | 'totalAmount', Amount>>
@@ -60,11 +61,9 @@ export interface MonthlyCosts {
   etcAmountByMonth: { etcAmountMonth: Months }
 }
 
-/** What the tree and the analysis offer; they start with a later year where their opener or the calendar says so. */
-export const summedYears: Choice[] = ['2019', '2020', '2021', '2022', '2023'].map((value) => ({
-  text: `${value}年`,
-  value,
-}))
+/** The years that the tree and the analysis offer, under their own numbers. */
+export const summedYears = () =>
+  years(2019).map(({ text }): Choice => ({ text, value: parseInt(text).toString() }))
 
 /** Without it the lines would seem not to add up. */
 export const parkingNote = '总费用含停车费用'
