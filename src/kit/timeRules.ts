@@ -37,12 +37,15 @@ export const within =
     rule(from, to, asked) || (Boolean(from && to) && dayjs(to).diff(from, 'day') > days && text)
 
 /** Looks at the end only, which needs a start and is emptied when it does not fit; `about` names the time. */
-export const endFits = (about: string) =>
-  endGiven(about, (from, to, asked) => {
+export const endFollows =
+  (about: string): RangeRule =>
+  (from, to, asked) => {
     if (asked !== 'to') return undefined
     if (!from) return { emptied: `${about}开始时间不能为空！` }
     return to < from && { emptied: `${about}结束时间不能小于${about}开始时间！` }
-  })
+  }
+/** The same, and searching takes no start without an end. */
+export const endFits = (about: string) => endGiven(about, endFollows(about))
 
 /** The days may be picked in any order, and are compared only when they are searched for. */
 export const orderedInTheEnd: RangeRule = (from, to, asked) =>

@@ -138,7 +138,7 @@ function tree(platform: Platform, user: User, query: Query): ProvisionNode[] {
   return [nodeOf(orgId ? organisation(platform, orgId) : named || top(platform, user))]
 }
 
-/** The trips behind a node, one row for each car that was sent. */
+/** The trips behind a node, one row for each car that was sent, the newest first. */
 function orders(platform: Platform, user: User, query: Query): ProvisionOrder[] {
   const { startTime: starttime = '', endTime, carUseModel: orderType } = query
   const outings = provided(platform, user, {
@@ -147,13 +147,15 @@ function orders(platform: Platform, user: User, query: Query): ProvisionOrder[] 
     endtime: endTime || platform.time(),
     orderType,
   })
-  return filter(outings, query, {
+  const found = filter(outings, query, {
     parentOrgId: ({ vehicle }, top) => isWithin(platform, vehicle.orgId, top),
     bizid: ({ trip }, text) => includes(trip.bizid, text),
     ispatchorder: ({ trip }, code) => same(trip.ispatchorder ?? '0', code),
     useStartTime: ({ trip }, first) => since(trip.preusetime, first),
     useEndTime: ({ trip }, last) => until(trip.preusetime, last),
-  }).map(({ trip, vehicle }) => ({
+  })
+  const newest = found.sort((one, other) => (one.trip.preusetime < other.trip.preusetime ? 1 : -1))
+  return newest.map(({ trip, vehicle }) => ({
     bizid: trip.bizid,
     carNo: vehicle.carNo,
     isapproval: trip.isapproval,

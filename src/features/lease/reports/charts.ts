@@ -46,7 +46,14 @@ export const useAnalysisChart = (report: UseReport) => ({
     },
   ],
   series: [
-    { type: 'bar', name: '里程(公里)', data: byType(report, 'mileage') },
+    {
+      type: 'bar',
+      name: '里程(公里)',
+      // Its axis has no figures. They may lie over the bar beside.
+      label: { show: true, position: 'top', fontSize: 11, textBorderColor: '#fff', textBorderWidth: 2 },
+      z: 3,
+      data: byType(report, 'mileage').map((kilometres) => kilometres && Math.round(kilometres)),
+    },
     { type: 'bar', name: '费用(元)', data: byType(report, 'charge'), yAxisIndex: 1 },
   ],
 })
