@@ -330,10 +330,12 @@ function checkCar(
   checkStays(platform, { carId, carNo })
 }
 
-/** A car may have left the unit since. */
-function checkHeld(platform: Holder, { orgId, carTable }: Adjustment, advice: string) {
+/** A car may have left the unit since, or be about to. */
+function checkHeld(platform: Holder, { adjustType: kind, orgId, carTable }: Adjustment, advice: string) {
   const gone = carTable.find(({ carId }) => !heldBy(platform, orgId, carId))
   if (gone) throw new Refusal(`${gone.carNo}已不在申请单位名下，${advice}`, 409)
+  const leaving = kind === adjustType.unit && carTable.find(({ carId }) => leavingBy(platform, carId))
+  if (leaving) throw new Refusal(`${leaving.carNo}已在申请处置或更新，${advice}`, 409)
 }
 
 export interface Confirmation {

@@ -101,6 +101,10 @@ export const requestOf = (report: Report): PurchaseRequest & Pick<PurchaseRow, '
   evidenceUrl: report.Certificate ?? '',
 })
 
+/** The user was sent it to read, and has not said yet what they think of it. */
+export const awaitsOpinion = ({ IsDel, IsSpecialLeader }: FoundReport) =>
+  IsDel === '0' && IsSpecialLeader === '1'
+
 const followTexts: Record<string, string> = { 0: '未受理', '-1': '已经通过', '-2': '未通过' }
 export const getFollowText = ({ IsDel, FollowStatus }: Report) =>
   IsDel === '0' ? (followTexts[FollowStatus] ?? '已受理') : '已撤销'
