@@ -75,7 +75,8 @@ export function followOpen() {
 
 /** Another screen is opened from the screen's own entry, above which nothing of it may remain. */
 export async function leaveOwnEntry() {
-  if (hasOwnEntry() && !ownStep) step(-1)
+  await ownStep
+  if (hasOwnEntry()) step(-1)
   await ownStep
 }
 
