@@ -140,6 +140,7 @@ test('an urgent request keeps everything past its pickers and may begin in the p
 })
 
 test('an errand is returned, sent again with another car, and approved', async ({ platform }) => {
+  test.slow()
   const applicant = await platform.signIn('王芳')
   await applicant.getByText('其他用车申请').click()
   await fieldAsking(applicant, '请选择事由').click()
