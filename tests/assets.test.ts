@@ -207,7 +207,7 @@ test.describe(() => {
   })
 
   test('a vehicle gets its pass', async ({ platform }) => {
-    const [{ carNo, carId }] = idle(platform)
+    const { carNo, carId } = idle(platform).find(({ passNo }) => !passNo)!
     const { applicant, handler, approve, returnIt } = await people(platform, 'carPassport', '陈静 厅长')
     await fromTile(applicant, '通行证申请')
     await fill(applicant, { '使用人及职务：': '陈静 厅长' })

@@ -105,7 +105,7 @@ test('a record that could not be read says so, and a tap on a picture does not d
 }) => {
   const page = await platform.signIn('李明')
   await open(page, 'baseInfoDriverList', { driverId: 'none' })
-  await says(page, '暂时无法加载')
+  await says(page, '加载失败，点击重试')
 
   await open(page, 'socialborrowApply')
   const buffer = await page.screenshot()
