@@ -76,11 +76,8 @@ function serve(platform: Platform) {
   get('/api/talCarInsurances/:id', whoSees(applications, 'id'), (_, application) =>
     asRecord(platform, asItStands(platform, application)),
   )
-  post(
-    '/api/insurance/view',
-    whoSees(applications, 'carInsuranceId'),
-    (_, application) => asPremiums(application),
-    coded,
+  post('/api/insurance/view', whoSees(applications, 'carInsuranceId'), (_, application) =>
+    asPremiums(application),
   )
 
   // Names repeat, and nobody needs another's choice: the session says who asks.

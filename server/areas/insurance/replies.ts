@@ -67,13 +67,15 @@ export function asRow(platform: Holder, application: Application): InsuranceRow 
   }
 }
 
-export const asPremiums = ({ id, policy }: Application): PremiumView | undefined =>
+export const asPremiums = ({ id, policy }: Application): { data: PremiumView } | undefined =>
   policy && {
-    jqFee: amount(policy.compulsoryCents),
-    syFees: policy.commercial.map(({ name, cents, isWaived }, index) => ({
-      costId: `${id}-2-${index + 1}`,
-      insuranceType: name,
-      insuranceMoney: amount(cents),
-      isNoDeductible: isWaived ? '1' : '0',
-    })),
+    data: {
+      jqFee: amount(policy.compulsoryCents),
+      syFees: policy.commercial.map(({ name, cents, isWaived }, index) => ({
+        costId: `${id}-2-${index + 1}`,
+        insuranceType: name,
+        insuranceMoney: amount(cents),
+        isNoDeductible: isWaived ? '1' : '0',
+      })),
+    },
   }

@@ -98,9 +98,10 @@ export function settlement(platform: Platform) {
     Worktimes: 'manhourData',
   } as const
   for (const [name, list] of Object.entries(lists)) {
-    get(`/api/talMaintenance${name}List`, whoSees(maintenances, 'bizid.equals'), (_, { bizid }) => ({
-      data: budgetOf(platform, bizid)[list].toReversed(),
-    }))
+    get(`/api/talMaintenance${name}List`, whoSees(maintenances, 'bizid.equals'), (_, { bizid }) => {
+      const lines = budgetOf(platform, bizid)[list]
+      return lines.length ? { data: lines.toReversed() } : undefined
+    })
   }
 
   const costs = (lines: CostLine[]) => ({

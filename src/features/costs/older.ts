@@ -103,14 +103,15 @@ export interface Attachment {
 /** The path of the newest picture of a record, if it has any. */
 export const readPicture = (FileID: string) =>
   partOf(
-    postForm<{ dataList?: Attachment[] }>('AttachmentCarManage/GetDocDownLoadList.aspx', {
+    postForm<{ dataList?: Attachment[] | null }>('AttachmentCarManage/GetDocDownLoadList.aspx', {
       FileID,
       pageIndex: 0,
       pageSize: 1000,
     }),
-    ({ dataList = [] }) =>
-      dataList.map(({ AttachmentPath }) => AttachmentPath).findLast((path) => /\.(jpe?g|png)$/.test(path)) ??
-      '',
+    ({ dataList }) =>
+      (dataList ?? [])
+        .map(({ AttachmentPath }) => AttachmentPath)
+        .findLast((path) => /\.(jpe?g|png)$/.test(path)) ?? '',
   )
 
 export const attachPicture = (FileID: string, AttachmentPath: string) =>

@@ -82,11 +82,16 @@ export const readRow = (id: string) =>
     rows?.find(({ carInsuranceId }) => String(carInsuranceId) === String(id)),
   )
 
+/** Nothing until a policy was entered, then also no body. */
 export const readPremiums = ({ carinsuranceid, insurancesynum }: Insurance) =>
-  post<{ data?: Partial<PremiumView> | null }>('/api/insurance/view', {
-    carInsuranceId: carinsuranceid,
-    insuranceNo: insurancesynum ?? null,
-  })
+  partOf(
+    post<{ data?: Partial<PremiumView> | null } | null>(
+      '/api/insurance/view',
+      { carInsuranceId: carinsuranceid, insuranceNo: insurancesynum ?? null },
+      { success: anyReply },
+    ),
+    (body) => body?.data,
+  )
 
 export const savePolicy = (policy: SentPolicy) =>
   post('/api/insurance/completeCostDetail', policy, { success: code0or200 })

@@ -18,7 +18,7 @@ async function readPolicy(record: Insurance, tapped: Partial<InsuranceRow>): Pro
   ])
   if (!view.ok) return view as Reply<never>
   if (row && !row.ok) return row as Reply<never>
-  return { ok: true, body: reactive(policyOf(record, row?.body ?? tapped, view.body.data)) }
+  return { ok: true, body: reactive(policyOf(record, row?.body ?? tapped, view.body)) }
 }
 
 /** The policy as it stands by now. */

@@ -31,10 +31,13 @@ const list = (path: string) => (filter: Query, page: number, size: number) =>
 export const listForApproval = list('/api/approvalMaintenanceApplyList')
 export const listMaintenances = list('/api/normalMaintenanceApplyList')
 
-/** All lines of a budget, or none: a total of some of them would be a wrong one. */
+/** All lines of a budget, or none: a total of some of them would be a wrong one. No body is an empty list. */
 export async function readBudget(bizid: string): Promise<Reply<BudgetLines>> {
   const lines = <Name extends keyof BudgetLines>(path: string) =>
-    partOf(get<{ data?: BudgetLines[Name] }>(path, { query: { 'bizid.equals': bizid } }), ({ data }) => data)
+    partOf(
+      get<{ data?: BudgetLines[Name] } | null>(path, { query: { 'bizid.equals': bizid }, success: anyReply }),
+      (body) => body?.data,
+    )
   const [costs, materials, work] = await Promise.all([
     lines<'maintenanceCostTableData'>('/api/talMaintenanceCostsList'),
     lines<'materialsData'>('/api/talMaintenanceMaterialsList'),

@@ -33,14 +33,17 @@ export function policyOf(
   row: Partial<InsuranceRow>,
   view?: Partial<PremiumView> | null,
 ): Policy {
-  const premiums = view?.syFees?.map(({ insuranceType, insuranceMoney, isNoDeductible }) => ({
+  const items = view?.syFees ?? []
+  const premiums = items.map(({ insuranceType, insuranceMoney, isNoDeductible }) => ({
     name: insuranceType,
     amount: insuranceMoney || 0,
     isWaived: isNoDeductible !== '0',
   }))
   const amounts = {
     jqFee: view?.jqFee ?? 0,
-    premiums: premiums ?? commercialItems.map((name) => ({ name, amount: '0', isWaived: false })),
+    premiums: items.length
+      ? premiums
+      : commercialItems.map((name) => ({ name, amount: '0', isWaived: false })),
   }
   return {
     carInsuranceId: record.carinsuranceid,
