@@ -38,8 +38,8 @@ export function live(platform: Platform) {
   })
 
   page('CarManage/QueryCarByCarID.aspx', whoSees(vehiclesOnRecord, 'CarID'), (_, vehicle) => {
-    const { carId, carNo, platecolor, platecolorStr } = card(platform, vehicle)
-    return { CarId: carId, CarNo: carNo, platecolor, platecolorName: platecolorStr }
+    const { carId, carNo, platecolor, platecolorStr, unitId } = card(platform, vehicle)
+    return { CarId: carId, CarNo: carNo, platecolor, platecolorName: platecolorStr, GROUPID: unitId }
   })
 }
 

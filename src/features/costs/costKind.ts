@@ -7,6 +7,8 @@ import type { RouteName } from '@/shell/navigation'
 import type { VehicleCard } from '../organisation/vehicleCard'
 import type { Search } from './search'
 
+export type PickedVehicle = Record<'carId' | 'carNo' | 'unitId' | 'unitName', string>
+
 /** The first two lead: the plate and the amount. */
 type LinesOf<Row> = (row: Row) => Lines
 
@@ -22,6 +24,8 @@ export interface CostKind<Row extends object, Filter extends object, Form extend
     screen: RouteName
     /** What is typed and chosen; everything else is taken from the vehicle's card when it is sent. */
     blank: Form
+    /** Where the newer card isn't asked for: the vehicle by what its picker has told. */
+    vehicleOf?: (picked: PickedVehicle) => Promise<VehicleCard | undefined>
     /** The fields that a vehicle fills in. */
     fill?: (card: Partial<VehicleCard>) => Partial<NoInfer<Form>>
     /** Run after the required fields are filled; the first fault is said. */

@@ -1,48 +1,54 @@
-import { reactive, ref, shallowRef, toRef } from 'vue'
+import { computed, reactive, shallowRef, toRef } from 'vue'
 import { markField, refuse } from '@/kit/faults'
-import { useHandover, whole } from '@/kit/handover'
+import { membersOf, useHandover, whole } from '@/kit/handover'
 import { useScreen } from '@/kit/screen'
 import { useWrite } from '@/kit/write'
 import { usePickedVehicle } from '../organisation/usePickedVehicle'
 import type { VehicleCard } from '../organisation/vehicleCard'
 import type { CostKind } from './costKind'
 
+/** What the pickers tell of a vehicle; the older one tells its unit too. */
+const pickedKeys = { 'info-carId': 'carId', 'info-carNo': 'carNo' } as const
+const olderKeys = {
+  'info-carid': 'carId',
+  'info-name': 'carNo',
+  'info-groupid': 'unitId',
+  'info-groupname': 'unitName',
+} as const
+
 /**
  * The form of a kind of cost: `<RecordForm v-bind="frame">` around the fields of `form`, those of the vehicle's
  * `card`, and `<VehicleField v-bind="plate">`.
  */
 export function useCostForm<Row extends object, Filter extends object, Form extends object>(
-  { title, form: { blank, fill, checks, send, ...texts } }: CostKind<Row, Filter, Form>,
+  { title, form: { blank, vehicleOf, fill, checks, send, ...texts } }: CostKind<Row, Filter, Form>,
   picker: 'carTreeSelect' | 'carChoose' | 'carSelectList' = 'carTreeSelect',
 ) {
   const write = useWrite()
   const { answer } = useScreen()
   const form = reactive({ ...blank }) as Form
   const card = shallowRef<VehicleCard>()
-  const carId = ref('')
-  const { cards, readCard } = usePickedVehicle(carId, takeCard)
-  const plate = reactive({ carNo: '', picker })
+  const picked = reactive({ carId: '', carNo: '', unitId: '', unitName: '' })
+  const fetchCard = vehicleOf && (() => vehicleOf({ ...picked }))
+  const { cards, readCard } = usePickedVehicle(toRef(picked, 'carId'), takeCard, fetchCard)
+  const plate = computed(() => ({ carNo: picked.carNo, picker }))
   const frame = { waits: cards, send: onSubmit }
-
-  const [plateKey, idKey] =
-    picker === 'carSelectList' ? ['info-name', 'info-carid'] : ['info-carNo', 'info-carId']
 
   useHandover({
     pickers: [picker],
     fields: {
       'info-cost': whole(() => form),
       'info-costVehicle': card,
-      [plateKey]: toRef(plate, 'carNo'),
-      [idKey]: carId,
+      ...membersOf(() => picked, picker === 'carSelectList' ? olderKeys : pickedKeys),
     },
     answered: onSelect,
   })
 
   /** Nothing of the former vehicle stays beside the new plate. */
   function onSelect() {
-    if (carId.value === String(card.value?.carId)) return
+    if (picked.carId === String(card.value?.carId)) return
     if (card.value) {
-      if (plate.carNo === card.value.carNo) plate.carNo = ''
+      if (picked.carNo === card.value.carNo) picked.carNo = ''
       for (const field of Object.keys(fill?.({}) ?? {})) Object.assign(form, { [field]: '' })
     }
     card.value = undefined
@@ -52,7 +58,7 @@ export function useCostForm<Row extends object, Filter extends object, Form exte
   function takeCard(read: VehicleCard) {
     markField()
     card.value = read
-    plate.carNo = read.carNo
+    picked.carNo = read.carNo
     // What was typed meanwhile stays.
     const gaps = Object.entries(fill?.(read) ?? {}).filter(
       ([field, text]) => text && !form[field as keyof Form],

@@ -22,7 +22,7 @@ export const fetchPositions = (filter: VehicleFilter = {}) =>
   post<{ data: Organisation[] }>(`/api/getOrgByCondition${edition()}`, filter, { success: dataPresent })
 
 export const readPlate = (CarID: string | number) =>
-  postForm<{ CarId: string; CarNo: string; platecolor: string; platecolorName: string }>(
+  postForm<{ CarId: string; CarNo: string; platecolor: string; platecolorName: string; GROUPID: string }>(
     'CarManage/QueryCarByCarID.aspx',
     { CarID },
   )

@@ -12,7 +12,7 @@ const sayArrived = () => toast('车辆信息已获取，请核对后提交')
  * vehicle stays in its row until the new card `arrived`. Nothing is sent before: the buttons of the form wait for
  * `cards`, and ask again for one that was lost. `rows` tells which rows are still there.
  */
-export function useVehicleCards(rows?: () => object[]) {
+export function useVehicleCards(rows?: () => object[], fetchCard = fetchVehicleCard) {
   const awaited = shallowReactive(new Map<object, symbol>())
   const missing = shallowReactive(new Map<object, () => Promise<unknown>>())
   const lost = () => [...missing].filter(([row]) => !rows || rows().includes(row))
@@ -22,7 +22,7 @@ export function useVehicleCards(rows?: () => object[]) {
     const own = Symbol()
     awaited.set(row, own)
     missing.delete(row)
-    const card = await fetchVehicleCard(carId)
+    const card = await fetchCard(carId)
     if (awaited.get(row) !== own) return
     awaited.delete(row)
     if (card) return arrived(card)
@@ -45,8 +45,12 @@ export function useVehicleCards(rows?: () => object[]) {
 }
 
 /** The card of the one vehicle of a form, which arrives only while its vehicle is still the picked one. */
-export function usePickedVehicle(carId: Ref<string>, arrived: (card: VehicleCard) => unknown) {
-  const { cards, ...all } = useVehicleCards()
+export function usePickedVehicle(
+  carId: Ref<string>,
+  arrived: (card: VehicleCard) => unknown,
+  fetchCard = fetchVehicleCard,
+) {
+  const { cards, ...all } = useVehicleCards(undefined, fetchCard)
 
   function readCard() {
     const picked = carId.value

@@ -1,5 +1,6 @@
 import type { Choice } from '@/kit/dictionary'
 import { postForm } from '@/outside/backend'
+import { readPlate } from '../../monitoring/api'
 import { costKind } from '../costKind'
 import { deletionAt, driverLines, listOlder, model, olderSearch, type OlderCost } from '../older'
 
@@ -56,6 +57,10 @@ export const fine = costKind<Fine>()({
       ValueDescription: '',
       DriverName: '',
       ConnectNumber: '',
+    },
+    async vehicleOf(picked) {
+      const reply = await readPlate(picked.carId)
+      return reply.ok ? { ...picked, unitId: reply.body.GROUPID } : undefined
     },
     checks: () => [],
     send: (form, { carId: CarID, unitId: GroupID }) =>

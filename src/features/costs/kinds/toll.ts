@@ -58,6 +58,7 @@ export const toll = costKind<Toll>()({
       DriverName: '',
       ConnectNumber: '',
     },
+    vehicleOf: async (picked) => picked,
     checks: ({ ConnectNumber, Value }) => [
       !constant.mobileReg.test(ConnectNumber) && ['手机号码格式错误！', '联系人手机号'],
       badFee(Value, '过路过桥费用'),
