@@ -224,19 +224,30 @@ test('a repair is priced, settled and rated, and counts among the costs to the c
 
 const shownId = (page: Page) => new URLSearchParams(page.url().split('?')[1]).get('id')!
 
-test('a sheet does not close a budget that a colleague has changed without saying so', async ({
+test('neither a sheet nor a budget goes over what a colleague has entered without saying so', async ({
   platform,
 }) => {
   const [page, colleague] = await Promise.all(['赵磊', '吴敏'].map(platform.signIn))
   await at('待上传附件')(page)
+  const bizid = shownId(page)
   await uploadSheet(page)
-  await openFirst('repairqueryList', shownId(page))(colleague)
+  await openFirst('repairqueryList', bizid)(colleague)
   await compute(colleague)
   const total = await colleague.getByRole('status').locator('b').innerText()
   await button(colleague, '确定').click()
   await says(colleague, '提交成功')
   await button(page, '提交附件').click()
   await says(page, `已保存的费用合计为${total}`)
+  await button(page, '取消').last().click()
+
+  await price(page, '税金').fill('7')
+  await button(page, '一键计算').click()
+  await button(page, '确定').click()
+  await says(page, '检测费：66.6元')
+  await button(page, '确认').click()
+  await says(page, '提交成功')
+  const { maintenanceCostTableData } = budgets(platform).get(bizid)
+  expect(maintenanceCostTableData).toMatchObject({ 1: { price: 66.6 }, 6: { price: 7 } })
 })
 
 test('a budget whose sending was cut off by a restart says so', async ({ platform }) => {

@@ -1,11 +1,12 @@
 import { computed, watch } from 'vue'
 import { refuse } from '@/kit/faults'
 import { toast } from '@/kit/messages'
+import { questionAbout } from '@/kit/news'
 import { megabyte } from '@/kit/uploads'
 import { useWrite } from '@/kit/write'
 import { type Failure, partOf, reasonOf } from '@/outside/backend'
 import { createBudget, insertAnnex, isPartial, readBudget, storedAs, updateAnnex, updateBudget } from './api'
-import { type Budget, budgetFault, budgetOf, isSameBudget, sentLines } from './budget/budget'
+import { type Budget, budgetFault, budgetOf, isSameBudget, sentLines, takeNews } from './budget/budget'
 import { type BudgetLines, status } from './records'
 import { unread, type useMaintenance } from './useMaintenance'
 
@@ -24,7 +25,7 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
   const write = useWrite()
   const record = computed(() => maintenance.record)
 
-  /** What the server held when the screen was opened. */
+  /** What the server held when it was last read. */
   let imageType: 'add' | 'update' = 'add'
   let storedBudget: BudgetLines | undefined
   watch(record, (read) => (imageType = read?.filerpath ? 'update' : 'add'))
@@ -33,19 +34,33 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
     (read) => (storedBudget = read && sentLines(read)),
   )
 
+  function askAbout(budget: Budget, read: BudgetLines) {
+    const stored = budgetOf(read, bizid)
+    const news = questionAbout('费用预算', takeNews(budget, storedBudget!, stored, bizid))
+    storedBudget = sentLines(stored)
+    const leavesSheet = imageType === 'add' && record.value!.filerpath
+    if (!leavesSheet) return news
+    return `本次只提交费用，维修结算单需稍后重新上传。${news ? `\n${news}` : '是否继续？'}`
+  }
+
   async function sendBudget() {
-    if (!record.value || !maintenance.budget) return unread()
-    const fault = budgetFault(maintenance.budget)
+    const { budget } = maintenance
+    if (!record.value || !budget) return unread()
+    const fault = budgetFault(budget)
     if (fault) return refuse(fault, document.getElementById('total')!)
-    const lines = sentLines(maintenance.budget)
-    const leavesSheet = imageType === 'add' && record.value.filerpath
-    const isFirst = Number(record.value.status) === status.awaitsBudget
-    await write(() => (isFirst ? createBudget(lines) : updateBudget(lines, bizid)), {
-      ask: leavesSheet ? '本次只提交费用，维修结算单需稍后重新上传。是否继续？' : undefined,
+    const awaitsFirst = Number(record.value.status) === status.awaitsBudget
+    const send = () => {
+      const lines = sentLines(budget)
+      // A colleague may have been the first; then the lines have the keys of theirs.
+      const isFirst = awaitsFirst && !lines.maintenanceCostTableData.some(({ costid }) => costid)
+      return isFirst ? createBudget(lines) : updateBudget(lines, bizid)
+    }
+    await write(send, {
+      ask: () => partOf(readBudget(bizid), (read) => askAbout(budget, read)),
       done: '提交成功',
       refused: unsaved,
       failed: unsaved,
-      isDone: () => partOf(readBudget(bizid), (stored) => isSameBudget(stored, lines)),
+      isDone: () => partOf(readBudget(bizid), (stored) => isSameBudget(stored, budget)),
     })
   }
 

@@ -1,5 +1,6 @@
 import type { Fault } from '@/kit/faults'
 import { type Amount, plain, product, sum } from '@/kit/money'
+import { newsOf } from '@/kit/news'
 import { type BudgetLines, type CostLine, costNames, type MaterialLine, type WorkLine } from '../records'
 
 export interface Budget extends BudgetLines {
@@ -111,6 +112,49 @@ export const sentLines = (budget: BudgetLines): BudgetLines => ({
   materialsData: withNumbers(budget.materialsData, 'amount', 'price', 'sumprice'),
   manhourData: withNumbers(budget.manhourData, 'totalhour', 'unitprice', 'fixcharge'),
 })
+
+const lists = { materialsData: '材料费明细', manhourData: '工时费明细' } as const
+const said = (...parts: string[]) => parts.filter(Boolean).join(' ')
+
+/** What it says, under labels; the two sums follow from their lines. */
+function textsOf(budget: BudgetLines) {
+  const { maintenanceCostTableData: costs, materialsData, manhourData } = sentLines(budget)
+  const used = materialsData.map((line) =>
+    said(
+      line.materialname,
+      line.materialspecifications,
+      `${line.price}元×${line.amount}${line.materialunit ?? ''}`,
+      line.remark,
+    ),
+  )
+  const done = manhourData.map((line) =>
+    said(line.fixpro, `${line.unitprice}元×${line.totalhour}工时`, line.fixremark),
+  )
+  return new Map([
+    ...costs.map(
+      (line) => [line.costname, said(isSummed(line) ? '' : `${line.price}元`, line.remark)] as const,
+    ),
+    [lists.materialsData, used.join('、')],
+    [lists.manhourData, done.join('、')],
+  ])
+}
+
+/**
+ * A colleague may have entered the same budget since it was `opened`. What was not touched here follows theirs, what
+ * was typed stays. Tells what they have changed.
+ */
+export function takeNews(budget: Budget, opened: BudgetLines, stored: Budget, bizid: string) {
+  const { news, isTyped } = newsOf(textsOf(budget), textsOf(opened), textsOf(stored))
+  if (!news.length) return news
+  budget.maintenanceCostTableData.forEach(({ price, remark }, index) => {
+    const line = stored.maintenanceCostTableData[index]
+    budget.maintenanceCostTableData[index] = isTyped(line.costname) ? { ...line, price, remark } : line
+  })
+  if (!isTyped(lists.materialsData)) budget.materialsData = stored.materialsData
+  if (!isTyped(lists.manhourData)) budget.manhourData = stored.manhourData
+  countall(budget, bizid)
+  return news
+}
 
 const entered = [
   ...['maintenanceCostTableData', 'materialsData', 'manhourData'],
