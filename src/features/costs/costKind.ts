@@ -1,7 +1,8 @@
 import type { Fault } from '@/kit/faults'
-import type { Lines } from '@/kit/lines'
-import type { Paging } from '@/kit/pagedList'
+import { dayOf, type Lines } from '@/kit/lines'
 import type { Texts } from '@/kit/failureText'
+import type { Paging } from '@/kit/pagedList'
+import { publicFun } from '@/kit/publicFun'
 import type { Reply } from '@/outside/backend'
 import type { RouteName } from '@/shell/navigation'
 import type { VehicleCard } from '../organisation/vehicleCard'
@@ -48,3 +49,6 @@ export const costKind =
 
 /** What the server reads of a form's body. */
 export type Entered<Kind extends { form: { blank: object } }> = Kind['form']['blank'] & { carId: string }
+
+/** A cover or a validity, which mostly begins and ends with a day. */
+export const termDay = (time?: string) => dayOf(publicFun.formatTimeShort(time))

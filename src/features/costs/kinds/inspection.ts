@@ -1,10 +1,9 @@
-import { dayOf } from '@/kit/lines'
 import { asPage } from '@/kit/pagedList'
 import { closeAndSearch } from '@/kit/searchList'
 import { get, post, removeWithBody, uploadTo } from '@/outside/backend'
 import { code0 } from '@/outside/success'
 import { badFee } from '../checks'
-import { costKind, type Entered } from '../costKind'
+import { costKind, type Entered, termDay } from '../costKind'
 import { costsByTwoDays } from '../search'
 
 /** What one annual inspection cost, and how long it is valid. */
@@ -37,8 +36,8 @@ export const inspection = costKind<InspectionCost>()({
       ['车牌号', row.carNo],
       ['年检费用(元)', row.inspectionPrice],
       ['单位名称', row.unitName],
-      ['年检起始时间', dayOf(row.inspectionValidityStarttime)],
-      ['年检到期时间', dayOf(row.inspectionValidityEndtime)],
+      ['年检起始时间', termDay(row.inspectionValidityStarttime)],
+      ['年检到期时间', termDay(row.inspectionValidityEndtime)],
     ],
   },
 
@@ -50,8 +49,8 @@ export const inspection = costKind<InspectionCost>()({
       ['年检费用(元)：', row.inspectionPrice],
       ['使用部门：', row.unitName],
       ['车牌颜色：', row.carNoColorName],
-      ['年检起始日期：', dayOf(row.inspectionValidityStarttime)],
-      ['年检到期日期：', dayOf(row.inspectionValidityEndtime)],
+      ['年检起始日期：', termDay(row.inspectionValidityStarttime)],
+      ['年检到期日期：', termDay(row.inspectionValidityEndtime)],
     ],
   },
 

@@ -1,10 +1,9 @@
-import { dayOf } from '@/kit/lines'
 import { asPage } from '@/kit/pagedList'
 import { post, remove } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import { withTime } from '../../organisation/vehicleCard'
 import { badFee } from '../checks'
-import { costKind, type Entered } from '../costKind'
+import { costKind, type Entered, termDay } from '../costKind'
 import { costsByTwoDays } from '../search'
 
 /** What one policy cost. The server takes several members under other names than it returns them. */
@@ -62,8 +61,8 @@ export const insurance = costKind<InsuranceCost>()({
       ['保险种类', row.insuranceType],
       ['单位名称', row.unitName],
       ['保险公司名称', row.insuranceCompanyName],
-      ['保险起始日期', dayOf(row.insuranceStartTime)],
-      ['保险到期日期', dayOf(row.insuranceEndTime)],
+      ['保险起始日期', termDay(row.insuranceStartTime)],
+      ['保险到期日期', termDay(row.insuranceEndTime)],
       ['保险单号', row.insuranceNo],
       ['车架号', row.frameNo],
     ],
@@ -86,8 +85,8 @@ export const insurance = costKind<InsuranceCost>()({
       ['初次登记日期：', row.registerDate],
       ['保险种类：', row.insuranceType],
       ['保险公司：', row.insuranceCompanyName],
-      ['保险起始日期：', dayOf(row.insuranceStartTime)],
-      ['保险到期日期：', dayOf(row.insuranceEndTime)],
+      ['保险起始日期：', termDay(row.insuranceStartTime)],
+      ['保险到期日期：', termDay(row.insuranceEndTime)],
       ['备注：', row.insuranceMemo],
     ],
   },
