@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { enterCost, findCosts } from '../server/areas/costs/costs.ts'
 import { documents, receipts as storedReceipts } from '../server/areas/costs/documents.ts'
-import { vehicles } from '../server/areas/fleet/vehicles.ts'
+import { formerVehicles, vehicles } from '../server/areas/fleet/vehicles.ts'
 import { users } from '../server/core/users.ts'
 import { amount, costForms, fillCostForm } from './costForms'
 import { drills, openFirst } from './drills'
@@ -257,6 +257,18 @@ for (const [kind, lacks, said] of [
     expect(sent).toEqual([])
   })
 }
+
+test('a late cost finds the vehicle that has left, by its whole plate', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  const [vehicle] = ownVehicles(platform)
+  formerVehicles(platform).add({ ...vehicle, leftOn: '2026-03-17 10:00:00' })
+  vehicles(platform).remove(vehicle.carId)
+  for (const kind of ['etc', 'other']) {
+    await open(page, `${kind}CostAdd`)
+    await chooseVehicle(page, vehicle.carNo)
+    await expect(field(page, '车牌颜色：')).not.toBeEmpty()
+  }
+})
 
 test('nothing of one vehicle stays with the next', async ({ platform }) => {
   const page = await platform.signIn('赵磊')

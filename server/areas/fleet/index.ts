@@ -26,6 +26,7 @@ import {
 } from '../vehicle-use/trips.ts'
 import { seedVehicles } from './seed.ts'
 import {
+  asKnownTo,
   coveredUntil,
   type Driver,
   drivers,
@@ -40,12 +41,13 @@ import {
 /** Vehicles and drivers: where they belong, what they do now, how far a vehicle went. */
 export const fleet: Area = { serve, seed: seedVehicles }
 
-/** The units choose among the companies' cars too. */
+/** The units choose among the companies' cars too, and enter what comes late for one that they had. */
 const cards = owned(vehiclesOnRecord, '车辆', (platform, user) => {
   const sees = vehicles.sees(platform, user)
   const isOffered = !hasRole(user, '租赁公司用户')
   return (vehicle) =>
-    sees(vehicle) || (isOffered && organisation(platform, vehicle.orgId).orgType === orgTypes.leasing)
+    Boolean(asKnownTo(platform, sees, vehicle)) ||
+    (isOffered && organisation(platform, vehicle.orgId).orgType === orgTypes.leasing)
 })
 
 function serve(platform: Platform) {
@@ -61,8 +63,8 @@ function serve(platform: Platform) {
   get(
     '/api/getCarDetail',
     whoSees(cards, 'carId'),
-    (_, vehicle): VehicleCard => ({
-      ...card(platform, vehicle),
+    ({ user }, vehicle): VehicleCard => ({
+      ...card(platform, asKnownTo(platform, vehicles.sees(platform, user), vehicle) ?? vehicle),
       insnumberEdate: coveredUntil(vehicle, platform.time()),
     }),
     coded,

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
+import { organisation } from '../../core/organisation.ts'
 import { servePlatform } from '../../testing.ts'
-import { register, retire } from '../assets/outcomes.ts'
+import { handOver, register, retire } from '../assets/outcomes.ts'
 import { sentCars } from '../vehicle-use/trips.ts'
 import { vehicles } from './vehicles.ts'
 
@@ -68,4 +69,32 @@ test('what is entered late goes to the vehicle that bore the plate then, not to 
     old.carNo,
     `${old.carNo}（原车）`,
   ])
+})
+
+test('a vehicle that has left is found by its whole plate alone, for what comes late', async () => {
+  const { as, platform, clock } = await servePlatform()
+  const { get, post, user } = as('赵磊')
+  const isFree = ({ carId }: { carId: string }) =>
+    !sentCars(platform)
+      .by('carid', carId)
+      .some(({ returndate }) => !returndate)
+  const own = vehicles(platform).by('orgId', user.orgId)
+  const [gone, moved] = own.filter(isFree)
+  retire(platform, user.unitId, gone.carId)
+  handOver(platform, moved.carId, organisation(platform, as('钱勇').user.orgId))
+  clock.time = new Date('2026-03-10T10:00:00')
+  const count = async (carNo: string) => (await post('/api/getAppOrgCarTree', { carNo })).data.count
+  const enter = async (carId: string, day: string) => {
+    const repair = { carId, price: '35', repairBeginTime: `${day} 09:00:00`, maintenanceType: 1 }
+    return (await post('/api/insertCarMaintenanceCost', repair)).code
+  }
+  for (const { carId, carNo } of [gone, moved]) {
+    expect([await count(carNo), await count(carNo.slice(1)), await count('')]).toEqual([1, 0, own.length - 2])
+    expect((await get(`/api/getCarDetail?carId=${carId}`)).data).toMatchObject({
+      carNo,
+      unitName: '省财政厅',
+    })
+    expect(await enter(carId, '2026-03-03')).toBe('0')
+  }
+  expect(await enter(moved.carId, '2026-03-09')).toBe('1')
 })

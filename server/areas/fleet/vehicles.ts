@@ -113,6 +113,10 @@ export const vehiclesOnRecord = owned(
   ofFleet,
 )
 
+/** Why nothing more comes of what was approved for a vehicle, once that was disposed of. */
+export const whyPointless = (platform: Holder, carId: string) =>
+  vehicles(platform).find(carId) ? undefined : '车辆已处置，申请终止'
+
 type Bearing = Pick<Vehicle, 'carNo' | 'platecolor' | 'orgId' | 'areaCode'>
 
 /** What was otherwise with a vehicle until then. */
@@ -167,6 +171,30 @@ export const holdersOf = (platform: Holder, { carId, orgId }: Pick<Vehicle, 'car
     .map(({ was }) => was.orgId)
     .reverse(),
 ]
+
+/** The last vehicle to bear this very plate in one of these fleets, where none of them has such a one any more. */
+export function leftWith(platform: Holder, isAsked: (orgId: string) => boolean, carNo: string) {
+  if (
+    vehicles(platform)
+      .by('carNo', carNo)
+      .some(({ orgId }) => isAsked(orgId))
+  )
+    return undefined
+  const gone = formerVehicles(platform)
+    .by('carNo', carNo)
+    .findLast(({ orgId }) => isAsked(orgId))
+  const past = pasts(platform).rows.findLast(({ was }) => was.carNo === carNo && isAsked(was.orgId))
+  return gone ?? (past && { ...vehicleOnRecord(platform, past.carId), ...past.was })
+}
+
+/** Who has given a vehicle away knows it as it was then, and nothing of where it is now. */
+export function asKnownTo(platform: Holder, sees: (vehicle: Vehicle) => boolean, vehicle: Vehicle) {
+  if (sees(vehicle)) return vehicle
+  return pasts(platform)
+    .by('carId', vehicle.carId)
+    .map(({ was }) => ({ ...vehicle, ...was, driverId: '' }))
+    .findLast(sees)
+}
 
 const formerMark = '（原车）'
 

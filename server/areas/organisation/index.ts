@@ -20,8 +20,8 @@ import { Refusal } from '../../core/refusal.ts'
 import { everybody, whoSees } from '../../core/rights.ts'
 import { holds } from '../../core/roles.ts'
 import { fleetView, hasRole, knowsPeopleOf, reachOf, type User } from '../../core/users.ts'
-import { drivers, type Vehicle, vehicles, vehiclesWithin } from '../fleet/vehicles.ts'
-import { positionEntry, whereabouts } from '../monitoring/movement.ts'
+import { drivers, leftWith, type Vehicle, vehicles, vehiclesWithin } from '../fleet/vehicles.ts'
+import { carStatuses, positionEntry, whereabouts } from '../monitoring/movement.ts'
 import { areaTree } from './areas.ts'
 import { findTrips, outingOfCar } from '../vehicle-use/trips.ts'
 import { companies } from './companies.ts'
@@ -80,14 +80,19 @@ function serve(platform: Platform) {
       (!query.orgLevel || display('unitLevels', org.institutionallevel) === query.orgLevel)
     return branch(platform, top(platform, user), (org) => ({ count: Number(isAsked(org)) }))
   }
-  const carTree = (user: User, query: TreeQuery) =>
-    vehicleTree(platform, user, query, {
+  const carTree = (user: User, query: TreeQuery) => {
+    const filters: Filters<Vehicle> = {
       carNo: ({ carNo }, text) => includes(carNo, text),
       carStatus: ({ carId }, state) => same(state, outingOfCar(platform, carId) ? '1' : '0'),
       carType: ({ tCarModelId }, code) => same(tCarModelId, code),
       carUseNature: ({ carUseid }, code) => same(carUseid, code),
       powerType: ({ powertype }, code) => same(powertype, code),
+    }
+    // Who knows the whole plate may have a bill for a vehicle that has left.
+    return vehicleTree(platform, user, query, filters, {
+      left: leftWith(platform, fleetView(platform, user), query.carNo ?? ''),
     })
+  }
   const driverTree = (user: User, query: TreeQuery) => {
     const sees = fleetView(platform, user)
     return branch(platform, top(platform, user), (org) => {
@@ -135,7 +140,7 @@ function serve(platform: Platform) {
         seesAll ? { ...user, roles: ['省级管理员'], dataOrgIds: undefined } : user,
         body,
         filters,
-        isLeased,
+        { isLeased },
       )
       // The map's chooser, which alone asks for a unit, explains these numbers above its tree.
       return { data: [body.orgName === undefined ? tree : withNumbers(tree)] }
@@ -255,16 +260,24 @@ function vehicleTree(
   user: User,
   query: TreeQuery,
   filters: Filters<Vehicle>,
-  isLeased = false,
+  { isLeased = false, left }: { isLeased?: boolean; left?: Vehicle } = {},
 ) {
   const sees = fleetView(platform, user)
   return branch(platform, top(platform, user), (org) => {
     const isAsked = sees(org.orgId) && isIn(platform, org, query) && isLeasing(org) === isLeased
     const found = filter(isAsked ? vehicles(platform).by('orgId', org.orgId) : [], query, filters)
-    const carInfoVOList = found.map((vehicle) => positionEntry(platform, vehicle))
-    return { count: found.length, carInfoVOList }
+    const carInfoVOList = [
+      ...found.map((vehicle) => positionEntry(platform, vehicle)),
+      ...(left && isAsked && left.orgId === org.orgId ? [withoutPlace(left)] : []),
+    ]
+    return { count: carInfoVOList.length, carInfoVOList }
   })
 }
+
+const withoutPlace = ({ carId, carNo }: Vehicle) => ({
+  ...{ carId, carNo, carStatus: carStatuses.noTerminal },
+  ...{ longitude: '', latitude: '' },
+})
 
 /** "省财政厅（9/6/2）": all vehicles of the branch, those online and those offline. */
 function withNumbers(tree: Branch): Branch {

@@ -31,7 +31,8 @@ export function useCostForm<Row extends object, Filter extends object, Form exte
   const picked = reactive({ carId: '', carNo: '', unitId: '', unitName: '' })
   const fetchCard = vehicleOf && (() => vehicleOf({ ...picked }))
   const { cards, readCard } = usePickedVehicle(toRef(picked, 'carId'), takeCard, fetchCard)
-  const plate = computed(() => ({ carNo: picked.carNo, picker }))
+  const query = picker === 'carSelectList' ? { flag: 2 as const } : { late: 1 as const }
+  const plate = computed(() => ({ carNo: picked.carNo, picker, query }))
   const frame = { waits: cards, send: onSubmit }
 
   useHandover({

@@ -32,11 +32,11 @@ export const organisation = routes({
     load: () => import('./screens/departmentChooseList.vue'),
     answers: [...organisationKeys, 'info-parentOrgName'],
   },
-  carTreeSelect: {
+  carTreeSelect: told<{ late?: 1 }>({
     load: () => import('./screens/carTreeSelect.vue'),
     answers: vehicleKeys,
-  },
-  carChoose: told<{ leased?: 1 }>({
+  }),
+  carChoose: told<{ leased?: 1; late?: 1 }>({
     load: () => import('./screens/carChoose.vue'),
     answers: vehicleKeys,
   }),

@@ -1,0 +1,22 @@
+import type { Tree } from '@/kit/tree'
+import { fetchBaseTree } from './api'
+import type { Organisation, OrgNode } from './organisation'
+
+/**
+ * What is entered late may belong to a vehicle that has left its unit, and is in no tree. It is looked for where the
+ * `whole` tree has nothing of the text; the server finds it by its whole plate.
+ */
+export function useLateVehicles(tree: Tree<OrgNode>, whole: () => Promise<Organisation[] | undefined>) {
+  let isNarrowed = false
+  const isKnown = (text: string) => tree.nodes.value.some(({ name }) => name.includes(text))
+
+  return async (text: string) => {
+    if (isNarrowed) await tree.load(whole)
+    isNarrowed = false
+    if (isKnown(text)) return
+    const found = await fetchBaseTree('Car', { carNo: text })
+    if (!found?.some(({ count }) => Number(count))) return
+    await tree.load(() => Promise.resolve(found))
+    isNarrowed = true
+  }
+}
