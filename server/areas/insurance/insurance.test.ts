@@ -3,7 +3,7 @@ import { type InsuranceRow, statusNames } from '../../../src/features/insurance/
 import { endAllAbout } from '../../core/approvals.ts'
 import { servePlatform } from '../../testing.ts'
 import { enteredCosts } from '../costs/costs.ts'
-import { vehicles } from '../fleet/vehicles.ts'
+import { formerVehicles, vehicles } from '../fleet/vehicles.ts'
 import { maintenances } from '../maintenance/applications.ts'
 import { applications } from './insurances.ts'
 
@@ -77,6 +77,30 @@ test('what was asked for a vehicle that is gone says why it has ended', async ()
     approvaadvice: why,
   })
   expect(await get(`/api/talMaintenanceApplys/${bizid}`)).toMatchObject({ firstApprovalopinions: why })
+})
+
+test('what was approved for a vehicle ends with it, but not what was done for it', async () => {
+  const { as, platform, carInsuranceId, enter } = await world()
+  const { get, post } = as('赵磊')
+  const repairs = async (status: number) =>
+    (await get(`/api/normalMaintenanceApplyList?status=${status}`)).data
+  const [[approved], [priced]] = [await repairs(3), await repairs(4)]
+  const insured = applications(platform).get(carInsuranceId).carId
+  const carOf = ({ bizid }: { bizid: string }) => maintenances(platform).get(bizid).carid
+  for (const carId of new Set([insured, carOf(approved), carOf(priced)])) {
+    formerVehicles(platform).add({ ...vehicles(platform).get(carId), leftOn: platform.time() })
+    vehicles(platform).remove(carId)
+  }
+  const why = '车辆已处置，申请终止'
+  const read = (bizid: string) => get(`/api/talMaintenanceApplys/${bizid}`)
+  expect(await read(approved.bizid)).toMatchObject({ status: 9, firstApprovalopinions: why })
+  await post('/api/insertAnnex', { bizid: priced.bizid, filerpath: '/files/sheet.png' })
+  expect(await read(priced.bizid)).toMatchObject({ status: 5 })
+  expect(await get(`/api/talCarInsurances/${carInsuranceId}`)).toMatchObject({
+    status: 1,
+    approvaadvice: why,
+  })
+  expect(await enter('赵磊', '1')).toBe('该申请已终止')
 })
 
 test('no step is taken out of turn, and an insurer that is not rated in five days gets five stars', async () => {

@@ -4,6 +4,7 @@ import type { Platform } from '../../core/platform.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
 import { ofPlace, owned } from '../../core/rights.ts'
 import { openTask, tasks } from '../../core/workflow.ts'
+import { whyPointless } from '../fleet/vehicles.ts'
 import { applicantsNode, status } from './codes.ts'
 
 export interface Premium {
@@ -97,6 +98,8 @@ export function asItStands(platform: Platform, application: Application): Applic
   const task = openTask(platform, application.processInstanceId)
   if (task) return { ...application, ...insuring.nodes[task.node].status }
   const { policy, rating } = application
+  if (application.status === status.designated && whyPointless(platform, application.carId))
+    return { ...application, status: status.rejected }
   const isOverdue =
     policy && !rating && dayjs(policy.enteredTime).add(daysToRate, 'day').isBefore(platform.now())
   return isOverdue ? { ...application, status: status.rated, rating: { stars: 5, comment: '' } } : application

@@ -5,8 +5,8 @@ import { organisation, organisations } from '../../core/organisation.ts'
 import type { Holder } from '../../core/records.ts'
 import { users } from '../../core/users.ts'
 import { whyStopped } from '../../core/workflow.ts'
-import { vehicleOnRecord } from '../fleet/vehicles.ts'
-import { statusNames } from './codes.ts'
+import { vehicleOnRecord, whyPointless } from '../fleet/vehicles.ts'
+import { status, statusNames } from './codes.ts'
 import { type Application, lastDecisionAt, leadersNode } from './insurances.ts'
 
 const amount = (cents: number) => Number(yuan(cents))
@@ -16,7 +16,9 @@ export function asRecord(platform: Holder, application: Application): Insurance 
   const vehicle = vehicleOnRecord(platform, application.carId)
   const insurer = organisations(platform).find(application.insurerId)
   const decision = lastDecisionAt(platform, application, leadersNode)
-  const whyEnded = whyStopped(platform, application.processInstanceId)
+  const whyUnused =
+    application.status === status.rejected ? whyPointless(platform, application.carId) : undefined
+  const whyEnded = whyStopped(platform, application.processInstanceId) ?? whyUnused
   return {
     carinsuranceid: application.id,
     status: application.status,

@@ -92,6 +92,7 @@ function centsIn(amount: unknown) {
 
 export function enterPolicy(platform: Platform, user: User, sent: SentPolicy) {
   const application = applicationFor(platform, user, sent.carInsuranceId)
+  if (application.status === status.rejected) throw new Refusal('该申请已终止', 409)
   if (application.status < status.designated) throw new Refusal('该申请还未选择保险公司', 409)
   if (application.rating) throw new Refusal('该申请已评价，不能修改', 409)
   const premiums = (sent.insuranceCostItems ?? []).map(({ costType, price, isDeductible }) => ({

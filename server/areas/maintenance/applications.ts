@@ -14,7 +14,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { everybody, holders, ofPlace, owned, seen, whoSees } from '../../core/rights.ts'
 import { type User, view } from '../../core/users.ts'
 import { whyStopped } from '../../core/workflow.ts'
-import { applyingUnit, vehicleOnRecord, vehicles } from '../fleet/vehicles.ts'
+import { applyingUnit, vehicleOnRecord, vehicles, whyPointless } from '../fleet/vehicles.ts'
 import { status, statusNames } from './codes.ts'
 
 export interface Application extends Maintenance {
@@ -113,9 +113,11 @@ const decision = (name: string, mobile: string, time: string, opinion: string) =
 
 /** A vehicle may have a new plate since, or be gone with what was asked for it. */
 export function asItStands(platform: Holder, record: Application): Application {
-  const whyEnded = whyStopped(platform, record.processInstanceId)
+  const whyUnused = record.status === status.awaitsBudget ? whyPointless(platform, record.carid) : undefined
+  const whyEnded = whyUnused ?? whyStopped(platform, record.processInstanceId)
   return {
     ...record,
+    ...(whyUnused && { status: status.returned }),
     carno: vehicleOnRecord(platform, record.carid).carNo,
     ...(whyEnded && { captainname: '', firstApprovalopinions: whyEnded }),
   }

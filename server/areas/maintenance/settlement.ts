@@ -13,7 +13,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { holders, seenRecord, whoSees } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
 import { enterCost } from '../costs/costs.ts'
-import { maintenances } from './applications.ts'
+import { asItStands, maintenances } from './applications.ts'
 import { costNames, status } from './codes.ts'
 
 export const budgets = defineTable<BudgetLines & { bizid: string }>('maintenanceBudgets', 'bizid')
@@ -23,7 +23,7 @@ const budgetOf = (platform: Holder, bizid: string) => budgets(platform).find(biz
 
 /** The application, if it stands at one of these steps. */
 function inHand(platform: Holder, bizid: unknown, ...steps: number[]) {
-  const record = maintenances(platform).get(bizid)
+  const record = asItStands(platform, maintenances(platform).get(bizid))
   if (!steps.includes(record.status)) throw new Refusal('该申请的状态已改变，请返回查看', 409)
   return record
 }
