@@ -1,10 +1,11 @@
 import { type Card, type Lines, phoneLine } from '@/kit/lines'
-import type { Insurance, InsuranceRow } from './records'
+import { type Insurance, type InsuranceRow, statusNames } from './records'
 
 /** What a list shows. */
 export const insuranceCard = (row: InsuranceRow): Card => ({
   lead: [['车牌号', row.carNo]],
-  status: row.status,
+  // Some servers tell the word, others its code.
+  status: statusNames[Number(row.status)] ?? row.status,
   lines: [
     ['所属部门', row.unit],
     ['车架号', row.frameNo],

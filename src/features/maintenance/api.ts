@@ -18,7 +18,10 @@ export const fileMaintenance = (form: MaintenanceForm) =>
   post('/api/createTalMaintenanceApplys', form, { success: dataPresent })
 
 export const readMaintenance = (bizid = '') =>
-  get<Maintenance>(`${resource}/${encodeURIComponent(bizid)}`, { success: recordPresent })
+  partOf(
+    get<Maintenance>(`${resource}/${encodeURIComponent(bizid)}`, { success: recordPresent }),
+    (record) => ({ ...record, status: Number(record.status) }),
+  )
 
 export const maintenanceUpdate = (record: Maintenance) => prepare('PUT', resource, record, 'anyReply')
 
@@ -91,4 +94,4 @@ export const storedAs =
     )
 
 export const analyseCosts = (period: Query) =>
-  get<{ data: CostAnalysis }>('/api/carMaintenanceCostAnalysis', { query: period, success: code0 })
+  get<{ data?: Partial<CostAnalysis> }>('/api/carMaintenanceCostAnalysis', { query: period, success: code0 })

@@ -17,7 +17,7 @@ export const kindOf = ({ ordertype }: Pick<Maintenance, 'ordertype'>) =>
   Number(ordertype) === 1 ? '维修' : '保养'
 
 export const periodOf = ({ repairbegin, repairend }: Pick<Maintenance, 'repairbegin' | 'repairend'>) =>
-  `${repairbegin}-\n${repairend}`
+  `${repairbegin ?? ''}-\n${repairend ?? ''}`
 
 export const mileageFault = (text: string) =>
   /^[1-9]\d*$/.test(text) ? undefined : '仪表盘里程请输入正整数！'

@@ -48,8 +48,8 @@ export function policyOf(
   return {
     carInsuranceId: record.carinsuranceid,
     residualValue: record.residualvalue || 0,
-    insuranceStartTime: (view && row.insuranceStartTime) || (record.insurancestime ?? ''),
-    insuranceEndTime: (view && row.insuranceEndTime) || (record.insuranceetime ?? ''),
+    insuranceStartTime: (view && row.insuranceStartTime) || toTheSecond(record.insurancestime),
+    insuranceEndTime: (view && row.insuranceEndTime) || toTheSecond(record.insuranceetime),
     insuranceMemo: row.insuranceMemo ?? '',
     insuranceJqNo: record.insuranceoddnum ?? '',
     insuranceSyNo: record.insurancesynum ?? '',
