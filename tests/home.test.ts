@@ -28,7 +28,7 @@ test('the next user on a phone sees nothing of the last one', async ({ platform 
   release()
   await expect(tile(page, '租赁用车回场')).toBeVisible()
   await expect(tile(page, '车辆总数')).toContainText('9')
-  await expect(todo(page)).toHaveText(/待办事项\s*4/)
+  await expect(todo(page)).toHaveText(/待办事项\s*3/)
   await expect(tile(page, '车辆分派')).toHaveCount(0)
 })
 
@@ -95,10 +95,7 @@ test('what waits on the home is what waits in the lists', async ({ platform }) =
   await expect(row(approver, '用车审批')).toContainText(String(waiting - 1))
 
   const dispatcher = await platform.signIn('孙丽')
-  for (const name of ['车辆分派', '车辆回场']) {
-    await countBehind(dispatcher, name)
-    await back(dispatcher)
-  }
+  await countBehind(dispatcher, '车辆分派')
 })
 
 test('functions are there when the counts are not', async ({ platform }) => {

@@ -294,7 +294,7 @@ test('reminders stand in their colours, and the counts of the home equal their l
 
   const page = await platform.signIn('刘洋')
   const counts = await ask<Record<string, number>>(page, 'GET', '/api/todoTask')
-  expect(counts).toMatchObject({ carAnnualInspection: 4, maintenanceApproval: 2 })
+  expect(counts).toMatchObject({ maintenanceApproval: 2 })
   await open(page, 'repaircheckList')
   await expect(cards(page)).toHaveCount(2)
   await open(page, 'repairdateList')

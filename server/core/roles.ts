@@ -3,19 +3,19 @@ import { groups } from './functions.ts'
 interface RoleRights {
   /** How far the user's view of the records reaches. */
   sees: 'department' | 'unit' | 'province'
-  /** Titles of functions, or of groups for all that they hold. */
+  /** Titles of functions, or of groups for all that they hold. What the role is there for leads, also on a home. */
   functions: string[]
 }
 
 const applying = [
   '用车申请',
   '紧急用车申请',
-  '其他用车申请',
-  '租赁用车申请',
   '用车审批',
   '用车查询',
-  '已完结申请',
   '回访评价',
+  '已完结申请',
+  '其他用车申请',
+  '租赁用车申请',
 ]
 const business = ['业务申请', '业务审批', '业务查询', '车辆维保管理', '车辆保险管理']
 const reports = ['运营管理', '车辆运营费用分析', '监督检查']
@@ -37,23 +37,37 @@ export type Role =
 
 export const roles: Record<Role, RoleRights> = {
   用车人: { sees: 'department', functions: applying },
-  部门审批人: { sees: 'department', functions: [...applying, '业务审批', '维保审批', '保险审批'] },
-  单位审批人: { sees: 'unit', functions: [...applying, '业务审批', '业务查询', '维保审批', '保险审批'] },
-  单位领导: { sees: 'unit', functions: [...applying, '业务审批', '业务查询', ...reports] },
-  车队管理员: { sees: 'unit', functions: ['车辆调度', ...business, '电子围栏', ...reports] },
-  车辆调度员: { sees: 'unit', functions: ['车辆调度', '社会化租赁', '电子围栏', '运营管理'] },
+  部门审批人: {
+    sees: 'department',
+    functions: ['用车审批', ...applying, '业务审批', '维保审批', '保险审批'],
+  },
+  单位审批人: {
+    sees: 'unit',
+    functions: ['用车审批', '维保审批', '保险审批', ...applying, '业务审批', '业务查询'],
+  },
+  单位领导: { sees: 'unit', functions: ['用车审批', ...applying, '业务审批', '业务查询', ...reports] },
+  车队管理员: {
+    sees: 'unit',
+    functions: ['车队分派', '车辆分派', '车辆回场', '车辆调度', ...business, '电子围栏', ...reports],
+  },
+  车辆调度员: {
+    sees: 'unit',
+    functions: ['车辆分派', '车辆回场', '车辆调度', '社会化租赁', '电子围栏', '运营管理'],
+  },
   单位管理员: { sees: 'unit', functions: everything },
   省级管理员: { sees: 'province', functions: everything },
-  业务处理人员: { sees: 'province', functions: [...business, '监督检查'] },
+  业务处理人员: { sees: 'province', functions: ['保险审批', '业务审批', ...business, '监督检查'] },
   业务审核员: { sees: 'province', functions: ['业务审批', '业务查询'] },
   业务审批人: { sees: 'province', functions: ['业务审批', '业务查询'] },
-  租赁公司用户: { sees: 'unit', functions: ['租赁订单查询', '租赁用车分派', '租赁用车回场', '统计分析报表'] },
+  租赁公司用户: { sees: 'unit', functions: ['租赁用车分派', '租赁用车回场', '租赁订单查询', '统计分析报表'] },
 }
 
 const functions = new Map(
   Object.entries(roles).map(([role, { functions: held }]) => {
-    const own = groups.flatMap(({ title, functions }) =>
-      functions.map(([, name]) => name).filter((name) => held.includes(title) || held.includes(name)),
+    const own = held.flatMap((named) =>
+      groups.flatMap(({ title, functions }) =>
+        functions.map(([, name]) => name).filter((name) => named === title || named === name),
+      ),
     )
     return [role as Role, new Set(own)]
   }),

@@ -31,6 +31,7 @@ export const passing = shared.defineBusiness({
   name: '通行证申请',
   prefix: 'TX',
   records: passes,
+  count: 'passApproval',
   asksFor: '通行证',
   functions: { apply: '通行证申请', approve: '通行证审批', query: '通行证查询' },
   // The client can only say "submit" or "back".

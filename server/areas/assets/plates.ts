@@ -40,6 +40,7 @@ export const plating = shared.defineBusiness({
   name: '车辆上牌申请',
   prefix: 'SP',
   records: plates,
+  count: 'plateApproval',
   asksFor: '上牌',
   functions: { apply: '车辆上牌申请', approve: '车牌上牌审批', query: '车牌管理查询' },
   vehicleOf: ({ carId }) => carId,

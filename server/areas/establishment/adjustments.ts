@@ -108,7 +108,16 @@ type Sent = Pick<AdjustmentRequest, 'adjustType' | 'contactPerson' | 'contactPho
   }
 
 export function serveAdjustments(platform: Platform) {
-  const { get, post } = platform
+  const { count, get, post } = platform
+
+  const waiting = (user: User) =>
+    approvals.tasksOf(platform, user, [approval], 'open').map(({ record }) => record)
+  for (const [type, name] of (['useAdjustment', 'carAdjustment', 'quotaAdjustment'] as const).entries())
+    count(
+      name,
+      (user) => waiting(user).filter(({ adjustType }) => same(adjustType, type)),
+      `${kinds[type]}审批`,
+    )
 
   get(
     '/api/system/getVornOrgs',
@@ -148,8 +157,7 @@ export function serveAdjustments(platform: Platform) {
   )
 
   post<Query>('/api/establishAdjust/queryApproval', approvers, ({ body, user }) => {
-    const waiting = approvals.tasksOf(platform, user, [approval], 'open').map(({ record }) => record)
-    return list(platform, user, waiting, '审批', body)
+    return list(platform, user, waiting(user), '审批', body)
   })
   post(
     '/api/establishAdjust/query',

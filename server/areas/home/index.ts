@@ -60,11 +60,10 @@ function serve(platform: Platform) {
   })
 }
 
-/** Until somebody chooses: the first functions of the own menu. */
+/** Until somebody chooses: what the own roles are there for. */
 function firstFunctions(user: User) {
-  const own = functionsOf(user.roles)
-  const functions = groups.flatMap((group) => group.functions).filter(([, title]) => own.has(title))
-  return functions.slice(0, mostQuickFunctions).map(([id]) => id)
+  const ids = new Map(groups.flatMap(({ functions }) => functions).map(([id, title]) => [title, id]))
+  return [...functionsOf(user.roles)].slice(0, mostQuickFunctions).map((title) => ids.get(title))
 }
 
 const charges = ['oilcharge', 'etccharge', 'parkingcharge', 'othercharge'] as const

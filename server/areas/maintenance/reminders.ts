@@ -8,8 +8,9 @@ import type { User } from '../../core/users.ts'
 import { vehiclesOf } from '../fleet/index.ts'
 import { coveredUntil, type Vehicle } from '../fleet/vehicles.ts'
 
-/** So many days ahead a vehicle is reminded of. */
+/** So many days ahead a vehicle is reminded of, and waits for whoever handles it. */
 const notice = 120
+const pressing = 30
 
 /** The vehicles whose insurance or inspection runs out, the most urgent first. */
 export function reminders(platform: Platform) {
@@ -35,8 +36,10 @@ export function reminders(platform: Platform) {
       .sort((one, other) => one.remainDays - other.remainDays)
   }
 
-  platform.count('carInsuranceNotice', (user) => due(user, { type: '0' }))
-  platform.count('carAnnualInspection', (user) => due(user, { type: '1' }))
+  const waiting = (type: string) => (user: User) =>
+    due(user, { type }).filter(({ remainDays }) => remainDays <= pressing)
+  platform.count('carInsuranceNotice', waiting('0'), '保险申请')
+  platform.count('carAnnualInspection', waiting('1'), '维保申请')
 
   platform.post<Query>('/api/getCarNoticeDetail', everybody, ({ body, user }) => {
     const found = due(user, body)

@@ -14,6 +14,11 @@ export type CountedBusiness =
   | 'visitScore'
   | 'purchaseApproval'
   | 'dealApproval'
+  | 'plateApproval'
+  | 'passApproval'
+  | 'useAdjustment'
+  | 'carAdjustment'
+  | 'quotaAdjustment'
   | 'insuranceApproval'
   | 'maintenanceApproval'
   | 'carInsuranceNotice'
@@ -30,12 +35,16 @@ export interface Shortcut {
   menuId?: number
   url: RouteName
   count: CountedBusiness | 'noOrderUses'
+  /** Not every server counts it; where none does, it is not offered. */
+  isExtra?: boolean
 }
 
 const granted = (name: string, menuId: number, url: RouteName, count: CountedBusiness): Shortcut => {
   const { imgUrl, tone } = functions().find((entry) => entry.url === url)!
   return { name, imgUrl, tone, menuId, url, count }
 }
+
+const extra = (...about: Parameters<typeof granted>): Shortcut => ({ ...granted(...about), isExtra: true })
 
 const businesses = [
   granted('用车审批', 2010, 'approvalList', 'userCarApproval'),
@@ -45,6 +54,11 @@ const businesses = [
   granted('回访评价', 2013, 'scoreList', 'visitScore'),
   granted('购置审批', 2097, 'carPurchaseApprovalList', 'purchaseApproval'),
   granted('处置审批', 2101, 'carDispositionApprovalList', 'dealApproval'),
+  extra('车牌上牌审批', 2170, 'carPlateApprovalList', 'plateApproval'),
+  extra('通行证审批', 2174, 'carPassportApprovalList', 'passApproval'),
+  extra('使用性质调整审批', 2204, 'carEstablishAdjustUseTypeApproval', 'useAdjustment'),
+  extra('车辆调剂审批', 2207, 'carEstablishAdjustCarApproval', 'carAdjustment'),
+  extra('车辆编制调整审批', 2210, 'carEstablishAdjustCarStatusApproval', 'quotaAdjustment'),
   granted('保险审批', 2125, 'InsurancecheckList', 'insuranceApproval'),
   granted('维保审批', 2130, 'repaircheckList', 'maintenanceApproval'),
 ]
@@ -106,6 +120,10 @@ export const bellTotal = (counts: TodoCounts) => whole(counts.sum) + whole(count
 /** Menu ids that are texts grant nothing here. */
 export const isPermitted = ({ menuId }: Shortcut, menu: MenuItem[]) =>
   menuId === undefined || menu.some(({ id }) => id === menuId)
+
+/** What a list of shortcuts shows: those that are an extra only to whom they concern. */
+export const offered = (among: Shortcut[], counts: TodoCounts, menu: MenuItem[]) =>
+  among.filter((shortcut) => !shortcut.isExtra || (shortcut.count in counts && isPermitted(shortcut, menu)))
 
 export const mayOpenAlarms = (menu: MenuItem[]) => menu.some(({ id }) => isSame(id, 2087))
 
