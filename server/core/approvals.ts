@@ -78,9 +78,8 @@ export function decide<Row extends Filed>(
   completion: Completion,
   changes: Partial<Row> = {},
 ) {
-  if (tasks(platform).get(completion.taskId).processInstanceId !== record.processInstanceId) {
-    throw new Refusal('该任务不属于这个申请')
-  }
+  const task = tasks(platform).find(completion.taskId)
+  if (task && task.processInstanceId !== record.processInstanceId) throw new Refusal('该任务不属于这个申请')
   workflow.complete(platform, user, completion)
   return write(platform, record, changes)
 }

@@ -126,6 +126,33 @@ test('only who applies for passes gives a vehicle its licence photo, and only on
   expect(await set('赵磊', samplePaper)).toBe(100)
 })
 
+test('a waiting change stays one when it is corrected, and nobody decides on what it said before', async () => {
+  const { as, platform, send } = await world()
+  const [applicant, handler] = [as('赵磊'), as('冯涛')]
+  const own = vehicles(platform).by('orgId', applicant.user.orgId)
+  const free = own.find(({ carId, passNo }) => !passNo && !pelPasses(platform).by('carId', carId).length)!
+  const held = own.find(({ passNo }) => passNo)!
+  const head = { liaisonman: '赵磊', multifiles: [1, 2, 3].map((page) => ({ annexurl: `/${page}.png` })) }
+  const filed = await applicant.post('/api/talCarpass/newCarpass', {
+    ...head,
+    carlist: [{ carid: held.carId }],
+  })
+  expect(filed.msg).toBe(`${held.carNo}已有通行证${held.passNo}，请申请“变更”`)
+
+  await applicant.post('/api/talCarpass/changeCarpass', head)
+  const first = async () =>
+    (await handler.get('/api/talCarpass/getApproveDataList?pageNum=1&state=0')).data[0]
+  const { id: ApplyDetailId, taskDTO } = await first()
+  const { data } = await send('冯涛', 'CarPass/GetCarPassApplyById', { ApplyDetailId })
+  expect(data).toMatchObject({ applyRemark: '通行证变更', applyLetterFile: '/1.png|/2.png|/3.png' })
+  await send('赵磊', 'CarPass/UpdateCarDetail.aspx', { ApplyDetailId, CarId: free.carId, CarOwner: '财政厅' })
+  expect(await first()).toMatchObject({ id: ApplyDetailId, carno: free.carNo, applytypename: '变更' })
+  const decision = { bizid: ApplyDetailId, taskId: taskDTO.taskId, todo: 'submit' }
+  expect((await handler.post('/api/talCarpass/batchSubmit', { data: [decision] })).data).toMatchObject({
+    message: '申请内容已修改，请返回重新打开',
+  })
+})
+
 test('a plate is decided by its level or a head of the bureau, and registered once, under a number that is free', async () => {
   const { platform, send, walk } = await world()
   const waiting = plates(platform).rows.find((plate) => plate.stage === stage.review)!
