@@ -25,6 +25,8 @@ declare module 'vue-router' {
     answers?: readonly string[]
     home?: string
     about?: readonly string[]
+    /** Where the route gives the screen its title: it stays when there is no record to show. */
+    title?: string
   }
 }
 
@@ -126,7 +128,7 @@ export function installRoutes(table: Record<string, ScreenRoute>) {
       // The caches find a screen by its name, also where two routes share one.
       component: () => (latest = (load as Load)().then((file) => ({ ...file.default, name }))),
       props,
-      meta: { keepAlive, answers, home, about },
+      meta: { keepAlive, answers, home, about, title: props?.title as string | undefined },
     })
   }
   router.addRoute({ path: '/:unknown(.*)*', redirect: startingPoint })

@@ -1,5 +1,5 @@
 import type { Code } from '@/outside/backend'
-import { routes, told } from '@/shell/navigation'
+import { given, routes, told } from '@/shell/navigation'
 
 interface OpenedPass {
   id: Code
@@ -9,19 +9,28 @@ interface OpenedPass {
 export const olderAssets = routes({
   passportapply: () => import('./screens/passportapply.vue'),
   passportqueryList: () => import('./screens/passportqueryList.vue'),
-  passportquerydetail: told<OpenedPass>(() => import('./screens/passportquerydetail.vue'), 'id'),
+  passportquerydetail: told<OpenedPass>(
+    given(() => import('./screens/passportquerydetail.vue'), { title: '通行证查询' }),
+    'id',
+  ),
   passportFlow: told<{ BizID?: Code }>(() => import('./screens/passportFlow.vue'), 'BizID'),
   passportcheckList: () => import('./screens/passportcheckList.vue'),
-  checkdetail: told<OpenedPass>(() => import('./screens/checkdetail.vue'), 'id'),
+  checkdetail: told<OpenedPass>(
+    given(() => import('./screens/checkdetail.vue'), { title: '通行证审批' }),
+    'id',
+  ),
   /** Is handed the plates that are `taken`. */
   carInfoList: { load: () => import('./screens/carInfoList.vue'), answers: ['info-vehicle'] },
 
   carPlateHandleList: () => import('./screens/carPlateHandleList.vue'),
   /** Is handed the row as `data`. */
-  carPlateHandleDetail: told<{ id: Code }>(() => import('./screens/carPlateHandleDetail.vue'), 'id'),
+  carPlateHandleDetail: told<{ id: Code }>(
+    given(() => import('./screens/carPlateHandleDetail.vue'), { title: '办理上牌' }),
+    'id',
+  ),
   /** Rows travel as records or, typed by hand, as JSON. */
   carPlateQueryDetail: told<{ data?: string; userId?: Code; userType?: Code; isSuperAdmin?: boolean }>(
-    () => import('./screens/carPlateQueryDetail.vue'),
+    given(() => import('./screens/carPlateQueryDetail.vue'), { title: '车牌管理查询详情' }),
     'data',
     'userId',
   ),
