@@ -2,6 +2,7 @@ import { samplePaper } from '../../core/files.ts'
 import type { Clock, Platform } from '../../core/platform.ts'
 import { hasRole, type User, users } from '../../core/users.ts'
 import { openTask } from '../../core/workflow.ts'
+import { passes } from '../assets/passes.ts'
 import { card } from '../fleet/index.ts'
 import { type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { applyType } from './codes.ts'
@@ -32,7 +33,12 @@ export function seedPasses(platform: Platform, clock: Clock) {
     day(0)
     const vehicle = vehicles(platform)
       .by('orgId', applicant.orgId)
-      .find(({ carId, passNo }) => !passNo && !pelPasses(platform).by('carId', carId).length)!
+      .find(
+        ({ carId, passNo }) =>
+          !passNo &&
+          !pelPasses(platform).by('carId', carId).length &&
+          passes(platform).rows.every(({ vehicle }) => vehicle?.carid !== carId),
+      )!
     const [{ ID, processInstanceId }] = filePelPasses(
       platform,
       applicant,

@@ -200,7 +200,7 @@ function rowOf(user: User, pass: shared.Entry<Pass>): PassRow {
   return {
     applyDetailId: pass.id,
     groupId: pass.orgId,
-    carOwner: pass.owner ?? vehicle?.unitName ?? pass.orgName,
+    carOwner: pass.owner ?? vehicle?.unitName ?? '',
     carNo: vehicle?.carno ?? '',
     carId: vehicle?.carid ?? '',
     carUserAndJob: vehicle?.caruser ?? '',
