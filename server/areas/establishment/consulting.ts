@@ -17,12 +17,19 @@ const agreed = '0'
 const wasRead = '3'
 const levels: Record<string, string> = { 业务审批: '1', 业务确认: '11' }
 
-/** What was decided on a request, oldest first. */
-export const decisionsOn = (platform: Holder, { processInstanceId }: { processInstanceId: string }) =>
+interface InProcess {
+  processInstanceId: string
+}
+
+/** What was decided on a request, and how its applicant has answered, oldest first. */
+export const stepsOn = (platform: Holder, { processInstanceId }: InProcess) =>
   tasks(platform)
     .by('processInstanceId', processInstanceId)
-    .filter(({ line }) => line && line !== '提交')
+    .filter(({ line }) => line)
     .map(({ handledBy, ...task }) => ({ ...task, by: users(platform).get(handledBy).name }))
+
+export const decisionsOn = (platform: Holder, request: InProcess) =>
+  stepsOn(platform, request).filter(({ line }) => line !== '提交')
 
 /** The pel service's way to decide: several at once, and read by other leaders. */
 export function serveConsulting(platform: Platform) {

@@ -19,7 +19,7 @@ import { everybody, holders, seen, staff, whoSees } from '../../core/rights.ts'
 import { hasRole, type User, users } from '../../core/users.ts'
 import { instances, openTask, tasks, wasDecided } from '../../core/workflow.ts'
 import { vehiclesWithin } from '../fleet/vehicles.ts'
-import { decisionsOn } from './consulting.ts'
+import { decisionsOn, stepsOn } from './consulting.ts'
 import {
   changePurchase,
   confirming,
@@ -237,7 +237,7 @@ export function serveReports(platform: Platform) {
   // Of the two only this one tells no code.
   post('/ApplyRepair/GetimportantLeader.aspx', staff, importantLeaders)
   answer('Excessive/Query_ApproveRecord.aspx', whoSees(purchases, 'BizID'), (_, record) => ({
-    dataList: decisionsOn(platform, record).map(({ node, by, line, comment, endTime }): ApprovalRecord => ({
+    dataList: stepsOn(platform, record).map(({ node, by, line, comment, endTime }): ApprovalRecord => ({
       UserType: node,
       ApprovalTime: endTime!,
       RealName: by,
