@@ -115,6 +115,11 @@ test('cars are asked for, sent by two units, returned and rated one by one', asy
   ]
   for (const { user, unit, count, dispatched } of lenders) {
     const page = await platform.signIn(user)
+    // Where a request stands is told by its list; its own reply may tell nothing.
+    await page.route(/queryListForDispatchById/, async (route) => {
+      const { object, ...reply } = await (await route.fetch()).json()
+      await route.fulfill({ json: { ...reply, object: { ...object, state: undefined } } })
+    })
     await enterCars(page, platform, user)
     const { carTypeList } = await sentBy(page, '提交', '/addDispatchCar')
     await says(page, '提交成功！')
