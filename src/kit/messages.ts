@@ -5,12 +5,17 @@ import { noticeableWait } from '@/shell/waiting'
 const readingTime = (text: string) => Math.min(Math.max(text.length * 150, 2000), 5000)
 
 let waiting: ReturnType<typeof setTimeout> | undefined
-/** A wait lies over no other screen, nor does a refusal once the user has touched something since. */
-let own: { endsWithScreen: boolean } | undefined
+/** A wait lies over no other screen, nor does a refusal once the user has gone on after reading it. */
+let own: { endsWithScreen: boolean; since?: number } | undefined
+
+/** A tap right after a refusal has come was meant before. */
+const noticedAfter = 1000
 
 export function watchMessages(router: Router) {
-  for (const touch of ['pointerdown', 'keydown'])
-    document.addEventListener(touch, () => own && (own.endsWithScreen = true), true)
+  const goOn = () => {
+    if (own?.since && Date.now() - own.since > noticedAfter) own.endsWithScreen = true
+  }
+  for (const touch of ['pointerdown', 'keydown']) document.addEventListener(touch, goOn, true)
   router.afterEach((_to, _from, failure) => {
     if (!failure && own?.endsWithScreen) toast.close()
   })
@@ -18,7 +23,7 @@ export function watchMessages(router: Router) {
 
 function show(options: ToastOptions) {
   clearTimeout(waiting)
-  own = options.type === 'fail' ? { endsWithScreen: false } : undefined
+  own = options.type === 'fail' ? { endsWithScreen: false, since: Date.now() } : undefined
   showToast(options)
 }
 
