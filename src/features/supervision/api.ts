@@ -60,11 +60,11 @@ const listExceeding =
   <Row>(path: string, about: Query = {}) =>
   (filter: Query, page: number, pageSize: number) =>
     asPage(
-      get<{ data: { carList: Row[]; totalSize: number } }>(path, {
+      get<{ data?: { carList?: Row[]; totalSize?: number } }>(path, {
         query: { ...filter, ...about, pageNum: page + 1, pageSize },
         success: code0,
       }),
-      ({ data: { carList, totalSize } }) => [carList, totalSize],
+      ({ data }) => [data?.carList, data?.totalSize],
     )
 
 export const listBeyondEstablishment = listExceeding<VehicleBeyondEstablishment>('/api/getCarList', {

@@ -36,17 +36,21 @@ export const listUsers = (filter: Partial<UserFilter>, page: number, size: numbe
 
 export const fetchRoles = () =>
   partOf(
-    postForm<{ dataList: { DicValue: Code; DicName: string }[] }>('UserManage/QueryRoleList.aspx', {}),
-    ({ dataList }) => dataList.map(({ DicValue, DicName }) => ({ text: DicName, value: String(DicValue) })),
+    postForm<{ dataList?: { DicValue: Code; DicName: string }[] }>('UserManage/QueryRoleList.aspx', {}),
+    ({ dataList = [] }) =>
+      dataList.map(({ DicValue, DicName }) => ({ text: DicName, value: String(DicValue) })),
   )
 
 export const fetchDepartmentTypes = () =>
   partOf(
-    postForm<{ dataList: { DICTVALUE: Code; DESCRIPTION: string }[] }>('GroupManage/getDepartmenttype.aspx', {
-      PageIndex: 0,
-      PageSize: 50,
-    }),
-    ({ dataList }) =>
+    postForm<{ dataList?: { DICTVALUE: Code; DESCRIPTION: string }[] }>(
+      'GroupManage/getDepartmenttype.aspx',
+      {
+        PageIndex: 0,
+        PageSize: 50,
+      },
+    ),
+    ({ dataList = [] }) =>
       dataList.map(({ DICTVALUE, DESCRIPTION }) => ({ text: DESCRIPTION, value: String(DICTVALUE) })),
   )
 
@@ -81,8 +85,8 @@ export interface UserRole {
 
 export const readRoles = (userId: string) =>
   partOf(
-    postForm<{ dataList: UserRole[] }>('UserManage/CheckUserRole.aspx', { userId }),
-    ({ dataList }) => dataList,
+    postForm<{ dataList?: UserRole[] }>('UserManage/CheckUserRole.aspx', { userId }),
+    ({ dataList = [] }) => dataList,
   )
 
 export const setRoles = (UserID: string, ids: string[]) =>
@@ -96,8 +100,8 @@ export interface DataPlace extends UserRole {
 
 export const readDataPlaces = (userId: string) =>
   partOf(
-    postForm<{ dataList: DataPlace[] }>('UserManage/CheckUserGroup.aspx', { userId }),
-    ({ dataList }) => dataList,
+    postForm<{ dataList?: DataPlace[] }>('UserManage/CheckUserGroup.aspx', { userId }),
+    ({ dataList = [] }) => dataList,
   )
 
 export const setDataPlaces = (UserID: string, ids: string[]) =>

@@ -1,3 +1,4 @@
+import type { Amount } from '@/kit/money'
 import { asPage, type Listed } from '@/kit/pagedList'
 import { boundsOf, type Period, wholeDays } from '@/kit/period'
 import { filled } from '@/outside/address'
@@ -215,7 +216,7 @@ export const listRatedOutings = (
 }
 
 /** `currentYear-1` is January of this year, `lastYear-total` all of the year before. */
-export type MonthlyUsage = Record<`${'currentYear' | 'lastYear'}-${number | 'total'}`, number>
+export type MonthlyUsage = Partial<Record<`${'currentYear' | 'lastYear'}-${number | 'total'}`, Amount>>
 
 export const readMonths = ({ orgId, type }: Record<'orgId' | 'type', string>) =>
   get<{ data: MonthlyUsage }>('/api/getOrgCarUseDividedByMonth', {

@@ -47,7 +47,10 @@ const colours = ['#1f63d1', '#e08a1e']
 /** A round step, of which four reach over the highest month. */
 function stepOf(usage: MonthlyUsage) {
   const least =
-    Math.max(4, ...monthNumbers.flatMap((month) => years.map((year) => usage[`${year}-${month}`]))) / 4
+    Math.max(
+      4,
+      ...monthNumbers.flatMap((month) => years.map((year) => Number(usage[`${year}-${month}`] ?? 0))),
+    ) / 4
   const digit = 10 ** Math.floor(Math.log10(least))
   return Math.ceil(least / digit) * digit
 }
