@@ -25,6 +25,7 @@ test('the badge of the homes is the length of the list that it opens', async () 
     expect(open[0].TOTALLIST).toBe(open.length)
     expect(await badge(user)).toBe(open.length)
   }
+  expect(await badge('高琳')).toBe(0)
 
   const [alarm] = await alarms('吴敏', { status: '0' })
   const deal = (user: string, changes = {}) =>

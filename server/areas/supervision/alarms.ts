@@ -7,6 +7,7 @@ import { filter, includes, page, type Query, same, since, until } from '../../co
 import { defineTable } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { holders } from '../../core/rights.ts'
+import { holds } from '../../core/roles.ts'
 import { fleetView, hasRole, type User, users } from '../../core/users.ts'
 import { vehiclesOf } from '../fleet/index.ts'
 import { holdersOf, vehicleAt, vehicles } from '../fleet/vehicles.ts'
@@ -85,9 +86,11 @@ function findAlarms(platform: Platform, user: User, query: Query): Found[] {
   }).sort((one, other) => Number(other.time > one.time) - Number(other.time < one.time))
 }
 
-/** The homes and the map count what the list shows at first. */
-export const countOpenAlarms = (platform: Platform, user: User) =>
-  findAlarms(platform, user, { status: '0', startDateStr: `${platform.time().slice(0, 7)}-01` }).length
+/** The homes and the map count what the list shows at first, for those who can open it. */
+export function countOpenAlarms(platform: Platform, user: User) {
+  if (!holds(user.roles, granted)) return 0
+  return findAlarms(platform, user, { status: '0', startDateStr: `${platform.time().slice(0, 7)}-01` }).length
+}
 
 function alarmOf(platform: Platform, user: User, { keyid, alarmtype, alarmdate }: Query) {
   const asked = { alarmtype, startDateStr: alarmdate, endDateStr: alarmdate }
