@@ -67,3 +67,16 @@ test('what a colleague has entered meanwhile comes in, except where something el
   expect(here.totalPrice).toBe('296.2')
   expect(takeNews(here, sentLines(stored), stored, '1')).toEqual([])
 })
+
+test('a budget is torn where a stored sum is not that of its lines, not where none is stored', () => {
+  const stored = (price?: number) => ({
+    maintenanceCostTableData: [{ costtype: 3, costname: '', price, remark: '' }],
+    materialsData: [{ ...newMaterial('1'), amount: 2, price: 50 }],
+    manhourData: [],
+  })
+  expect([undefined, 100, 999].map((price) => budgetOf(stored(price), '1').isTorn)).toEqual([
+    false,
+    false,
+    true,
+  ])
+})

@@ -47,9 +47,11 @@ export function budgetOf(stored: BudgetLines, bizid: string): Budget {
     return { costtype, costname, price: line?.price, remark, costid: line?.costid }
   })
   const budget = { ...stored, maintenanceCostTableData, totalPrice: '0', isCount: false, canSubmit: true }
-  const stated = plain(sum(maintenanceCostTableData.map(({ price }) => price)))
+  const sums = maintenanceCostTableData.filter(isSummed)
+  const stated = sums.map(({ price }) => price ?? '')
   countall(budget, bizid)
-  return { ...budget, isCount: false, isTorn: stated !== budget.totalPrice }
+  const isTorn = sums.some(({ price }, index) => stated[index] !== '' && plain(stated[index]) !== price)
+  return { ...budget, isCount: false, isTorn }
 }
 
 /** What stays of a typed price: eight digits, or six and two decimals. */
