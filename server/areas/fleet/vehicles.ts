@@ -242,7 +242,11 @@ export function bearerOn(platform: Holder, carId: unknown, time: string) {
   const { carNo, initalldate } = vehicleOnRecord(platform, carId)
   const then = vehicleAt(platform, carId, time)
   const bore = time >= initalldate && then.carNo === carNo
-  return (!bore && formerVehicles(platform).by('carNo', carNo).at(-1)) || then
+  if (bore) return then
+  const former = formerVehicles(platform)
+    .by('carNo', carNo)
+    .toSorted((one, other) => one.initalldate.localeCompare(other.initalldate))
+  return former.findLast((vehicle) => vehicle.initalldate <= time) ?? former[0] ?? then
 }
 
 /** Whoever files it, an application is approved and paid by its vehicle's unit, and stays there when corrected. */
