@@ -19,6 +19,7 @@ async function world() {
     .by('orgId', applicant.user.orgId)
     .filter(({ carId, passNo }) => !passNo && !named.includes(carId))
     .filter(({ carId }) => !isBooked(platform, carId) && !leavingBy(platform, carId))
+    .filter(({ carUseid }) => display('useNatures', carUseid) !== '调研用车')
   const other = organisations(platform).by('orgType', orgTypes.unit).at(-1)!
   const file = (adjustType: string, carTable: Partial<AdjustedCar>[], more = {}) =>
     applicant.post('/api/establishAdjust/apply', { adjustType, carTable, multifiles: letters, ...more })
