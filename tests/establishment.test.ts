@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { leavingBy } from '../server/areas/assets/purchases.ts'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
+import { openOutings } from '../server/areas/vehicle-use/trips.ts'
 import { display } from '../server/core/dictionaries.ts'
 import { organisation, organisations, unitOf } from '../server/core/organisation.ts'
 import { users } from '../server/core/users.ts'
@@ -92,7 +93,9 @@ test.describe(() => {
   })
 
   test('a car goes to another unit, and a unit may have more of them', async ({ platform }) => {
-    const [{ carNo, carId, orgId }] = cars(platform)
+    const { carNo, carId, orgId } = cars(platform).find(
+      ({ carId }) => !openOutings(platform, 'carid', carId).length,
+    )!
     const page = await platform.signIn('赵磊')
     await open(page, 'carEstablishAdjustCarApply', { indexName: '车辆调剂申请' })
     await pick(page, carNo)
