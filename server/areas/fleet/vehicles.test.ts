@@ -15,7 +15,7 @@ test('a new plate reaches what waits; what is past says both, and is found under
     sentCars(platform)
       .by('carid', carId)
       .some(({ returndate }) => !returndate)
-  const { carId, carNo } = own.find(isOut)!
+  const { carId, carNo } = own.find((vehicle) => !vehicle.passNo && isOut(vehicle))!
   await post('/api/talCarpass/newCarpass', { ...filing, carlist: [{ carid: carId }] })
   const violation = {
     ...{ carId, violationTime: '2026-03-02 10:00:00', violationType: '1', violationPlace: '八一大道' },
