@@ -3,6 +3,7 @@ import type { CrossRequest, Demand, DispatchedCar } from '../../../src/features/
 import { servePlatform } from '../../testing.ts'
 import { findCosts } from '../costs/costs.ts'
 import { drivers, vehicles } from '../fleet/vehicles.ts'
+import { usesIn } from '../reports/uses.ts'
 import { outingOfCar } from '../vehicle-use/trips.ts'
 
 /** 郑军 asks 孙丽's unit for two cars and that of 钱勇 for one. */
@@ -101,7 +102,7 @@ test('a request goes through the hands of three units, and each sees where it st
 })
 
 test('a car that broke down before it left is followed by another one, whatever the others did', async () => {
-  const { at, clock, state, crews, send, cars } = await world()
+  const { at, clock, platform, state, crews, send, cars } = await world()
   const [first, second, third] = crews('孙丽')
   await send('孙丽', [first, second])
   await send('钱勇', crews('钱勇').slice(0, 1))
@@ -114,6 +115,9 @@ test('a car that broke down before it left is followed by another one, whatever 
   await at('郑军', 'addEvaluationInfo', { carList: [{ ...rated, evaluation: 4 }] })
   expect(await enter(broken, '09:00', '0')).toMatchObject({ result: 0 })
   expect([await state('郑军', 'Dispatch'), await state('孙丽', 'Dispatch')]).toEqual([1, 1])
+  const used = usesIn(platform, { from: '2026-03-04', to: '2026-03-04' }).map(({ order }) => order?.sent)
+  expect(used.map((sent) => sent?.carSendId)).toContain(other.id)
+  expect(used.map((sent) => sent?.carSendId)).not.toContain(broken.id)
   expect(await at('郑军', 'addEvaluationInfo', { carList: [{ ...broken, evaluation: 4 }] })).toMatchObject({
     message: '该车辆未出车，无需评价',
   })

@@ -16,6 +16,7 @@ import { timeOf, whereabouts } from '../monitoring/movement.ts'
 import { addressOf } from '../monitoring/province/places.ts'
 import {
   isLease,
+  neverCame,
   outingOfCar,
   outingOfDriver,
   overdueOuting,
@@ -166,6 +167,7 @@ export function outingsOf(platform: Holder, user: User, { from, to }: Period) {
   const sees = fleetView(platform, user)
   return sentCars(platform)
     .rows.filter(({ carid, startusetime }) => carid && since(startusetime, from) && until(startusetime, to))
+    .filter((sent) => !neverCame(platform, sent))
     .map((sent) => ({
       sent,
       trip: trips(platform).get(sent.bizid),

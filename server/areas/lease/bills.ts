@@ -8,7 +8,16 @@ import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { owned } from '../../core/rights.ts'
 import { hasRole, type User, users } from '../../core/users.ts'
-import { isLease, isRated, type SentCar, sentCars, status, type Trip, trips } from '../vehicle-use/trips.ts'
+import {
+  isLease,
+  isRated,
+  neverCame,
+  type SentCar,
+  sentCars,
+  status,
+  type Trip,
+  trips,
+} from '../vehicle-use/trips.ts'
 import { confirmations } from './confirmations.ts'
 
 /** The contract's price in yuan for a day of a car with its driver, by vehicle type. */
@@ -75,6 +84,8 @@ export function bill(platform: Holder, sent: SentCar): Bill {
   const trip = billed(platform, sent)
   const charges = chargesOf(sent, trip)
   const said = confirmations(platform).find(sent.carSendId)
+  // No star, but settled: nothing is owed.
+  const none = neverCame(platform, sent) ? 0 : ''
   return {
     bizId: trip.bizid,
     carSendId: sent.carSendId,
@@ -99,7 +110,7 @@ export function bill(platform: Holder, sent: SentCar): Bill {
     otherCharge: charges.other / 100,
     serviceCharge: charges.rent / 100,
     totalCost: charges.total / 100,
-    score: said?.stars ?? '',
+    score: said?.stars ?? none,
     confirmRemark: said?.isCorrected ? '' : (said?.reason ?? ''),
   }
 }
@@ -113,6 +124,7 @@ export function confirm(platform: Platform, user: User, sent: SentCar, { flag, s
   const trip = billed(platform, sent)
   const { carSendId } = sent
   if (confirmations(platform).find(carSendId)?.stars) throw new Refusal('该账单已确认', 409)
+  if (neverCame(platform, sent)) throw new Refusal('该车辆未出车，无需确认账单', 409)
   const agrees = String(flag) === '0'
   const reason = agrees ? '' : String(confirmMark ?? '').trim()
   if (!agrees && !reason) throw new Refusal('请填写不同意原因')

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { servePlatform } from '../../testing.ts'
 import { vehicles } from '../fleet/vehicles.ts'
+import { usesIn } from '../reports/uses.ts'
 import { approve } from '../vehicle-use/seed.ts'
 import { isLease, outingOfCar, type SentCar, sentCarsOf, type Trip, trips } from '../vehicle-use/trips.ts'
 import { chargesOf } from './bills.ts'
@@ -37,7 +38,8 @@ test('a bill comes with the return, and is confirmed once, by the unit', async (
   expect(await confirm('李明')).toBeUndefined()
 
   clock.time = new Date('2026-03-05T18:00:00')
-  const back = { carSendId, endusetime: '2026-03-05 17:00:00', returndate: '2026-03-05 17:30:00' }
+  const times = { endusetime: '2026-03-05 17:00:00', returndate: '2026-03-05 17:30:00' }
+  const back = { carSendId, ...times, totalmileage: 12 }
   const slip = await as('何婷').post('/api/returnCar', { ...back, etccharge: '13800100105' })
   expect(JSON.stringify(slip)).toContain('里程或费用不正确')
   await as('何婷').post('/api/returnCar', back)
@@ -82,7 +84,7 @@ async function order(carmodel: string) {
       const body = { bizid, carmodel: [tCarModelId, carId, carNo, driverId, '司机'].join() }
       return (await company.post('/api/assignCar', body)).code
     },
-    async bringBack({ carSendId }: SentCar, end: string, fees = {}) {
+    async bringBack({ carSendId }: SentCar, end: string, fees: object = { totalmileage: 12 }) {
       const [endusetime, returndate] = [`2026-03-05 ${end}:00`, `2026-03-05 ${end}:30`]
       return (await company.post('/api/returnCar', { carSendId, endusetime, returndate, ...fees })).code
     },
@@ -175,7 +177,7 @@ test.each(['cancelOrder', 'returnApply'])(
 )
 
 test('for a car that never came nothing is owed, and another one can follow', async () => {
-  const { as, at, bringBack, cars, end, send } = await order('1,1')
+  const { as, at, bringBack, cars, end, platform, send, status } = await order('1,1')
   await send()
   at('09:00:00')
   expect(await end('cancelOrder')).toBe('1')
@@ -186,7 +188,25 @@ test('for a car that never came nothing is owed, and another one can follow', as
   }
   expect(await total(12)).toBeGreaterThan(0)
   await as('王芳').post('/api/confirmOrder', { carSendId, flag: '1', score: '', confirmMark: '车辆未到' })
-  expect([await total(0), await send()]).toEqual([0, '0'])
+  expect([await total(0), status(), await send(), status()]).toEqual([0, '4', '0', '5'])
+  const used = usesIn(platform, { from: '2026-03-05', to: '2026-03-05' }).map(({ order }) => order?.sent)
+  expect([used.includes(cars()[0]), used.includes(cars()[1])]).toEqual([false, true])
+
+  at('12:00:00')
+  await bringBack(cars()[1], '11:00')
+  await as('李明').post('/api/confirmOrder', { carSendId: cars()[1].carSendId, flag: '0', score: '4' })
+  expect(status()).toBe('9')
+})
+
+test.each([
+  ['12:00:00', ['4', '200', '7']],
+  ['19:00:00', ['7', '1', '7']],
+])('an order for which no car came by %s has not taken place', async (time, ended) => {
+  const { at, bringBack, cars, end, send, status } = await order('1,1')
+  await send()
+  at(time)
+  await bringBack(cars()[0], '11:00', { totalmileage: 0 })
+  expect([status(), await end('cancelOrder'), status()]).toEqual(ended)
 })
 
 test('what a leased car has cost stays owed, whatever becomes of its order', async () => {

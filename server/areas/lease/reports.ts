@@ -12,7 +12,7 @@ import { filter, includes, oneOf, page, type Query } from '../../core/queries.ts
 import type { Holder } from '../../core/records.ts'
 import { everybody, holders } from '../../core/rights.ts'
 import { type User, view } from '../../core/users.ts'
-import { findSentCars, isLease } from '../vehicle-use/trips.ts'
+import { findSentCars, isLease, neverCame } from '../vehicle-use/trips.ts'
 import { chargesOf } from './bills.ts'
 
 /** The use report numbers the types of cars in its own way, from 1. */
@@ -70,7 +70,7 @@ export function reports(platform: Platform) {
 export function findRentals(platform: Platform, user: User, query: Query) {
   const days = { useStartTime: query.startTime, useEndTime: query.endTime }
   const leased = findSentCars(platform, user, days).filter(
-    ({ sent, trip }) => sent.returndate && isLease(trip),
+    ({ sent, trip }) => sent.returndate && isLease(trip) && !neverCame(platform, sent),
   )
   const found = filter(leased, query, {
     orgId: ({ trip }, top) => isWithin(platform, trip.orgId, top),

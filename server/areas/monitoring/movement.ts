@@ -4,7 +4,15 @@ import type { Holder } from '../../core/records.ts'
 import { written } from '../../core/time.ts'
 import type { Vehicle } from '../fleet/vehicles.ts'
 import { drivesWithoutOrder } from '../vehicle-use/noOrderUses.ts'
-import { openTripsOf, type SentCar, sentCars, status, type Trip, trips } from '../vehicle-use/trips.ts'
+import {
+  neverCame,
+  openTripsOf,
+  type SentCar,
+  sentCars,
+  status,
+  type Trip,
+  trips,
+} from '../vehicle-use/trips.ts'
 import { bearing, between, distance, measured, noise, type Point } from './province/geometry.ts'
 import { locate, someSpot } from './province/places.ts'
 import { way } from './province/roads.ts'
@@ -149,7 +157,7 @@ function outingsOf(platform: Holder, vehicle: Vehicle): Outing[] {
   const outings = sentCars(platform)
     .by('carid', carId)
     .filter((sent) => sent.returndate || trips(platform).get(sent.bizid).isapproval === status.dispatched)
-    .filter((sent) => !later.includes(sent))
+    .filter((sent) => !later.includes(sent) && !neverCame(platform, sent))
     .map((sent) => outingOf(platform, vehicle, sent))
     .filter(({ start, end }) => start < end)
     .concat(withoutOrder(platform, carId))

@@ -12,7 +12,16 @@ import { Refusal } from '../../core/refusal.ts'
 import { page as pageOf, type Query } from '../../core/queries.ts'
 import { everybody, holders, type Right, seenRecord } from '../../core/rights.ts'
 import { type Vehicle, vehicleOnRecord, vehicles, vehiclesOnRecord } from '../fleet/vehicles.ts'
-import { isSent, type SentCar, sentCars, sentCarsOf, status, trips, visible } from '../vehicle-use/trips.ts'
+import {
+  isSent,
+  neverCame,
+  type SentCar,
+  sentCars,
+  sentCarsOf,
+  status,
+  trips,
+  visible,
+} from '../vehicle-use/trips.ts'
 import { type Fix, instant, mileage, stops, timeOf, track } from './movement.ts'
 import { measured, moved, noise } from './province/geometry.ts'
 import { addressOf } from './province/places.ts'
@@ -154,6 +163,7 @@ const wentOut = (platform: Platform, sent: SentCar) =>
   sent.carid &&
   isSent(sent) &&
   (sent.startusetime ?? '') <= platform.time() &&
+  !neverCame(platform, sent) &&
   (sent.returndate || trips(platform).get(sent.bizid).isapproval !== status.cancelled)
 
 function outing(platform: Platform, sent: SentCar): Outing {

@@ -9,6 +9,7 @@ import { instant, mileage } from '../monitoring/movement.ts'
 import { drivesWithoutOrder } from '../vehicle-use/noOrderUses.ts'
 import {
   isLease,
+  neverCame,
   type Period,
   type SentCar,
   sentCars,
@@ -36,7 +37,7 @@ export function usesIn(platform: Platform, { from, to }: Period): Use[] {
   const now = platform.time()
   const isAsked = (time = '') => since(time, from) && (!to || until(time, to)) && time <= now
   const ordered = sentCars(platform)
-    .rows.filter(({ carid, startusetime }) => carid && isAsked(startusetime))
+    .rows.filter((sent) => sent.carid && isAsked(sent.startusetime) && !neverCame(platform, sent))
     .map((sent) => ({ sent, trip: trips(platform).get(sent.bizid) }))
     .filter(({ sent, trip }) => sent.returndate || trip.isapproval !== status.cancelled)
     .map((order): Use => {

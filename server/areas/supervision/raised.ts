@@ -6,7 +6,7 @@ import { type Fix, instant, timeOf, track } from '../monitoring/movement.ts'
 import type { Point } from '../monitoring/province/geometry.ts'
 import { drivesWithoutOrder, sentBetween } from '../vehicle-use/noOrderUses.ts'
 import { isWorkingDay } from '../vehicle-use/routine.ts'
-import { type SentCar, sentCars, status, type Trip, trips } from '../vehicle-use/trips.ts'
+import { neverCame, type SentCar, sentCars, status, type Trip, trips } from '../vehicle-use/trips.ts'
 
 /** Something that a vehicle did and somebody should look into. Only fence crossings are stored. */
 export interface Raised {
@@ -91,6 +91,7 @@ const outings = (platform: Platform, watched: Vehicle[], from: string) =>
         ({ startusetime, returndate = '9' }) =>
           startusetime && startusetime <= platform.time() && returndate >= from,
       )
+      .filter((sent) => !neverCame(platform, sent))
       .map((sent) => ({
         vehicle,
         sent,

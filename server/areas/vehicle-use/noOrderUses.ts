@@ -6,7 +6,7 @@ import { defineTable, type Holder } from '../../core/records.ts'
 import { written } from '../../core/time.ts'
 import { hasRole, type User, users, view } from '../../core/users.ts'
 import { vehicles } from '../fleet/vehicles.ts'
-import { sentCars, status, trips } from './trips.ts'
+import { neverCame, sentCars, status, trips } from './trips.ts'
 
 /** A drive that a terminal reported while no car was sent. */
 interface Drive {
@@ -30,7 +30,9 @@ export const sentBetween = (
   sentCars(platform)
     .by(who, key)
     .filter(({ startusetime = '', returndate = '9999' }) => startusetime < to && from < returndate)
-    .filter(({ bizid }) => trips(platform).get(bizid).isapproval !== status.cancelled)
+    .filter(
+      (sent) => trips(platform).get(sent.bizid).isapproval !== status.cancelled && !neverCame(platform, sent),
+    )
 
 /** Nobody enters the hours of a trip to the minute. */
 const slack = 15

@@ -26,6 +26,7 @@ import {
   isAway,
   isLease,
   isRated,
+  neverCame,
   isSent,
   isServedBy,
   mayGetAnother,
@@ -373,19 +374,32 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
   if (Object.values(costs).some((amount) => !isAmount(amount))) throw new Refusal('里程或费用不正确')
   const { enteredon = platform.time() } = record
   sentCars(platform).change(record.carSendId, { ...costs, endusetime, returndate, enteredon })
-  if (isCorrection) {
-    confirmations(platform).change(record.carSendId, { isCorrected: true })
-    return trip
-  }
-  setOutLater(platform, record, returndate)
+  if (isCorrection) confirmations(platform).change(record.carSendId, { isCorrected: true })
+  else setOutLater(platform, record, returndate)
+  return whenBack(platform, trip, record)
+}
+
+/** Where a trip stands when a car is back. One for which none came so far waits for another until its end. */
+function whenBack(platform: Platform, trip: Trip, { carModel }: SentCar) {
   const cars = sentCarsOf(platform, trip.bizid)
   if (cars.some(isAway)) return trip
-  if (!cars.every(isSent) && platform.time() <= trip.prereturntime) {
-    return moveTo(platform, trip.bizid, status.awaitsCars)
-  }
+  const isOver = Boolean(trip.endUseConfirmTime) || platform.time() > trip.prereturntime
+  const hasServed = cars.some((sent) => hasCome(platform, sent))
+  if (isOver && !hasServed) return moveTo(platform, trip.bizid, status.cancelled)
+  const isComplete = cars.every(isSent)
+  if (isComplete && !hasServed) sentCars(platform).add(prepared(platform, trip.bizid, carModel))
+  if (!isOver && !(isComplete && hasServed)) return moveTo(platform, trip.bizid, status.awaitsCars)
   dropPrepared(platform, trip.bizid)
-  return moveTo(platform, trip.bizid, status.back)
+  return close(platform, trip.bizid)
 }
+
+const hasCome = (platform: Platform, sent: SentCar) => Boolean(sent.returndate) && !neverCame(platform, sent)
+
+/** It has taken place, and waits for its stars if there are none. */
+const close = (platform: Platform, bizid: string, ended: Partial<Trip> = {}) =>
+  isRated(platform, bizid)
+    ? moveTo(platform, bizid, status.rated, { ...ended, isscore: '1' })
+    : moveTo(platform, bizid, status.back, ended)
 
 /** A car that is back late sets out late for its next trip, so that no kilometre counts for both. */
 function setOutLater(platform: Platform, { carid }: SentCar, returndate: string) {
@@ -408,7 +422,7 @@ export function rate(platform: Platform, user: User, stars: [carSendId: string, 
   const rated = stars.map(([carSendId, driverscore]) => {
     const { bizid } = sentCars(platform).get(carSendId)
     tripAt(platform, user, bizid, '评价', [status.back])
-    if (sentCarsOf(platform, bizid).some((sent) => isContested(platform, sent)))
+    if (sentCarsOf(platform, bizid).some((sent) => isContested(platform, sent) && !neverCame(platform, sent)))
       throw new Refusal('账单有异议，请在账单确认时评价', 409)
     if (![1, 2, 3, 4, 5].includes(driverscore)) throw new Refusal('评价为一到五颗星')
     return { carSendId, driverscore, bizid }
@@ -436,13 +450,11 @@ export function cancel(platform: Platform, user: User, bizid: unknown, comments 
     throw new Refusal(`车辆已出车，请在${trip.companyName}登记回场后再取消`, 409)
   if (trip.processInstanceId) stop(platform, trip.processInstanceId, user, comments)
   for (const record of driven) recall(platform, record)
-  if (!cars.some(({ returndate }) => returndate)) return moveTo(platform, trip.bizid, status.cancelled)
+  if (!sentCarsOf(platform, trip.bizid).some((sent) => hasCome(platform, sent)))
+    return moveTo(platform, trip.bizid, status.cancelled)
   for (const { carSendId, returndate } of sentCarsOf(platform, trip.bizid))
     if (!returndate) sentCars(platform).remove(carSendId)
-  const ended = { endUseConfirmTime: platform.time() }
-  return isRated(platform, trip.bizid)
-    ? moveTo(platform, trip.bizid, status.rated, { ...ended, isscore: '1' })
-    : moveTo(platform, trip.bizid, status.back, ended)
+  return close(platform, trip.bizid, { endUseConfirmTime: platform.time() })
 }
 
 /** An own car that is on the road turns round; what it has driven is read from its terminal. */

@@ -148,6 +148,26 @@ whenReplated((platform, { carId, carNo: carno }) => {
 export const isSent = ({ startusetime }: SentCar) => Boolean(startusetime)
 export const isAway = (sent: SentCar) => isSent(sent) && !sent.returndate
 
+const leaseFees = [
+  'etccharge',
+  'parkingcharge',
+  'oilcharge',
+  'othercharge',
+  'hotelcharge',
+  'mealcharge',
+] as const
+
+/**
+ * Who sends cars to others tells by a return without a kilometre that one never came. It counts nowhere, and nobody
+ * rates it. A leased one that has cost something was there.
+ */
+export function neverCame(platform: Holder, sent: SentCar) {
+  if (!sent.returndate || sent.totalmileage) return false
+  const trip = trips(platform).get(sent.bizid)
+  const wasThere = trip.ispatchorder === '1' || leaseFees.some((fee) => sent[fee])
+  return trip.carUseModel === kind.loan || (isLease(trip) && !wasThere)
+}
+
 export interface Period {
   from: string
   to: string
@@ -278,7 +298,9 @@ export const mayGetAnother = (platform: Platform, trip: Trip) =>
 
 /** Each car of a lease is rated with its bill, which may come before the order ends. */
 export const isRated = (platform: Holder, bizid: string) =>
-  sentCarsOf(platform, bizid).every((sent) => sent.driverscore && !isContested(platform, sent))
+  sentCarsOf(platform, bizid).every(
+    (sent) => neverCame(platform, sent) || (sent.driverscore && !isContested(platform, sent)),
+  )
 
 /**
  * The orders that somebody has to send cars for are asked for by their status alone; a search of orders names a
