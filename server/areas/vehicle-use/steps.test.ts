@@ -444,13 +444,17 @@ describe('cars', () => {
   })
 })
 
-test('trips that wait for stars lead the list behind their count', async () => {
+test('whoever ordered a trip or rode in it rates it, and finds those that wait on top', async () => {
   const { as } = await servePlatform()
-  const { get } = as('赵磊')
-  const { visitScore } = await get('/api/todoTask')
-  const { data } = await get(`/api/nomalUseCarApplyList?isapproval=${status.back},${status.rated}&size=100`)
-  const places = data.flatMap(({ isapproval }: Trip, place: number) =>
-    isapproval === status.back ? [place] : [],
-  )
-  expect(places).toEqual(Array.from({ length: visitScore }, (_, place) => place))
+  for (const name of ['李明', '张伟']) {
+    const { get, user } = as(name)
+    const { visitScore } = await get('/api/todoTask')
+    const { data } = await get(`/api/nomalUseCarApplyList?isapproval=${status.back},${status.rated}&size=500`)
+    const places = data.flatMap(({ isapproval }: Trip, place: number) =>
+      isapproval === status.back ? [place] : [],
+    )
+    expect(places).toEqual(Array.from({ length: visitScore }, (_, place) => place))
+    expect(data.filter((trip: Trip) => ![trip.userid, trip.passengerId].includes(user.userId))).toEqual([])
+    expect(visitScore > 0).toBe(name === '李明')
+  }
 })

@@ -320,17 +320,20 @@ function dispatched(platform: Platform, user: User, query: Query): Filters<Trip>
   }
 }
 
+const isOwn =
+  ({ userId }: User) =>
+  (trip: Trip) =>
+    trip.carUseModel !== kind.loan && [trip.userid, trip.passengerId].includes(userId)
+
 /** Who may see a trip: applicant, passenger, and where it was filed or which fleet or company serves it. */
 export function visible(platform: Holder, user: User): (trip: Trip) => boolean {
-  const sees = view(platform, user)
+  const [isOwnTrip, sees] = [isOwn(user), view(platform, user)]
   // A company learns of a lease when it is approved, and so has records for its cars.
   const isOrdered = (trip: Trip) => !isLease(trip) || sentCarsOf(platform, trip.bizid).length > 0
   return (trip: Trip) =>
-    trip.carUseModel !== kind.loan &&
-    (trip.userid === user.userId ||
-      trip.passengerId === user.userId ||
-      sees(trip.orgId) ||
-      ([trip.fleetid, trip.assignTeam].some(sees) && isOrdered(trip)))
+    isOwnTrip(trip) ||
+    (trip.carUseModel !== kind.loan &&
+      (sees(trip.orgId) || ([trip.fleetid, trip.assignTeam].some(sees) && isOrdered(trip))))
 }
 
 /** A part in its approval opens a trip with its cars. A loan is in no list of trips, but its lender knows the cars. */
@@ -375,11 +378,16 @@ export const tripFilters = (platform: Holder): Filters<Trip> => ({
   endTime: ({ createdon }, bound) => until(createdon, bound),
 })
 
+/** The orders to be rated are asked for in the same way: each by who ordered it or rode in it. */
+const asksToRate = ({ isapproval = '', carUseModel, isOtherApplyDisplay }: Query) =>
+  !carUseModel && !isOtherApplyDisplay && [status.back, status.rated, toRate].includes(isapproval)
+const toRate = `${status.back},${status.rated}`
+
 /** The trips of the general query, newest first; among several statuses those that the homes count lead. */
 export function findTrips(platform: Platform, user: User, query: Query) {
   const withGuarantees = query.isOtherApplyDisplay === '1' || guarantees[query.carUseModel]
   const kinds = (trip: Trip) => withGuarantees || !guarantees[trip.carUseModel]
-  const isVisible = visible(platform, user)
+  const isVisible = asksToRate(query) ? isOwn(user) : visible(platform, user)
   const rows = trips(platform).rows.filter((trip) => kinds(trip) && isVisible(trip))
   const filters = { ...tripFilters(platform), ...dispatched(platform, user, query) }
   const found = filter(rows, query, filters).sort(byFiling).reverse()
