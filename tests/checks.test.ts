@@ -119,7 +119,7 @@ test('a check is entered, changed and deleted', async ({ platform }) => {
 })
 
 test('what colleagues have deleted meanwhile leaves the list with the refusal', async ({ platform }) => {
-  const page = await platform.signIn('赵磊')
+  const page = await platform.signIn('郑军')
   await open(page, 'supervisionCheckList')
   await expect(cards(page).first()).toBeVisible()
   for (const { id } of checks(platform).rows) checks(platform).remove(id)

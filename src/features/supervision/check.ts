@@ -1,4 +1,6 @@
-import type { Code } from '@/outside/backend'
+import type { Card } from '@/kit/lines'
+import { type Code, isSame } from '@/outside/backend'
+import { persistent } from '@/outside/storage'
 
 /** What a check has found wrong with an official vehicle, and how it was dealt with. */
 export interface Check {
@@ -40,6 +42,35 @@ export const blankCheck = {
   inspectionDealType: '',
   questionType: '',
 }
+
+const provincial = ['省级管理员', '业务处理人员']
+
+/** Whoever led a check changes it, or the province; the others read it. Departments may bear their unit's name first. */
+export function mayChange({ inspectionOrgId, inspectionOrgName }: Check) {
+  const [unitName, roles] = [persistent.read('unitName'), persistent.read('userrole')]
+  return (
+    provincial.some((role) => roles.includes(role)) ||
+    ['unitId', 'groupid'].some((key) => isSame(persistent.read(key), inspectionOrgId)) ||
+    Boolean(unitName && inspectionOrgName?.startsWith(unitName))
+  )
+}
+
+export const checkCard = (check: Check): Card => ({
+  lead: [
+    ['车牌号', check.carNo],
+    ['问题类别', check.questionType],
+  ],
+  lines: [
+    ['单位名称', check.carOrgName],
+    ['发生时间', check.happenTimeString],
+    ['监督检查处理类别', check.inspectionDealType],
+    ['处理时间', check.dealTimeString],
+    ['处理人数', check.dealPersonCount],
+    ['检查牵头单位', check.inspectionOrgName],
+    ['车牌颜色', check.carNoColor],
+    ['单位名称性质', check.carOrgNature],
+  ],
+})
 
 /** The `fault` of a number of persons. */
 export function badCount(text: string) {
