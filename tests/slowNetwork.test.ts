@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { drivers, vehicles } from '../server/areas/fleet/vehicles'
+import { drivers } from '../server/areas/fleet/vehicles'
 import { users } from '../server/core/users'
 import { openFirst } from './drills'
 import { button, card, expect, hold, open, renew, says, tab, test } from './fixture'
@@ -51,7 +51,7 @@ for (const [name, user, address, way, comes] of waits) {
 test('records and reasons that got lost are asked for again', async ({ platform }) => {
   const page = await platform.signIn('孙丽')
   const [{ unitId }] = users(platform).by('username', '孙丽')
-  const [{ carId }] = vehicles(platform).rows
+  const [{ carId }] = ownVehicles(platform)
   const [{ driverId }] = drivers(platform).rows
   for (const [route, query, address] of [
     ['carDetail', { carId: String(carId) }, '**/getCarDetail*'],
