@@ -56,11 +56,17 @@ console.log('Processor slowed four times; a weak network has 400 ms round trip a
 console.log('A goal is for what a time has beyond that of an empty screen, measured before each subject.')
 for (const name of subjects) {
   console.log(`\n${name}`)
-  const idle = await phone({ user: '王芳' })
-  await quiet(idle)
-  await measureEmpty(idle)
-  await idle.context().close()
-  await (await import(`./${name}.js`)).default({ phone, address, answer })
+  // A subject that breaks off does not take those after it along.
+  try {
+    const idle = await phone({ user: '王芳' })
+    await quiet(idle)
+    await measureEmpty(idle)
+    await idle.context().close()
+    await (await import(`./${name}.js`)).default({ phone, address, answer })
+  } catch (error) {
+    console.error(`  ${name} broke off:`, error)
+    process.exitCode = 1
+  }
   replies.clear()
   await Promise.all(browser.contexts().map((context) => context.close()))
 }

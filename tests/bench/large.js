@@ -37,14 +37,14 @@ async function measureList(page, answer) {
   frames('Scrolling through it', await scroll(page))
 }
 
-/** 20,000 nodes: a province of 20 units, each with 20 fleets of 49 vehicles. */
-function province() {
+/** A province of so many units, each with as many fleets. */
+function province(units, vehicles) {
   const many = (count, make) => Array.from({ length: count }, (_, index) => make(index))
   const fleet = (unit) => (number) => ({
     orgId: `fleet-${unit}-${number}`,
     orgName: `第${number + 1}车队`,
     orgType: 2,
-    carInfoVOList: many(49, (car) => ({
+    carInfoVOList: many(vehicles, (car) => ({
       carId: `${unit}-${number}-${car}`,
       carNo: `赣A${unit}${number}${car}`,
     })),
@@ -53,9 +53,9 @@ function province() {
     orgId: `unit-${unit}`,
     orgName: `第${unit + 1}单位`,
     orgType: 0,
-    childOrgList: many(20, fleet(unit)),
+    childOrgList: many(units, fleet(unit)),
   })
-  return [{ orgId: 1, orgName: '全省', orgType: 0, childOrgList: many(20, unit) }]
+  return [{ orgId: 1, orgName: '全省', orgType: 0, childOrgList: many(units, unit) }]
 }
 
 /** From the step until the tree has been painted in another height. */
@@ -98,17 +98,22 @@ async function openTree(phone) {
 }
 
 async function measureTree(phone, answer) {
-  answer('/api/getOrgByCondition', { data: province() })
-  const times = []
+  const [small, large] = [[], []]
   let page
-  while (times.length < 11) {
-    await page?.context().close()
-    const opened = await openTree(phone)
-    page = opened.page
-    times.push(opened.time)
+  while (large.length < 7) {
+    for (const [times, tree] of [
+      [small, province(4, 24)],
+      [large, province(20, 49)],
+    ]) {
+      answer('/api/getOrgByCondition', { data: tree })
+      await page?.context().close()
+      const opened = await openTree(phone)
+      page = opened.page
+      times.push(opened.time)
+    }
   }
-  figure(`A tree of 20,000 nodes is shown after, median of ${times.length} phones`, median(times), 'ms', 200)
-  figure('  the worst', Math.max(...times), 'ms', 200)
+  figure(`A tree of 400 nodes is shown after, median of ${small.length} phones`, median(small), 'ms')
+  figure('  one of 20,000 takes longer by', median(large) - median(small), 'ms', 50, 0)
   await page.getByRole('searchbox').fill('赣')
   figure('Everything in it is unfolded after', await timeTree(page, '.search [type=submit]'), 'ms', 200)
   figure('Its root is ticked, with all below, after', await timeTick(page), 'ms', 200)

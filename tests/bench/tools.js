@@ -91,7 +91,10 @@ export async function timeTap(page, target, mayStay = false) {
     }).finally(() => stops.forEach((stop) => stop()))
   }, mayStay)
   await target.tap()
-  return page.evaluate(() => window.painted)
+  return page.evaluate(() => {
+    const giveUp = (_, fail) => setTimeout(() => fail(new Error('The tap leads nowhere')), 30_000)
+    return Promise.race([window.painted, new Promise(giveUp)])
+  })
 }
 
 /** Waits until the phone has asked for nothing for a while. */
