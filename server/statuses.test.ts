@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { progressTexts, stageTexts } from '../src/features/applications/stages.ts'
 import type { AssetLine } from '../src/features/assets/lines/records.ts'
-import { statusNames as insuranceNames } from '../src/features/insurance/records.ts'
-import { statusNames as maintenanceNames } from '../src/features/maintenance/records.ts'
+import { insuranceStatusNames as insuranceNames } from '../src/features/insurance/records.ts'
+import { maintenanceStatusNames as maintenanceNames } from '../src/features/maintenance/records.ts'
 import type { DictionaryEntry } from '../src/kit/dictionary.ts'
 import { servePlatform } from './testing.ts'
 

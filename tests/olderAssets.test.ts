@@ -4,7 +4,7 @@ import { plates } from '../server/areas/assets/plates.ts'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { pelPasses } from '../server/areas/pel/passes.ts'
 import { users } from '../server/core/users.ts'
-import type { PlatePage, PlateRow } from '../src/features/older-assets/plates/records'
+import type { OlderPlateRow, PlatePage } from '../src/features/older-assets/plates/records'
 import { upload } from './applications'
 import { type Drill, drills, openFirst } from './drills'
 import { ask, back, button, card, cards, expect, open, type Platform, says, test } from './fixture'
@@ -183,7 +183,7 @@ test('a returned plate is corrected by its address, and an approved one register
   const [applicant, handler] = await Promise.all(['赵磊', '冯涛'].map(platform.signIn))
   const { userId } = users(platform).by('username', '赵磊')[0]
   const list = 'CarNo/GetCarNoApplyDetailList.aspx'
-  const { dataList } = await ask<PlatePage<PlateRow>>(applicant, 'POST', list, { PageSize: '99' })
+  const { dataList } = await ask<PlatePage<OlderPlateRow>>(applicant, 'POST', list, { PageSize: '99' })
   const data = dataList.find((row) => Number(row.viewStatus) < 0)!
   await open(applicant, 'carPlateQueryDetail', { data: JSON.stringify(data), userId })
   await expect(applicant.getByRole('note')).toContainText('冯涛的审批意见')

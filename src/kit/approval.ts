@@ -20,7 +20,7 @@ import {
   type TaskReference,
   type WorkflowLine,
 } from './task'
-import { inHand, type Standing, type Unfinished, unfinishedDecisions } from './unfinished'
+import { inHand, type TaskStanding, type Unfinished, unfinishedDecisions } from './unfinished'
 import { failureText, type Texts } from './failureText'
 import { briefly, sayFirstTryStands } from './write'
 
@@ -148,7 +148,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
   }
 
   /** Goes on from what has become of the decisions that were sent. */
-  function follow(standing: Standing, now: Unfinished, whenOpen: () => unknown) {
+  function follow(standing: TaskStanding, now: Unfinished, whenOpen: () => unknown) {
     mayBeDecided.value = standing.is !== 'open'
     if (standing.is === 'open') return whenOpen()
     if (standing.is === 'gone') {

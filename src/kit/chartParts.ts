@@ -5,6 +5,6 @@ export const tooltip = { trigger: 'axis', axisPointer: { type: 'shadow' }, confi
 export const legend = { top: 0, right: 0, selectedMode: false }
 
 /** An axis without its line and ticks. */
-export const bare = { axisLine: hidden, axisTick: hidden }
+export const bareAxis = { axisLine: hidden, axisTick: hidden }
 /** An axis of values that starts at 0 and leaves room above the highest bar. */
 export const wholeSteps = { type: 'value', min: 0, minInterval: 1, boundaryGap: [0, '10%'] }

@@ -64,9 +64,9 @@ function colour(field: Element, fault?: string) {
 }
 
 /** A label without its colon. */
-export const bare = (label: string | null) => label?.trim().replace(/[:：]$/, '')
+export const withoutColon = (label: string | null) => label?.trim().replace(/[:：]$/, '')
 
 const fieldsNamed = (label: string) =>
   [...document.querySelectorAll<HTMLElement>('.van-field__label, h2')]
-    .filter((shown) => shown.offsetParent && bare(shown.textContent) === bare(label))
+    .filter((shown) => shown.offsetParent && withoutColon(shown.textContent) === withoutColon(label))
     .map((shown) => shown.closest('.van-field') ?? shown)

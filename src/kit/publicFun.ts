@@ -27,10 +27,10 @@ interface FlatNode {
   pId: string | number
   name: string
 }
-export interface TreeNode {
+export interface NestedNode {
   id: string | number
   name: string
-  children: TreeNode[]
+  children: NestedNode[]
 }
 
 /**
@@ -103,8 +103,8 @@ export const publicFun = {
 
   /** Takes the items out of the list; those whose parent is never found stay in it. */
   toTreeData(list: FlatNode[]) {
-    const roots: TreeNode[] = []
-    const placed = new Map<string, TreeNode>()
+    const roots: NestedNode[] = []
+    const placed = new Map<string, NestedNode>()
     for (let before = Infinity; list.length < before;) {
       before = list.length
       for (const item of list.splice(0)) {

@@ -15,7 +15,7 @@ export interface Unfinished extends TaskChoice {
 }
 
 /** What has become of a task for which decisions were sent. */
-export type Standing =
+export type TaskStanding =
   /** A decision that is known to have completed the task may have been overtaken since. */
   | { is: 'unknown'; failure: Failure; decision?: Unfinished }
   | { is: 'open' }
@@ -52,7 +52,7 @@ export function unfinishedDecisions() {
       : entry.assigneeName === name && (entry.comment ?? '') === opinion
 
   /** Somebody else may have decided meanwhile, or the same account on another phone. */
-  async function standing(taskId: string): Promise<Standing> {
+  async function standing(taskId: string): Promise<TaskStanding> {
     const sent = about(taskId)
     const completed = sent.find(({ isCompleted }) => isCompleted)
     const lines = completed ? undefined : await readLines(taskId)

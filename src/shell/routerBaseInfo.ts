@@ -63,12 +63,12 @@ import type { PermissionNode } from './menu'
 import type { RouteName } from './navigation'
 
 /** The colour that the tiles of a group share, by its name in the theme. */
-export type Tone = 'blue' | 'green' | 'orange' | 'red' | 'teal' | 'violet'
+export type IconTone = 'blue' | 'green' | 'orange' | 'red' | 'teal' | 'violet'
 
 export interface MenuFunction {
   imgUrl: LucideIcon
   sign?: LucideIcon
-  tone: Tone
+  tone: IconTone
   id: number | string
   name: string
   /** Badge: how much waits behind the function. */
@@ -186,7 +186,7 @@ const groups = functionTable.map(({ id, title, tone, functions }): MenuGroup => 
 export const routerBaseInfo = reactive({
   Router: groups,
   commonRouter: [
-    { imgUrl: LayoutGrid, tone: 'blue' as Tone, id: -1, name: '更多', number: 0, url: '' as const },
+    { imgUrl: LayoutGrid, tone: 'blue' as IconTone, id: -1, name: '更多', number: 0, url: '' as const },
   ],
 })
 

@@ -3,7 +3,7 @@ import type {
   Demand,
   DispatchedCar,
   Filing,
-  ReturnEntry,
+  LentCarReturn,
 } from '../../../src/features/cross-department/records.ts'
 import { display } from '../../core/dictionaries.ts'
 import { isWithin, organisation, organisations, orgTypes } from '../../core/organisation.ts'
@@ -253,7 +253,7 @@ export function bringBack(platform: Platform, user: User, { id, reportDate, mile
     trips(platform).change(share.id, { isapproval: status.back })
 }
 
-const chargesOf = ({ passPrice, parkingPrice, oilPrice, otherPrice }: ReturnEntry) => ({
+const chargesOf = ({ passPrice, parkingPrice, oilPrice, otherPrice }: LentCarReturn) => ({
   etccharge: amount(passPrice),
   parkingcharge: amount(parkingPrice),
   oilcharge: amount(oilPrice),

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { PurchaseOpinion } from '../../../src/features/establishment/purchase/records.ts'
 import type { AdjustmentOpinion } from '../../../src/features/establishment/records.ts'
-import type { ApprovalItem, Decision } from '../../../src/features/pel/approvalItems.ts'
+import type { ApprovalItem, ItemDecision } from '../../../src/features/pel/approvalItems.ts'
 import { decideAll } from '../../core/approvals.ts'
 import type { Platform } from '../../core/platform.ts'
 import type { Holder } from '../../core/records.ts'
@@ -37,14 +37,14 @@ export function serveConsulting(platform: Platform) {
 
   pel('Authorization/getOtherLeaders', staff, ({ user }) => ({ listData: leaders(platform, user) }))
 
-  const tell = (id: string, { checkOptionsOne = [] }: Partial<Decision>) =>
+  const tell = (id: string, { checkOptionsOne = [] }: Partial<ItemDecision>) =>
     sendToRead(
       platform,
       id,
       checkOptionsOne.map(({ value }) => value),
     )
 
-  pel<Record<string, ApprovalItem & Decision>>(
+  pel<Record<string, ApprovalItem & ItemDecision>>(
     'Authorization/batchApprovalAuthorization',
     approvers,
     ({ user, body }) =>
@@ -57,7 +57,7 @@ export function serveConsulting(platform: Platform) {
         tell(establishCarId, item)
       }),
   )
-  pel<Decision & { IDS: string[]; approveItem?: Partial<Decision> }>(
+  pel<ItemDecision & { IDS: string[]; approveItem?: Partial<ItemDecision> }>(
     'overstandard/insert_approveBatch',
     holders('车辆购置审批'),
     ({ user, body: { IDS = [], RESULT, OPINION, approveItem = {} } }) =>

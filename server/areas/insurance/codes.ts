@@ -7,7 +7,7 @@ export const status = {
   designated: 3,
   insured: 4,
   rated: 5,
-} satisfies Record<keyof typeof client.status, number>
+} satisfies Record<keyof typeof client.insuranceStatus, number>
 
 export const statusNames: Record<number, string> = {
   [status.filed]: '未审批',

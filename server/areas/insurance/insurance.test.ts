@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type InsuranceRow, statusNames } from '../../../src/features/insurance/records.ts'
+import { type InsuranceRow, insuranceStatusNames } from '../../../src/features/insurance/records.ts'
 import { endAllAbout } from '../../core/approvals.ts'
 import { servePlatform } from '../../testing.ts'
 import { enteredCosts } from '../costs/costs.ts'
@@ -32,7 +32,7 @@ async function world() {
 test('the unit has applications at every status, and the counts of the homes are the lengths of the lists', async () => {
   const { as, rows } = await world()
   const found = new Set((await rows('赵磊', 'query')).map(({ status }) => status))
-  expect(found).toEqual(new Set(Object.values(statusNames)))
+  expect(found).toEqual(new Set(Object.values(insuranceStatusNames)))
   for (const user of ['赵磊', '刘洋', '冯涛']) {
     const waiting = await rows(user, 'queryApproval', { insuranceStatus: ['0'] })
     expect((await as(user).get('/api/todoTask')).insuranceApproval).toBe(waiting.length)

@@ -8,7 +8,7 @@ export const status = {
   awaitsSheet: 4,
   awaitsRating: 5,
   returned: 9,
-} satisfies Record<keyof typeof client.status, number>
+} satisfies Record<keyof typeof client.maintenanceStatus, number>
 
 export const statusNames: Record<number, string> = {
   [status.filed]: '未审批',

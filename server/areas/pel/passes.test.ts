@@ -1,5 +1,9 @@
 import { expect, test } from 'vitest'
-import type { IssuedPass, PassApplication, PassRecord } from '../../../src/features/pel/passes/records.ts'
+import type {
+  IssuedPass,
+  PelPassApplication,
+  PelPassRecord,
+} from '../../../src/features/pel/passes/records.ts'
 import { endAllAbout } from '../../core/approvals.ts'
 import { servePlatform } from '../../testing.ts'
 import { vehicles } from '../fleet/vehicles.ts'
@@ -10,7 +14,7 @@ async function office() {
   const phones = Object.fromEntries(['赵磊', '冯涛', '高琳', '许峰'].map((name) => [name, as(name)]))
   const ask = (name: string, operation: string, body: object = {}) =>
     phones[name].post(`/pel/api/passCheck/${operation}`, { pi: 1, ps: 99, ...body })
-  const waiting = async (name: string, CARNO: string): Promise<PassRecord> =>
+  const waiting = async (name: string, CARNO: string): Promise<PelPassRecord> =>
     (await ask(name, 'queryPassCheckListForApproval', { CARNO })).object.list[0]
   const free = vehicles(platform)
     .by('orgId', phones['赵磊'].user.orgId)
@@ -32,7 +36,7 @@ async function office() {
   }
 }
 const LIST = (CARNO: string, more: object = {}) =>
-  ({ LIST: [{ CARNO, ...more }] }) as Partial<PassApplication>
+  ({ LIST: [{ CARNO, ...more }] }) as Partial<PelPassApplication>
 
 test('a new pass gets a number that no other vehicle has, and a change takes it along', async () => {
   const { ask, free, issued, pass, platform } = await office()

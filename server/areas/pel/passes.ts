@@ -3,12 +3,12 @@ import type {
   CarEntry,
   HeadEntry,
   IssuedPass,
-  PassApplication,
   PassCar,
   PassOpinion,
-  PassRecord,
+  PelPassApplication,
+  PelPassRecord,
 } from '../../../src/features/pel/passes/records.ts'
-import type { Decision } from '../../../src/features/pel/approvalItems.ts'
+import type { ItemDecision } from '../../../src/features/pel/approvalItems.ts'
 import type { Code } from '../../../src/outside/backend.ts'
 import { checkOnce, decide, defineApproval, file, tasksOf } from '../../core/approvals.ts'
 import { dictionary, display } from '../../core/dictionaries.ts'
@@ -29,7 +29,7 @@ import { applyType, confirmation } from './codes.ts'
 import { pelPage } from './pages.ts'
 
 /** One vehicle of an application; it is approved by itself. */
-interface Pass extends PassRecord {
+interface Pass extends PelPassRecord {
   ID: string
   STATE: string
   carId: string
@@ -89,12 +89,12 @@ function issue(platform: Platform, pass: Pass) {
 export function servePasses(platform: Platform) {
   const { pel } = platform
 
-  pel<PassApplication>(
+  pel<PelPassApplication>(
     'passCheck/addPassCheck',
     holders('通行证申请'),
     ({ user, body }) => void filePelPasses(platform, user, { ...body, APPLYTYPE: applyType.new }),
   )
-  pel<PassApplication>(
+  pel<PelPassApplication>(
     'passCheck/changePassCheck',
     holders('通行证申请'),
     ({ user, body }) => void filePelPasses(platform, user, { ...body, APPLYTYPE: applyType.change }),
@@ -122,10 +122,12 @@ export function servePasses(platform: Platform) {
   })
   pel('passCheck/queryPassCheckList', seen(pelPasses), ({ body }: Call<Query>, passes) => list(passes, body))
 
-  pel<PassRecord & Decision>('passCheck/approvalPassCheck', whoSees(pelPasses, 'ID'), ({ user, body }) =>
-    decidePelPasses(platform, user, [body.ID], body, body.STATE),
+  pel<PelPassRecord & ItemDecision>(
+    'passCheck/approvalPassCheck',
+    whoSees(pelPasses, 'ID'),
+    ({ user, body }) => decidePelPasses(platform, user, [body.ID], body, body.STATE),
   )
-  pel<Decision & { IDS?: Code[] }>(
+  pel<ItemDecision & { IDS?: Code[] }>(
     'passCheck/approvalPassCheckBatch',
     holders('通行证审批'),
     ({ user, body }) => {
@@ -133,7 +135,7 @@ export function servePasses(platform: Platform) {
       decidePelPasses(platform, user, body.IDS, body)
     },
   )
-  pel<PassRecord>('passCheck/confirmPassCheck', whoSees(pelPasses, 'ID'), ({ user, body }) =>
+  pel<PelPassRecord>('passCheck/confirmPassCheck', whoSees(pelPasses, 'ID'), ({ user, body }) =>
     confirmPelPass(platform, user, body.ID, body.CORRCARD),
   )
   pel('passCheck/queryOpinionList', whoSees(pelPasses, 'APPLYCARID'), (_, { ID, processInstanceId }) => {
@@ -173,7 +175,7 @@ const headNames: HeadEntry[] = [
 ]
 const carNames: CarEntry[] = ['CARNO', 'CAROWNER', 'CARUSER', 'BRAND', 'CARTYPE']
 
-export function filePelPasses(platform: Platform, user: User, sent: PassApplication) {
+export function filePelPasses(platform: Platform, user: User, sent: PelPassApplication) {
   if (!sent.LIST?.length) throw new Refusal('车辆信息不能为空！')
   const filed = platform.time()
   const unit = unitOf(platform, user.orgId)
@@ -237,7 +239,7 @@ const filters: Filters<Pass> = {
 
 function list(passes: Pass[], query: Query) {
   const newest = filter(passes, query, filters).sort((one, other) => other.ID.localeCompare(one.ID))
-  const rows = newest.map((pass): PassRecord => ({ ...pass, APPLYDATE: dayjs(pass.filed).valueOf() }))
+  const rows = newest.map((pass): PelPassRecord => ({ ...pass, APPLYDATE: dayjs(pass.filed).valueOf() }))
   return { object: pelPage(rows, query) }
 }
 
@@ -259,7 +261,7 @@ export function decidePelPasses(
   platform: Platform,
   user: User,
   ids: Code[],
-  { RESULT, OPINION: comment }: Decision,
+  { RESULT, OPINION: comment }: ItemDecision,
   shown?: Code,
 ) {
   const found = ids.map((id) => {

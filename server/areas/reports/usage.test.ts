@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type {
   DriverUsage,
   MonthlyUsage,
-  Outing,
+  UnitOuting,
   Usage,
   VehicleUsage,
 } from '../../../src/features/reports/usage/api.ts'
@@ -23,13 +23,13 @@ test('every figure of a report is the length or the sum of the list behind it', 
     const units = await sums<Usage>('unitCarSummary')
     const cars = await sums<VehicleUsage>('carRunReport')
     for (const unit of units.slice(0, 3)) {
-      const outings = await sums<Outing>('deptCarDetail', { unitId: unit.unitId })
+      const outings = await sums<UnitOuting>('deptCarDetail', { unitId: unit.unitId })
       expect(outings).toHaveLength(unit.useCarTotalCount)
       expect(outings.filter(({ bizid }) => !bizid)).toHaveLength(unit.noapplysendcount)
     }
     const driven = cars.filter(({ noapplysendcount }) => noapplysendcount)
     for (const { unitId, carNo, useCarTotalCount, useCarCount } of [...cars.slice(0, 3), ...driven]) {
-      const outings = (orderType: string) => sums<Outing>('deptCarDetail', { unitId, carNo, orderType })
+      const outings = (orderType: string) => sums<UnitOuting>('deptCarDetail', { unitId, carNo, orderType })
       expect(await outings('')).toHaveLength(useCarTotalCount)
       expect(await outings('1')).toHaveLength(useCarCount)
     }
@@ -91,7 +91,7 @@ test("a department's figures are those of its own trips, whatever report tells t
   const { get, post, user } = as('赵磊')
   const [{ orgId: unitId }] = organisations(platform).by('parentId', user.unitId)
   const asked = { ...month, unitId }
-  const outings: Outing[] = (await post('/api/deptCarDetail', { ...asked, orderType: '1' })).data
+  const outings: UnitOuting[] = (await post('/api/deptCarDetail', { ...asked, orderType: '1' })).data
   const cars: VehicleUsage[] = (await post('/api/carRunReport', asked)).data
   expect(added(cars, 'useCarTotalCount')).toBe(outings.length)
   expect(new Set(cars.map(({ carNo }) => carNo))).toEqual(new Set(outings.map(({ carNo }) => carNo)))

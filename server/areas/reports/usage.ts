@@ -1,5 +1,10 @@
 import dayjs from 'dayjs'
-import type { MonthlyUsage, Outing, Usage, VehicleUsage } from '../../../src/features/reports/usage/api.ts'
+import type {
+  MonthlyUsage,
+  UnitOuting,
+  Usage,
+  VehicleUsage,
+} from '../../../src/features/reports/usage/api.ts'
 import { fullName, isDepartment, organisations, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, type Filters, type Query, page, same } from '../../core/queries.ts'
@@ -194,7 +199,7 @@ export const litres = (costs: Cost[]) =>
     ),
   )
 
-export function outing(platform: Platform, use: Use): Outing {
+export function outing(platform: Platform, use: Use): UnitOuting {
   const { vehicle, orgId, start, end, hours, kilometres, toplace, order } = use
   const { sent, trip } = order ?? {}
   return {

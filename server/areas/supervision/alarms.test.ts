@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { VehicleUsage } from '../../../src/features/reports/usage/api.ts'
 import type { Alarm } from '../../../src/features/supervision/alarm.ts'
-import { detailOf, emptyPastCar, emptyPastTrip } from '../../../src/features/dispatch/pastTrip.ts'
+import { emptyPastCar, emptyPastTrip, pastCarDetail } from '../../../src/features/dispatch/pastTrip.ts'
 import { servePlatform } from '../../testing.ts'
 import { drivers, vehicles } from '../fleet/vehicles.ts'
 import { noOrderUses } from '../vehicle-use/noOrderUses.ts'
@@ -76,7 +76,7 @@ test('a drive without an order is an alarm until its past trip is entered, and t
     username: '钱进',
     preusetime: start,
     usereason: '1',
-    details: [detailOf(car)],
+    details: [pastCarDetail(car)],
   })
   await as('孙丽').post(`/api/patchSend?bizid=${bizid}`, [car])
   const about = (await alarms('赵磊', { ...wide, alarmtype: '' })).filter(

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import {
-  detailOf,
   emptyPastCar,
   emptyPastTrip,
   type PastCar,
+  pastCarDetail,
 } from '../../../src/features/dispatch/pastTrip.ts'
 import { servePlatform } from '../../testing.ts'
 import { allCosts } from '../costs/costs.ts'
@@ -32,7 +32,7 @@ async function serve() {
     usereason: '1',
   }
   const apply = (rows = cars(), changes = {}, user = '孙丽') =>
-    as(user).post('/api/patchApply', { ...form, details: rows.map(detailOf), ...changes })
+    as(user).post('/api/patchApply', { ...form, details: rows.map(pastCarDetail), ...changes })
   const send = (bizid: string, rows = cars(), user = '孙丽') =>
     as(user).post(`/api/patchSend?bizid=${bizid}`, rows)
   const entered = () => trips(platform).by('ispatchorder', '1')

@@ -52,7 +52,7 @@ export interface Standing {
 }
 
 /** Each business offers some of these, and gives them the names of its endpoints. */
-export const noFilter = {
+export const noApplicationFilter = {
   number: '',
   orgId: '',
   orgName: '',
@@ -68,7 +68,7 @@ export const noFilter = {
   kind: '',
   kindName: '',
 }
-export type Filter = typeof noFilter
+export type Filter = typeof noApplicationFilter
 
 const choices = (texts: Record<string, string>, codes = Object.keys(texts)): Choice[] => [
   { text: '请选择单据状态', value: '' },
@@ -91,7 +91,7 @@ export const awaitsCorrection = (standing: Standing) =>
 export function standsAs<Row>(business: Business<Row>, row: Row, test: (now?: Standing) => boolean) {
   const { id, number } = business.standing(row)
   return () =>
-    partOf(business.lists.all({ ...noFilter, number: String(number) }, 0, 100), ({ rows }) =>
+    partOf(business.lists.all({ ...noApplicationFilter, number: String(number) }, 0, 100), ({ rows }) =>
       test(rows?.map(business.standing).find((other) => other.id === id)),
     )
 }

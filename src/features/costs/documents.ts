@@ -17,7 +17,7 @@ export const endsIn = (file: File, endings: string[], fault: string) =>
     fault,
   )
 
-export const isPicture: FileCheck = ({ type }) =>
+export const isPictureFile: FileCheck = ({ type }) =>
   orSays(['image/jpeg', 'image/png'].includes(type), '只可上传图片')
 
 export const isSmall: FileCheck = ({ size }) => {

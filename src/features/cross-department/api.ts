@@ -4,7 +4,7 @@ import { type Code, partOf, pel } from '@/outside/backend'
 import type { City, CrossRequest, Demand, DispatchedCar, Filing, RequestRow } from './records'
 import { type ViewName, views } from './views'
 
-export const noFilter = {
+export const noRequestFilter = {
   id: '',
   state: '',
   apply: { startTime: '', endTime: '' },
@@ -13,7 +13,7 @@ export const noFilter = {
 
 export function listRequests(
   view: ViewName,
-  { apply, go, id, state }: typeof noFilter,
+  { apply, go, id, state }: typeof noRequestFilter,
   page: number,
   size: number,
 ) {
@@ -75,7 +75,7 @@ export const endRequest = (id: string) => pel.post('transDepartment/finishApply'
 
 /** Only the list tells where a request stands. */
 export const isEnded = (id: string) => () =>
-  partOf(listRequests('dispatch', { ...noFilter, id }, 0, 10), ({ rows }) =>
+  partOf(listRequests('dispatch', { ...noRequestFilter, id }, 0, 10), ({ rows }) =>
     Boolean(rows?.some((row) => row.id === id && Number(row.state) === 3)),
   )
 
@@ -98,6 +98,6 @@ export const sendCars = (id: string, demands: (Demand & { carList: DispatchedCar
 interface Said {
   message?: string
 }
-export const returnCar = (car: DispatchedCar) => pel.post<Said>('transDepartment/addReturnInfo', car)
+export const returnLentCar = (car: DispatchedCar) => pel.post<Said>('transDepartment/addReturnInfo', car)
 export const rateCar = (car: DispatchedCar, id: Code) =>
   pel.post<Said>('transDepartment/addEvaluationInfo', { carList: [car], id })

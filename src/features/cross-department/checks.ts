@@ -1,7 +1,7 @@
 import type { Fault } from '@/kit/faults'
 import type { AskedType, Filing } from './records'
 
-export const countFault = (text: string) =>
+export const carCountFault = (text: string) =>
   /^[1-9]\d?$/.test(text) ? undefined : '请输入小于等于两位的正整数！'
 
 const needed = [

@@ -1,7 +1,7 @@
 import type { Code } from '@/outside/backend'
 
 /** What is entered when a car is back. Numbers stay texts, as they were typed. */
-export interface ReturnEntry {
+export interface LentCarReturn {
   /** When it set out. */
   reportDate?: string | null
   mile?: Code | null
@@ -12,7 +12,7 @@ export interface ReturnEntry {
 }
 
 /** A car that a unit lends, with its driver. */
-export interface DispatchedCar extends ReturnEntry {
+export interface DispatchedCar extends LentCarReturn {
   /** Until the car is stored, that of its demand. */
   id: Code
   applyGroupId?: Code

@@ -11,7 +11,7 @@ import type { CrossRequest, DispatchedCar } from './records'
 import { type ViewName, views } from './views'
 
 /** A request by its number, read at once. */
-export function useRequest(id: string, asks: (user: PelUser) => object) {
+export function useCrossRequest(id: string, asks: (user: PelUser) => object) {
   const request = useLoaded<CrossRequest | undefined, CrossRequest>(
     undefined,
     () => readRequest(id, asks),

@@ -4,7 +4,7 @@ import { code0or200, recordPresent } from '@/outside/success'
 import { asPage, type Listed } from '@/kit/pagedList'
 import { type SentCar, type Trip, tripStatus } from '@/features/vehicle-use/trip'
 import type { returnOf } from './returnEntry'
-import { detailOf, type PastCar, type PastTrip } from './pastTrip'
+import { type PastCar, pastCarDetail, type PastTrip } from './pastTrip'
 
 /** When the trips that are searched for set out. */
 export const departure = ({ startTime, endTime }: { startTime: string; endTime: string }) => ({
@@ -110,7 +110,7 @@ export function carScore(stars: (readonly [carSendId: string, count: number])[])
 
 /** Makes the trip of a past use, or changes the one that an earlier try has made. */
 export const patchApply = (trip: PastTrip, cars: PastCar[], bizid: string) =>
-  post<Trip>('/api/patchApply', { ...trip, details: cars.map(detailOf), bizid: bizid || undefined })
+  post<Trip>('/api/patchApply', { ...trip, details: cars.map(pastCarDetail), bizid: bizid || undefined })
 
 export const patchSend = (bizid: string, cars: PastCar[]) =>
   post('/api/patchSend', cars, { query: { bizid } })

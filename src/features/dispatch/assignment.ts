@@ -55,7 +55,7 @@ export const rowKeys = {
 export const isFixed = ({ startusetime, returndate }: AssignmentRow, isLeased: boolean) =>
   Boolean(returndate || (startusetime && isLeased))
 export const isComplete = ({ carno, driverName }: AssignmentRow) => Boolean(carno && driverName)
-export const isPartial = ({ carno, driverName }: AssignmentRow) => Boolean(carno) !== Boolean(driverName)
+export const isHalfAssigned = ({ carno, driverName }: AssignmentRow) => Boolean(carno) !== Boolean(driverName)
 
 /** The complete rows as the server reads them: joined by ";", the fields of each by ",". */
 export function encode(rows: AssignmentRow[], first: 'carSendId' | 'carModel') {

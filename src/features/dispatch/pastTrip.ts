@@ -97,7 +97,7 @@ export function pastTripFault(trip: PastTrip, cars: PastCar[], { lacksMileage }:
 }
 
 /** A car as the trip's own request names it. */
-export const detailOf = (car: PastCar) => ({
+export const pastCarDetail = (car: PastCar) => ({
   carNo: car.carno,
   driverId: car.driverId,
   driverName: car.driverName,
@@ -105,4 +105,4 @@ export const detailOf = (car: PastCar) => ({
   backTime: car.returndate,
   serviceMileAge: car.serviceMileAge,
 })
-export type PastCarDetail = ReturnType<typeof detailOf>
+export type PastCarDetail = ReturnType<typeof pastCarDetail>

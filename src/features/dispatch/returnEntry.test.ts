@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { faultIn, noEntry } from './returnEntry'
+import { noEntry, returnFault } from './returnEntry'
 
 const good = {
   ...noEntry,
@@ -33,5 +33,5 @@ test.each<[what: string, changes: Partial<typeof good>, fault: string | undefine
   ['an empty fee', { parkingcharge: '' }, '请输入正确停车费'],
   ['no number', { oilcharge: '1.2.3' }, '请输入正确燃油/充电费'],
 ])('%s', (_, changes, fault) => {
-  expect(faultIn({ ...good, ...changes })?.[0]).toBe(fault)
+  expect(returnFault({ ...good, ...changes })?.[0]).toBe(fault)
 })

@@ -70,7 +70,7 @@ const isNumber = (text: string) => text !== '' && !Number.isNaN(Number(text))
 const isAmount = (text: string) => /^[^.]{1,7}(\.[^.]{1,2})?$/.test(text)
 
 /** The first thing that keeps an entry from being sent. */
-export function faultIn(entry: ReturnEntry, trip?: Trip, car?: SentCar): Fault | undefined {
+export function returnFault(entry: ReturnEntry, trip?: Trip, car?: SentCar): Fault | undefined {
   const { startusetime: start, endusetime: end, returndate: back, totalmileage: mileage } = entry
   if (!end) return ['请选择结束时间', '结束时间']
   if (!back) return ['请选择回场时间', '回场时间']

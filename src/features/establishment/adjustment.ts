@@ -7,13 +7,20 @@ import { type Lines, phoneLine } from '@/kit/lines'
 import { publicFun } from '@/kit/publicFun'
 import type { Code } from '@/outside/backend'
 import { adjustmentLists } from './api'
-import { type AdjustedCar, type AdjustmentRequest, type AdjustmentRow, adjustType, kinds } from './records'
+import {
+  type AdjustedCar,
+  adjustmentKinds,
+  type AdjustmentRequest,
+  type AdjustmentRow,
+  adjustType,
+} from './records'
 
-export const kindOf = (row?: AdjustmentRow, names = kinds) => names[Number(row?.adjustType)] ?? ''
+export const adjustmentKind = (row?: AdjustmentRow, names = adjustmentKinds) =>
+  names[Number(row?.adjustType)] ?? ''
 
 /** Other businesses use 1 and 3 the other way round. A withdrawn request has none. */
 const statusTexts: Record<string, string> = { 0: '未受理', 1: '审批驳回', 2: '审批通过', 3: '已受理' }
-export const statusChoices: Choice[] = [
+export const adjustmentStatuses: Choice[] = [
   { text: '请选择', value: '' },
   ...Object.entries(statusTexts).map(([value, text]) => ({ text, value })),
 ]
@@ -50,7 +57,7 @@ const quotaLines = (row: AdjustmentRow): Lines =>
     : []
 
 /** A list of one kind is opened from the menu, one of all kinds from elsewhere. */
-export const adjustments = (kind = '', names = kinds): Business<AdjustmentRow> => ({
+export const adjustments = (kind = '', names = adjustmentKinds): Business<AdjustmentRow> => ({
   screens: {
     waiting: 'pelOrganizationApprovalDetail',
     all: 'pelOrganizationQueryDetail',
@@ -68,7 +75,7 @@ export const adjustments = (kind = '', names = kinds): Business<AdjustmentRow> =
   card(row) {
     const cars = carsOf(row)
     const about: Lines = [
-      ['调整类型', !kind && kindOf(row, names)],
+      ['调整类型', !kind && adjustmentKind(row, names)],
       ['申请时间', publicFun.formatTimeShort(row.applyTime)],
     ]
     if (!cars.length) {
@@ -86,7 +93,11 @@ export const adjustments = (kind = '', names = kinds): Business<AdjustmentRow> =
 })
 
 /** What a detail shows; the unit may have got or lost vehicles since the request was filed. */
-export const detailOf = (row: AdjustmentRow | undefined, carTotal: Code | undefined, about: Lines = []) => ({
+export const adjustmentDetail = (
+  row: AdjustmentRow | undefined,
+  carTotal: Code | undefined,
+  about: Lines = [],
+) => ({
   heading: '编制调整申请表',
   head: [
     ['申请单位', row?.applyOrgName],
@@ -181,7 +192,7 @@ export function adjustmentFault(form: Adjustment): Fault | undefined {
 }
 
 /** A returned request keeps what the form does not ask for. */
-export const requestOf = (form: Adjustment, returned?: AdjustmentRow): AdjustmentRequest => ({
+export const adjustmentRequest = (form: Adjustment, returned?: AdjustmentRow): AdjustmentRequest => ({
   applyOrgId: form.orgId,
   applyOrgName: form.orgName,
   contactPerson: form.contact,

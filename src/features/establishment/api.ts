@@ -1,7 +1,7 @@
 import type { Business, Filter } from '@/features/applications/business'
 import { submission, workflowAt } from '@/features/applications/decision'
 import { consultationAt } from '@/features/pel/api'
-import type { ApprovalItem, Decision as PelDecision } from '@/features/pel/approvalItems'
+import type { ApprovalItem, ItemDecision as PelDecision } from '@/features/pel/approvalItems'
 import { asPelUser } from '@/features/pel/user'
 import { asPage, type Listed } from '@/kit/pagedList'
 import { completionOf, isApproving, type TaskChoice } from '@/kit/task'

@@ -42,7 +42,7 @@ const kinds = {
   Area: { value: 4, text: '行政区域' },
 }
 
-export const isOfKind = ({ electronicfences }: Fence, kind: keyof typeof kinds) =>
+export const isFenceOfKind = ({ electronicfences }: Fence, kind: keyof typeof kinds) =>
   isSame(electronicfences.areatype, kinds[kind].value)
 
 export const isOn = (flag: Code) => parseInt(String(flag)) === 1
@@ -77,10 +77,10 @@ export function rangeOf({ electronicfences, coordinates }: Fence) {
 export function shapeOf(fence: Fence): Shape | undefined {
   const points = (fence.coordinates ?? []).map(({ cLonx, cLaty }) => [Number(cLonx), Number(cLaty)] as const)
   if (!points.length) return undefined
-  if (isOfKind(fence, 'Rectangle')) return rectangleOver(points)
-  if (isOfKind(fence, 'Polygon')) return { kind: 'Polygon', points }
+  if (isFenceOfKind(fence, 'Rectangle')) return rectangleOver(points)
+  if (isFenceOfKind(fence, 'Polygon')) return { kind: 'Polygon', points }
   const radius = Number(fence.electronicfences.radius) || 0
-  return isOfKind(fence, 'Circle') ? { kind: 'Circle', points: [points[0]], radius } : undefined
+  return isFenceOfKind(fence, 'Circle') ? { kind: 'Circle', points: [points[0]], radius } : undefined
 }
 
 /** The fence last changed or deleted. The map lets go of its copy, which would bring the old fields back. */

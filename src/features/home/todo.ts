@@ -4,7 +4,7 @@ import { toast } from '@/kit/messages'
 import { isSame } from '@/outside/backend'
 import type { MenuItem } from '@/shell/menu'
 import { openScreen, type RouteName } from '@/shell/navigation'
-import { functions, type Tone } from '@/shell/routerBaseInfo'
+import { functions, type IconTone } from '@/shell/routerBaseInfo'
 
 export type CountedBusiness =
   | 'userCarApproval'
@@ -30,7 +30,7 @@ export type TodoCounts = Partial<Record<CountedBusiness | 'sum' | 'noOrderUses',
 export interface Shortcut {
   name: string
   imgUrl: LucideIcon
-  tone: Tone
+  tone: IconTone
   /** The menu item that grants it; without one it is open to everybody. */
   menuId?: number
   url: RouteName
@@ -105,17 +105,17 @@ const companyList = [
 export const ownTodoList = () => (isLeaseUser() ? companyList : todoList)
 
 /** Counts come as numbers or texts; one that is missing is none. */
-export const whole = (count: unknown) => Math.trunc(Number(count)) || 0
+export const wholeCount = (count: unknown) => Math.trunc(Number(count)) || 0
 
 /** Nothing waits: the badge stays quiet. */
-export const badgeColour = (count: unknown) => (whole(count) ? undefined : 'var(--quiet)')
+export const badgeColour = (count: unknown) => (wholeCount(count) ? undefined : 'var(--quiet)')
 
 const added = (counts: TodoCounts, among: Shortcut[]) =>
-  among.reduce((total, { count }) => total + whole(counts[count]), 0)
+  among.reduce((total, { count }) => total + wholeCount(counts[count]), 0)
 
 export const todoTotal = (counts: TodoCounts) => added(counts, todoList)
 
-export const bellTotal = (counts: TodoCounts) => whole(counts.sum) + whole(counts.noOrderUses)
+export const bellTotal = (counts: TodoCounts) => wholeCount(counts.sum) + wholeCount(counts.noOrderUses)
 
 /** Menu ids that are texts grant nothing here. */
 export const isPermitted = ({ menuId }: Shortcut, menu: MenuItem[]) =>
@@ -137,6 +137,6 @@ export function attachCounts(counts: TodoCounts) {
   const counted = isLeaseUser() ? companyList : businesses
   for (const entry of functions()) {
     const business = counted.find(({ name }) => [name, `车辆${name}`].includes(entry.name))
-    entry.number = business ? whole(counts[business.count]) : 0
+    entry.number = business ? wholeCount(counts[business.count]) : 0
   }
 }

@@ -68,7 +68,7 @@ function list(path: string, search: Partial<InsuranceSearch>, page: number, page
   }))
 }
 
-export const listForApproval = (search: InsuranceSearch, page: number, size: number) =>
+export const listInsurancesForApproval = (search: InsuranceSearch, page: number, size: number) =>
   list('/api/insurance/queryApproval', search, page, size)
 
 export function listInsurances(search: InsuranceSearch, page: number, size: number) {

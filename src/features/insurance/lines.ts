@@ -1,11 +1,11 @@
 import { type Card, type Lines, phoneLine } from '@/kit/lines'
-import { type Insurance, type InsuranceRow, statusNames } from './records'
+import { type Insurance, type InsuranceRow, insuranceStatusNames } from './records'
 
 /** What a list shows. */
 export const insuranceCard = (row: InsuranceRow): Card => ({
   lead: [['车牌号', row.carNo]],
   // Some servers tell the word, others its code.
-  status: statusNames[Number(row.status)] ?? row.status,
+  status: insuranceStatusNames[Number(row.status)] ?? row.status,
   lines: [
     ['所属部门', row.unit],
     ['车架号', row.frameNo],
@@ -21,7 +21,7 @@ export const applicantLines = (record: Insurance): Lines => [
   ['申请单号：', record.carinsuranceid],
 ]
 
-export const vehicleLines = (record: Insurance, row: Partial<InsuranceRow>): Lines => [
+export const insuredVehicleLines = (record: Insurance, row: Partial<InsuranceRow>): Lines => [
   ['登记日期：', row.registerDate],
   ['核载人数：', record.loadnumber],
   ['车辆类型：', row.carType],
@@ -36,7 +36,10 @@ export const insurerLines = (record: Insurance): Lines => [
   phoneLine('保险公司联系手机号：', record.insurancecompanyphone),
 ]
 
-export const decisionLines = ({ approvaloption, approvaadvice }: Insurance, undecided = ''): Lines => [
+export const insuranceDecisionLines = (
+  { approvaloption, approvaadvice }: Insurance,
+  undecided = '',
+): Lines => [
   Number(approvaloption) === 1
     ? ['审批结果：', '驳回', { tone: 'bad' }]
     : ['审批结果：', String(approvaloption ?? '') ? '同意' : undecided, { tone: 'done' }],

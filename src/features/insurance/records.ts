@@ -1,14 +1,21 @@
 import type { Code } from '@/outside/backend'
 
-export const status = { filed: 0, rejected: 1, approved: 2, designated: 3, insured: 4, rated: 5 } as const
+export const insuranceStatus = {
+  filed: 0,
+  rejected: 1,
+  approved: 2,
+  designated: 3,
+  insured: 4,
+  rated: 5,
+} as const
 
-export const statusNames: Record<number, string> = {
-  [status.filed]: '未审批',
-  [status.rejected]: '审批驳回',
-  [status.approved]: '未选择保险公司',
-  [status.designated]: '保费详情待填写',
-  [status.insured]: '待评价',
-  [status.rated]: '已评价',
+export const insuranceStatusNames: Record<number, string> = {
+  [insuranceStatus.filed]: '未审批',
+  [insuranceStatus.rejected]: '审批驳回',
+  [insuranceStatus.approved]: '未选择保险公司',
+  [insuranceStatus.designated]: '保费详情待填写',
+  [insuranceStatus.insured]: '待评价',
+  [insuranceStatus.rated]: '已评价',
 }
 
 /** The insurance of one vehicle, from the application to the rating. Only the server moves its status. */
@@ -45,8 +52,10 @@ export interface Insurance {
 }
 
 /** Whether the record has come as far as this status, or further. */
-export const hasReached = (record: Pick<Insurance, 'status'> | undefined, step: keyof typeof status) =>
-  Number(record?.status) >= status[step]
+export const hasReached = (
+  record: Pick<Insurance, 'status'> | undefined,
+  step: keyof typeof insuranceStatus,
+) => Number(record?.status) >= insuranceStatus[step]
 
 /** A record as the lists show it. Its screens get it too: some texts are to be had nowhere else. */
 export interface InsuranceRow {

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { bare, hidden, legend, tooltip, wholeSteps } from '@/kit/chartParts'
+import { bareAxis, hidden, legend, tooltip, wholeSteps } from '@/kit/chartParts'
 import type { Amount } from '@/kit/money'
 
 /** A year, or the month or week of that `number` in it. */
@@ -42,7 +42,7 @@ export const ageChart = (bars: Bars) => ({
     nameLocation: 'middle',
     nameRotate: 270,
     nameGap: 52,
-    ...bare,
+    ...bareAxis,
   },
   series: [{ ...costs(bars), name: '费用(元)' }],
 })

@@ -31,7 +31,7 @@ export const readLastShop = (userId: string) =>
 const list = (path: string) => (filter: Query, page: number, size: number) =>
   asPage(get<Listed<MaintenanceRow>>(path, { query: { page, size, ...filled(filter) }, success: status200 }))
 
-export const listForApproval = list('/api/approvalMaintenanceApplyList')
+export const listMaintenancesForApproval = list('/api/approvalMaintenanceApplyList')
 export const listMaintenances = list('/api/normalMaintenanceApplyList')
 
 /** All lines of a budget, or none: a total of some of them would be a wrong one. No body is an empty list. */

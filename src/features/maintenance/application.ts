@@ -1,22 +1,22 @@
 import type { Choice } from '@/kit/dictionary'
 import type { RangeRule } from '@/kit/timeRules'
-import { type Maintenance, status, statusNames } from './records'
+import { type Maintenance, maintenanceStatus, maintenanceStatusNames } from './records'
 
-export const statusChoices: Choice[] = [
+export const maintenanceStatuses: Choice[] = [
   { text: '全部', value: '' },
-  ...[0, 3, 4, 5, 1, 9].map((code) => ({ text: statusNames[code], value: String(code) })),
+  ...[0, 3, 4, 5, 1, 9].map((code) => ({ text: maintenanceStatusNames[code], value: String(code) })),
 ]
 
 export function approvalResult(code: number) {
-  if (code === status.filed) return '未审批'
-  if (code === status.returned) return '驳回'
-  return statusNames[code] ? '通过' : ''
+  if (code === maintenanceStatus.filed) return '未审批'
+  if (code === maintenanceStatus.returned) return '驳回'
+  return maintenanceStatusNames[code] ? '通过' : ''
 }
 
-export const kindOf = ({ ordertype }: Pick<Maintenance, 'ordertype'>) =>
+export const maintenanceKind = ({ ordertype }: Pick<Maintenance, 'ordertype'>) =>
   Number(ordertype) === 1 ? '维修' : '保养'
 
-export const periodOf = ({ repairbegin, repairend }: Pick<Maintenance, 'repairbegin' | 'repairend'>) =>
+export const repairDays = ({ repairbegin, repairend }: Pick<Maintenance, 'repairbegin' | 'repairend'>) =>
   `${repairbegin ?? ''}-\n${repairend ?? ''}`
 
 export const mileageFault = (text: string) =>

@@ -5,10 +5,14 @@ import { type Fault, refuse } from '@/kit/faults'
 import { isApproving } from '@/kit/task'
 import { persistent } from '@/outside/storage'
 import { mileageFault } from './application'
-import { type Maintenance, type MaintenanceForm, status } from './records'
+import { type Maintenance, type MaintenanceForm, maintenanceStatus } from './records'
 
 /** The first thing without which a repair is neither decided nor sent again. */
-export function lacking(form: MaintenanceForm, opinion: string, isResubmission: boolean): Fault | undefined {
+export function maintenanceFault(
+  form: MaintenanceForm,
+  opinion: string,
+  isResubmission: boolean,
+): Fault | undefined {
   const { curmileage, driverphone, wrongdesc, repairbegin, repairend } = form
   const asked = isResubmission ? '重新提交理由' : '审批意见'
   const texts = {
@@ -28,7 +32,11 @@ export function lacking(form: MaintenanceForm, opinion: string, isResubmission: 
 export function outcome({ line, opinion }: Decision<Maintenance>): Partial<Maintenance> {
   const isDecision = line.name !== '提交'
   return {
-    status: !isDecision ? status.filed : isApproving(line) ? status.awaitsBudget : status.returned,
+    status: !isDecision
+      ? maintenanceStatus.filed
+      : isApproving(line)
+        ? maintenanceStatus.awaitsBudget
+        : maintenanceStatus.returned,
     captainname: isDecision ? persistent.read('name') : '',
     secondApprovalopinions: isDecision ? persistent.read('mobile') : '',
     captainconfirmdate: isDecision ? dayjs().format('YYYY-MM-DD HH:mm:ss') : '',
@@ -43,5 +51,5 @@ export function checkedMileage(text: string) {
   return fault ? '' : text
 }
 
-export const mobileFault = (text: string) =>
+export const driverMobileFault = (text: string) =>
   constant.mobileReg.test(text) ? undefined : '请输入正确的手机号！'

@@ -1,6 +1,6 @@
 import type { VehicleCard } from '@/features/organisation/vehicleCard'
 import { type Card, type Lines, phoneLine } from '@/kit/lines'
-import { kindOf, periodOf } from './application'
+import { maintenanceKind, repairDays } from './application'
 import type { Maintenance, MaintenanceRow } from './records'
 import type { ShownMaintenance } from './useMaintenance'
 
@@ -34,11 +34,11 @@ export const described = (
 ): Record<'lead' | 'lines', Lines> => ({
   lead: [
     ['车牌号：', record.carno],
-    [kindLabel, kindOf(record)],
+    [kindLabel, maintenanceKind(record)],
   ],
   lines: [
     ['故障描述：', record.wrongdesc],
-    ['维修时间：', periodOf(record)],
+    ['维修时间：', repairDays(record)],
     ['送修人：', record.drivername],
     phoneLine('联系人手机号：', record.driverphone),
     ...shop,
@@ -50,7 +50,7 @@ export const described = (
   ],
 })
 
-export const decisionLines = (record: ShownMaintenance): Lines => [
+export const maintenanceDecisionLines = (record: ShownMaintenance): Lines => [
   ['审批结果：', record.approvalResult],
   ['审批状态：', record.approvalStatus],
   ['审批人：', record.captainname],
@@ -60,7 +60,7 @@ export const decisionLines = (record: ShownMaintenance): Lines => [
   ['审批意见：', record.firstApprovalopinions],
 ]
 
-export const vehicleLines = (card: VehicleCard): Lines => [
+export const repairedVehicleLines = (card: VehicleCard): Lines => [
   ['车辆里程：', card.driverMiles],
   ['年检日期：', card.buyDate],
   ['保养日期：', card.insnumberEdate],

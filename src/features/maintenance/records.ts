@@ -53,7 +53,7 @@ export interface Maintenance extends Omit<MaintenanceForm, 'ordertype'> {
   scorecontent?: string | null
 }
 
-export const status = {
+export const maintenanceStatus = {
   filed: 0,
   closed: 1,
   awaitsShop: 2,
@@ -63,14 +63,14 @@ export const status = {
   returned: 9,
 } as const
 
-export const statusNames: Record<number, string> = {
-  [status.filed]: '未审批',
-  [status.closed]: '已完结',
-  [status.awaitsShop]: '待选择维修厂',
-  [status.awaitsBudget]: '待添加费用',
-  [status.awaitsSheet]: '待上传附件',
-  [status.awaitsRating]: '待评价',
-  [status.returned]: '审批不通过',
+export const maintenanceStatusNames: Record<number, string> = {
+  [maintenanceStatus.filed]: '未审批',
+  [maintenanceStatus.closed]: '已完结',
+  [maintenanceStatus.awaitsShop]: '待选择维修厂',
+  [maintenanceStatus.awaitsBudget]: '待添加费用',
+  [maintenanceStatus.awaitsSheet]: '待上传附件',
+  [maintenanceStatus.awaitsRating]: '待评价',
+  [maintenanceStatus.returned]: '审批不通过',
 }
 
 /** Only the approval list knows of a task, only the general list of status, unit and shop. */

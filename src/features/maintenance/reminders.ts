@@ -20,7 +20,7 @@ export interface NoticeSearch {
   type: '0' | '1'
 }
 
-export const listNotices = (search: NoticeSearch, page: number, pageSize: number) =>
+export const listExpiryNotices = (search: NoticeSearch, page: number, pageSize: number) =>
   asPage(post<Listed<ExpiryNotice>>('/api/getCarNoticeDetail', { ...search, pageNum: page + 1, pageSize }))
 
 export function urgency(remainDays: number): Tone | undefined {

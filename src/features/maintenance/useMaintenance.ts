@@ -6,7 +6,7 @@ import { onSessionRenewed } from '@/outside/session'
 import { readBudget, readMaintenance } from './api'
 import { approvalResult } from './application'
 import { type Budget, budgetOf } from './budget/budget'
-import { type Maintenance, statusNames } from './records'
+import { type Maintenance, maintenanceStatusNames } from './records'
 
 export interface ShownMaintenance extends Maintenance {
   approvalResult: string
@@ -29,7 +29,10 @@ export function useMaintenance(bizid: string) {
     Object.assign(source, { isLoaded: reply.ok, isLoading: false })
     if (!reply.ok) return unread()
     const { status } = reply.body
-    const texts = { approvalResult: approvalResult(status), approvalStatus: statusNames[status] ?? '' }
+    const texts = {
+      approvalResult: approvalResult(status),
+      approvalStatus: maintenanceStatusNames[status] ?? '',
+    }
     record.value = { ...reply.body, ...texts }
     void card.load()
   }

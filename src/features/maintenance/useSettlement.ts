@@ -7,7 +7,7 @@ import { useWrite } from '@/kit/write'
 import { type Failure, partOf, reasonOf } from '@/outside/backend'
 import { createBudget, insertAnnex, isPartial, readBudget, storedAs, updateAnnex, updateBudget } from './api'
 import { type Budget, budgetFault, budgetOf, isSameBudget, sentLines, takeNews } from './budget/budget'
-import { type BudgetLines, status } from './records'
+import { type BudgetLines, maintenanceStatus } from './records'
 import { unread, type useMaintenance } from './useMaintenance'
 
 const unsaved = (reply: Failure) =>
@@ -48,7 +48,7 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
     if (!record.value || !budget) return unread()
     const fault = budgetFault(budget)
     if (fault) return refuse(fault, document.getElementById('total')!)
-    const awaitsFirst = Number(record.value.status) === status.awaitsBudget
+    const awaitsFirst = Number(record.value.status) === maintenanceStatus.awaitsBudget
     const send = () => {
       const lines = sentLines(budget)
       // A colleague may have been the first; then the lines have the keys of theirs.

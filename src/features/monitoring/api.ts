@@ -21,7 +21,7 @@ interface VehicleFilter {
 export const fetchPositions = (filter: VehicleFilter = {}) =>
   post<{ data: Organisation[] }>(`/api/getOrgByCondition${edition()}`, filter, { success: dataPresent })
 
-export const readPlate = (CarID: string | number) =>
+export const readPlateOfCar = (CarID: string | number) =>
   postForm<{ CarId: string; CarNo: string; platecolor: string; platecolorName: string; GROUPID: string }>(
     'CarManage/QueryCarByCarID.aspx',
     { CarID },

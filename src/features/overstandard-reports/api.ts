@@ -27,7 +27,7 @@ const listOf = <Row>(page: string, fields: Query) =>
   partOf(postForm<{ dataList?: Row[] }>(page, fields), ({ dataList }) => dataList ?? [])
 
 /** Where the older interface keeps pictures, and how large they may be. */
-export const pictures = {
+export const reportPictures = {
   upload: uploadPhotoTo('../Content/files/Photo/'),
   download: pictureAt,
   limit: megabyte,
@@ -67,7 +67,7 @@ export const readReviews = (BizID: string) =>
   partOf(listOf<Review>('Excessive/QueryReview_Leader.aspx', { BizID }), (reviews) =>
     reviews.map(({ RealName, Comments }): Opinion => ({ leader: RealName, opinion: Comments })),
   )
-export const readLeaders = () => readImportantLeaders('ApplyRepair/GetimportantLeader')
+export const readReportLeaders = () => readImportantLeaders('ApplyRepair/GetimportantLeader')
 export const readNatures = () =>
   listOf<Nature>('GroupManage/getDepartmenttype.aspx', { PageIndex: 0, PageSize: 50 })
 export const readStatuses = () =>

@@ -85,7 +85,9 @@ export interface Nature {
   DESCRIPTION: string
 }
 
-export const requestOf = (report: Report): PurchaseRequest & Pick<PurchaseRow, 'id' | 'createTime'> => ({
+export const requestOfReport = (
+  report: Report,
+): PurchaseRequest & Pick<PurchaseRow, 'id' | 'createTime'> => ({
   id: report.BizID,
   createTime: report.CreateTime,
   orgId: '',

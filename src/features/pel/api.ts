@@ -20,7 +20,7 @@ export const readSubAreas = () =>
     ),
   )
 
-export const readLeaders = () =>
+export const readPelLeaders = () =>
   partOf(pel.post<{ listData?: Leader[] }>('Authorization/getOtherLeaders', {}), ({ listData }) =>
     (listData ?? []).flatMap(({ NAME: text, user_id }) =>
       text ? { text, value: { checked: true, label: text, value: user_id } satisfies ToldLeader } : [],

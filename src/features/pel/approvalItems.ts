@@ -21,7 +21,7 @@ export interface ToldLeader {
   value: Code
 }
 
-export interface Decision {
+export interface ItemDecision {
   /** "0" passes, "1" rejects. */
   RESULT: string
   OPINION: string

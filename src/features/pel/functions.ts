@@ -15,17 +15,17 @@ import {
   Ticket,
 } from '@lucide/vue'
 import type { RouteName } from '@/shell/navigation'
-import type { Tone } from '@/shell/routerBaseInfo'
+import type { IconTone } from '@/shell/routerBaseInfo'
 
 interface PelFunction {
   name: string
   url: RouteName
   imgUrl: LucideIcon
   sign?: LucideIcon
-  tone: Tone
+  tone: IconTone
 }
 
-const tiles = (tone: Tone, ...functions: [string, RouteName, LucideIcon, LucideIcon?][]) =>
+const tiles = (tone: IconTone, ...functions: [string, RouteName, LucideIcon, LucideIcon?][]) =>
   functions.map(([name, url, imgUrl, sign]): PelFunction => ({ name, url, imgUrl, sign, tone }))
 
 /** The pel home's functions: groups, and inside them parts that may have a heading of their own. */

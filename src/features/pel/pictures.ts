@@ -12,7 +12,7 @@ export const uploadPicture: Upload = (file, progress) =>
     ({ data }) => ({ data: { ...data, fileName: file.name } }),
   )
 
-export const pictureAt: Download = async (path) => ({
+export const pelPictureAt: Download = async (path) => ({
   ok: true,
   body: settings.pelFiles + path.replace(/%2F/gi, '/'),
 })

@@ -9,7 +9,7 @@ import { readSubAreas } from './api'
 import type { VehicleRecord } from './records'
 
 /** What every list of vehicles can be searched for. */
-export const noVehicle = {
+export const noVehicleFilter = {
   orgName: '',
   topGroupName: '',
   area: '',
@@ -21,11 +21,11 @@ export const noVehicle = {
   carColor: '',
   category: '',
 }
-export type VehicleFilter = typeof noVehicle
+export type VehicleFilter = typeof noVehicleFilter
 
 /** The same for those that tell of the engine and of a period. */
 export const noOwnedVehicle = {
-  ...noVehicle,
+  ...noVehicleFilter,
   engineNum: '',
   discharge: '',
   startTime: '',
@@ -84,7 +84,7 @@ export function useVehicleNames() {
 export type VehicleNames = ReturnType<typeof useVehicleNames>
 
 export const price = (value?: Code) => Number(value) > 0 && `${value}万元`
-export const day = (time?: Code) => publicFun.formatTimeShort(time).slice(0, 10)
+export const dayShown = (time?: Code) => publicFun.formatTimeShort(time).slice(0, 10)
 
 /** What a detail is handed: the tapped vehicle, and the names of its codes. */
 export type HandedVehicle = { data: VehicleRecord } & ReturnType<VehicleNames['of']>

@@ -1,10 +1,10 @@
 import type { Period } from '@/kit/period'
 import { given, routes, told } from '@/shell/navigation'
-import type { CostType, Unit } from './costs/costTotals'
+import type { CostType, CostUnit } from './costs/costTotals'
 import type { DriverOutingsQuery, OutingsQuery } from './usage/api'
 
 /** A period or a calendar year, with a plate or a unit. */
-type ReportQuery = Partial<Period & Unit & { carNo: string }>
+type ReportQuery = Partial<Period & CostUnit & { carNo: string }>
 
 /** Whose service was rated; `party` is the label under which they are named. */
 const rated = (whose: { analysisType: string; title: string; party: string }) =>

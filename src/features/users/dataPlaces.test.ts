@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { sendChanges } from '@/kit/sendChanges'
-import { placesOf } from './dataPlaces'
+import { dataPlacesOf } from './dataPlaces'
 
 const rows = (checked: string) =>
   ['1 0', '2 1', '21 2', '22 2', '3 1'].map((row) => {
@@ -15,11 +15,11 @@ test.each([
   ['one withdraws a whole unit', '2 21 22', '', '21 22 3', '3'],
   ['one names only the unit', '', '2', '3', '1 2 21 22 3'],
 ])('two people change a permission, %s: %s, then %s', async (_, opened, stored, ticked, sent) => {
-  const now = placesOf(rows(stored))
+  const now = dataPlacesOf(rows(stored))
   let ids: string[] = []
   await sendChanges(
     async () => ({ ok: true, body: now.held }),
-    placesOf(rows(opened)).held,
+    dataPlacesOf(rows(opened)).held,
     ticked.split(' '),
     async (lowest) => ({ ok: true, body: (ids = now.withAbove(lowest)) }),
   )

@@ -4,7 +4,7 @@ import type { DataPlace } from './api'
  * The departments of a data permission. One that has others below it stands for all of those, so only the lowest are
  * held and merged with a colleague's; which of the others count follows from them.
  */
-export function placesOf(rows: readonly DataPlace[]) {
+export function dataPlacesOf(rows: readonly DataPlace[]) {
   const root = rows.find((row) => row.root)
   const below: Partial<Record<string, DataPlace[]>> = {}
   for (const row of rows) if (!row.root) (below[row.pId] ??= []).push(row)

@@ -22,7 +22,7 @@ interface ApprovalFilter {
   vehicleType: string
 }
 
-export const listForApproval = (filter: ApprovalFilter, page: number, size: number) =>
+export const listTripsForApproval = (filter: ApprovalFilter, page: number, size: number) =>
   asPage(get<Listed<ApprovalRow>>('/api/useCarApplyList', { query: { page, size, ...filter } }))
 
 /** The trip of a workflow process, if it has one of the statuses. */

@@ -56,4 +56,4 @@ export const changeOrder = (order: EditedOrder) =>
     ApplyMark: order.APPLYMARK,
   })
 
-export const cancelOrder = (BizId: string) => postForm('CarApply/CancelApply.aspx', { BizId })
+export const cancelApplication = (BizId: string) => postForm('CarApply/CancelApply.aspx', { BizId })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { PassList } from '../../../../src/features/older-assets/passes/records.ts'
-import type { PlatePage, PlateRow } from '../../../../src/features/older-assets/plates/records.ts'
+import type { OlderPlateRow, PlatePage } from '../../../../src/features/older-assets/plates/records.ts'
 import { stage } from '../../../../src/features/applications/stages.ts'
 import { samplePaper } from '../../../core/files.ts'
 import { servePlatform } from '../../../testing.ts'
@@ -20,7 +20,7 @@ async function world() {
   const walk = async (
     steps: [user: string, page: string, more?: object][],
     stands: (user: string) => Promise<Record<string, unknown>>,
-    last: (keyof PlateRow)[],
+    last: (keyof OlderPlateRow)[],
   ) => {
     const outcomes = []
     for (const [user, page, more] of steps) {
@@ -158,7 +158,7 @@ test('a plate is decided by its level or a head of the bureau, and registered on
   const waiting = plates(platform).rows.find((plate) => plate.stage === stage.review)!
   const stands = async (user: string) => {
     const page = 'CarNo/GetCarNoApplyDetailList.aspx'
-    const list: PlatePage<PlateRow> = await send('冯涛', page, { SearchDetailId: waiting.id })
+    const list: PlatePage<OlderPlateRow> = await send('冯涛', page, { SearchDetailId: waiting.id })
     return { ...list.dataList[0], user }
   }
   const approve = (user: string): [string, string, object] => [

@@ -1,11 +1,11 @@
 import type {
-  PassHead,
+  OlderPassHead,
+  OlderPassRecord,
+  OlderPassRow,
+  OlderPassVehicle,
+  OlderSelectableVehicle,
   PassList,
   PassLogEntry,
-  PassRecord,
-  PassRow,
-  PassVehicle,
-  SelectableVehicle,
 } from '../../../../src/features/older-assets/passes/records.ts'
 import { correct, discard, takeBack } from '../../../core/approvals.ts'
 import { store, uploaded } from '../../../core/files.ts'
@@ -38,7 +38,7 @@ const passStages = ['待处理人员审批', '待副处审批', '待处长审批
 const papers = { letter: '申请函', form: '申领表' }
 
 /** The people in charge, whom only the older form asks for. */
-type People = { number: string } & Partial<Omit<PassRecord, 'applyDetailList'>>
+type People = { number: string } & Partial<Omit<OlderPassRecord, 'applyDetailList'>>
 const people = defineTable<People>('peopleInCharge', 'number')
 
 /** The older way to the same applications for passes. */
@@ -49,7 +49,7 @@ export function serveOlderPasses(platform: Platform) {
   }
 
   answer('CarPass/AddCarPassApply', holders(passing.functions.apply), ({ body, user }) => {
-    const head: PassHead = JSON.parse(body.dataJson)
+    const head: OlderPassHead = JSON.parse(body.dataJson)
     const vehicles = head.CarPassDetailList ?? []
     const filed = filePasses(platform, user, {
       liaisonman: head.ContactName,
@@ -88,7 +88,7 @@ export function serveOlderPasses(platform: Platform) {
         ...{ carVin: vin, carBrand: comsolidversion, carDisplacement: carowner },
         carLen: Number(!parseFloat(carowner)),
         carDlicensePic: vehicle.dlicensePic,
-      } satisfies SelectableVehicle
+      } satisfies OlderSelectableVehicle
     }),
   }))
   answer(
@@ -159,7 +159,7 @@ export function serveOlderPasses(platform: Platform) {
 }
 
 /** What the older form asks about a vehicle, where the newer one goes by its card. */
-const told = ({ vehicle }: Pick<Pass, 'vehicle'>, sent: Partial<PassVehicle>): Partial<Pass> => ({
+const told = ({ vehicle }: Pick<Pass, 'vehicle'>, sent: Partial<OlderPassVehicle>): Partial<Pass> => ({
   owner: sent.CarOwner,
   vehicle: vehicle && { ...vehicle, discharge: sent.Displacement ?? '' },
 })
@@ -194,7 +194,7 @@ function list(platform: Holder, user: User, body: Query): PassList {
 
 const returned = '已退回'
 
-function rowOf(user: User, pass: shared.Entry<Pass>): PassRow {
+function rowOf(user: User, pass: shared.Entry<Pass>): OlderPassRow {
   const { vehicle } = pass
   const stands = standing(user, pass)
   return {
@@ -219,7 +219,7 @@ function rowOf(user: User, pass: shared.Entry<Pass>): PassRow {
 }
 
 /** The whole application, with what was decided on the opened vehicle. */
-function read(platform: Platform, user: User, pass: shared.Entry<Pass>): PassRecord {
+function read(platform: Platform, user: User, pass: shared.Entry<Pass>): OlderPassRecord {
   const steps = stepsOf(platform, pass)
   const decided = (level: 'minister' | 'deputyDirector' | 'director', node: string) => {
     const { line, comment } = decisionAt(steps, node, passing.approval.start) ?? {}

@@ -1,13 +1,13 @@
 import type {
   Handler,
   Mark,
+  OlderPlateRow,
+  OlderPlateVehicle,
   OtherLeader,
   PlateDecision,
   PlateLogEntry,
   PlatePage,
   PlateRequest,
-  PlateRow,
-  PlateVehicle,
   Registration,
   SelectablePlate,
 } from '../../../../src/features/older-assets/plates/records.ts'
@@ -218,7 +218,7 @@ function standsAt(platform: Holder, user: User, plate: shared.Entry<Plate>) {
 }
 
 /** Whoever registers sees only what has come that far. */
-function list(platform: Holder, user: User, body: Query): PlatePage<PlateRow> {
+function list(platform: Holder, user: User, body: Query): PlatePage<OlderPlateRow> {
   const found = shared
     .find(platform, user, plating, 'all', body, {
       SearchDetailId: ({ id }, text) => includes(id, text),
@@ -259,7 +259,7 @@ function list(platform: Holder, user: User, body: Query): PlatePage<PlateRow> {
 function read(plate: shared.Entry<Plate>): PlateRequest {
   const { vehicle, pictures, registration } = plate
   const colour = codeOfColour(vehicle.oldcarnocolor)
-  const own: PlateVehicle = {
+  const own: OlderPlateVehicle = {
     ApplyDetailId: plate.id,
     CreateTime: plate.filed,
     GroupId: plate.orgId,

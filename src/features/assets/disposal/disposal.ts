@@ -4,20 +4,20 @@ import type { Lines } from '@/kit/lines'
 import { isSame } from '@/outside/backend'
 import { assetLists } from '../lines/api'
 import {
-  factsOf,
   headFault,
   type LineBusiness,
   lineBusiness,
   type OldVehicle,
+  oldVehicleFacts,
+  oldVehicleFault,
   oldVehicleOf,
-  vehicleFault,
 } from '../lines/line'
 import { fromWhere, type SentAssetLine } from '../lines/records'
 
 export const disposalFacts = (
   vehicle: OldVehicle,
   newEnergy: unknown = vehicle.newEnergyFlagValue,
-): Lines => [...factsOf(vehicle), ['是否是新能源汽车', newEnergy], ['使用性质', vehicle.vehicleUse]]
+): Lines => [...oldVehicleFacts(vehicle), ['是否是新能源汽车', newEnergy], ['使用性质', vehicle.vehicleUse]]
 
 export const disposal: LineBusiness = {
   ...lineBusiness,
@@ -46,7 +46,7 @@ export const disposal: LineBusiness = {
 }
 
 export const disposalFault = (form: Form<OldVehicle>) =>
-  headFault(form, '请新增处置车辆！') ?? rowFault(form, vehicleFault)
+  headFault(form, '请新增处置车辆！') ?? rowFault(form, oldVehicleFault)
 
 export const sentDisposal = ({ carId, carUnitId, did }: OldVehicle): SentAssetLine => ({
   fromWhere: fromWhere.disposal,

@@ -34,7 +34,7 @@ export async function readApplied({ Did }: BatchLine): Promise<Reply<Applied>> {
   return partOf(readHead(line.bizid), (head) => ({ line, head }))
 }
 
-export const applied = {
+export const appliedLine = {
   nameOf: ({ line }: Applied) => line.oldcarno ?? line.carmodel ?? line.bizid,
   contentOf: ({ line, head }: Applied): Lines => [
     ['原车牌号', line.oldcarno],
@@ -47,7 +47,7 @@ export const applied = {
   ],
 }
 
-export const readLeaders = () => readImportantLeaders('ApplyRepair/GetimportantLeader.aspx', anyReply)
+export const readLineLeaders = () => readImportantLeaders('ApplyRepair/GetimportantLeader.aspx', anyReply)
 
 export function decideLines(lines: BatchLine[], Oparams: string, Comments: string, told: string[]) {
   const decisions = lines.map(({ Did, Flowstatus, Otype }): BatchDecision => ({

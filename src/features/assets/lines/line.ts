@@ -33,11 +33,11 @@ export interface OldVehicle {
   vehicleUse?: string
 }
 
-export const noVehicle = (): OldVehicle => ({ carId: '', carNo: '', carUnitId: '', carUnitName: '' })
+export const noOldVehicle = (): OldVehicle => ({ carId: '', carNo: '', carUnitId: '', carUnitName: '' })
 
 const day = (time?: string) => (time ? dayjs(time).format('YYYY-MM-DD') : '')
 
-export const picking: Picking<OldVehicle> = {
+export const oldVehiclePicking: Picking<OldVehicle> = {
   plate: 'carNo',
   fields: (vehicle) => ({
     carId: vehicle.carId,
@@ -78,7 +78,7 @@ export const oldVehicleOf = (line: AssetLine): OldVehicle => ({
   vehicleUse: line.carusing,
 })
 
-export const factsOf = (vehicle: OldVehicle): Lines => [
+export const oldVehicleFacts = (vehicle: OldVehicle): Lines => [
   ['品牌型号', vehicle.comsolidversion],
   ['车辆类型', vehicle.modelName],
   ['注册日期', vehicle.initalldateShort],
@@ -108,10 +108,10 @@ export function headFault(form: Form<unknown>, noRows: string): Fault | undefine
 }
 
 /** Older records hold an invitation in the place of the plate. */
-export const vehicleFault = ({ carId, carNo }: OldVehicle): Fault | undefined =>
+export const oldVehicleFault = ({ carId, carNo }: OldVehicle): Fault | undefined =>
   !carId || carNo === '选择/更改车辆' ? ['请选择车辆！', '原车牌号'] : undefined
 
-export const filingTexts = { done: '提交成功！', refused: '提交失败！', failed: '数据接口异常！' }
+export const lineFilingTexts = { done: '提交成功！', refused: '提交失败！', failed: '数据接口异常！' }
 
 /** Who looks at a line. */
 export interface Viewer {

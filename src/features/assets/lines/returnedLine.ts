@@ -7,7 +7,7 @@ import type { AttachmentReference } from '@/kit/uploads'
 import { useWrite } from '@/kit/write'
 import { handedRecords } from '@/shell/navigation'
 import { fileLineAgain, readHead, readLine } from './api'
-import { filingTexts, type LineBusiness } from './line'
+import { type LineBusiness, lineFilingTexts } from './line'
 import type { AssetLine, SentAssetLine } from './records'
 
 /** A returned purchase or disposal as a form, and how it is sent again. */
@@ -55,7 +55,7 @@ export function useReturnedLine<Vehicle>(
       firstlvlcomments: head.value.firstlvlcomments,
     }
     return write(() => fileLineAgain(form.value, lines, kept), {
-      ...filingTexts,
+      ...lineFilingTexts,
       isDone: isSentAgain(business, row),
       entered: form.value,
     })

@@ -7,8 +7,8 @@ import { type Code, isSame } from '@/outside/backend'
 import { passLists } from './api'
 import { applyType, type PassRow, type PassVehicle } from './records'
 
-export const kinds = ['新增', '变更']
-export const kindOf = (code?: Code) => (isSame(code, applyType.change) ? applyType.change : applyType.new)
+export const passKinds = ['新增', '变更']
+export const passKind = (code?: Code) => (isSame(code, applyType.change) ? applyType.change : applyType.new)
 
 export const passFacts = (row: PassRow): Lines => [
   ['使用人及职务', row.caruser],
@@ -47,7 +47,7 @@ export const passes: Business<PassRow> = {
   }),
 }
 
-export const picking: Picking<PassVehicle> = {
+export const passPicking: Picking<PassVehicle> = {
   plate: 'carno',
   fields: ({ carNo, carId }) => ({ carno: carNo, carid: carId }),
   fromCard: (card) => ({
@@ -58,7 +58,7 @@ export const picking: Picking<PassVehicle> = {
   }),
 }
 
-export const noVehicle = (): PassVehicle => ({
+export const noPassVehicle = (): PassVehicle => ({
   carno: '',
   unitName: '',
   caruser: '',
@@ -67,14 +67,15 @@ export const noVehicle = (): PassVehicle => ({
 })
 
 /** A change of passes names no vehicle. */
-export const vehiclesFor = (kind: string, vehicle = noVehicle()) => (kind === applyType.new ? [vehicle] : [])
+export const vehiclesFor = (kind: string, vehicle = noPassVehicle()) =>
+  kind === applyType.new ? [vehicle] : []
 
-export const filingTexts = { done: '通行证提交成功', refused: '通行证提交失败', on: topLine }
+export const passFilingTexts = { done: '通行证提交成功', refused: '通行证提交失败', on: topLine }
 
 /** A returned row as a form. It has no ids of unit and vehicle; the server keeps those. */
-export function formOf(row?: PassRow): Form<PassVehicle> {
+export function passFormOf(row?: PassRow): Form<PassVehicle> {
   const { carno = '', unitName = '', caruser = '', cartype, brand = '', discharge = '' } = row ?? {}
-  const kind = kindOf(row?.applytype)
+  const kind = passKind(row?.applytype)
   return {
     orgId: '',
     orgName: row?.groupname ?? '',

@@ -46,7 +46,7 @@ export const plates: Business<PlateRow> = {
   }),
 }
 
-export const picking: Picking<PlateVehicle> = {
+export const platePicking: Picking<PlateVehicle> = {
   plate: 'carNo',
   fields: ({ carNo, carId, comsolidversion, vin }) => ({
     carNo,
@@ -81,13 +81,13 @@ export function usePlates(): Business<PlateRow> {
   return { ...plates, lists: { waiting: withTexts(plateLists.waiting), all: withTexts(plateLists.all) } }
 }
 
-export const pictures = [
+export const platePictures = [
   ['购置发票原件', 'oriInvoiceUrl'],
   ['购置发票复印件', 'copy0fInvoiceUrl'],
   ['行驶证复印件', 'dlicensePicUrl'],
 ] as const
 
-export const noVehicle = (): PlateVehicle => ({
+export const noPlateVehicle = (): PlateVehicle => ({
   oldcarno: '',
   oldcarnocolor: '',
   carvin: '',
@@ -103,15 +103,15 @@ export function vehiclesFault(
 ): Fault | undefined {
   if (!form.vehicles.length) return ['请添加车辆信息！', '车辆信息']
   return rowFault(form, (vehicle, row) => {
-    const [name] = pictures.find(([, path]) => isMissing(vehicle[path])) ?? []
+    const [name] = platePictures.find(([, path]) => isMissing(vehicle[path])) ?? []
     return name && [`请上传车辆信息表中，第${row + 1}行的${name}图片！`, name]
   })
 }
 
-export const filingTexts = { done: '申请提交成功', on: topLine }
+export const plateFilingTexts = { done: '申请提交成功', on: topLine }
 
 /** A returned row as a form. Its vehicle has no `carNo`, so the picker does not count it as taken. */
-export const formOf = (row?: PlateRow): Form<PlateVehicle> => ({
+export const plateFormOf = (row?: PlateRow): Form<PlateVehicle> => ({
   orgId: row?.groupid ?? '',
   orgName: row?.groupname ?? '',
   contact: row?.contactname ?? '',

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { type Form, rowFault } from '@/features/applications/form'
 import { disposal } from '../disposal/disposal'
-import { headFault, oldVehicleOf, picking } from '../lines/line'
+import { headFault, oldVehicleOf, oldVehiclePicking } from '../lines/line'
 import type { AssetLine } from '../lines/records'
 import { noPurchase, type Purchase, purchase, purchaseFault, purchaseOf, sentPurchase } from './purchase'
 
@@ -80,5 +80,5 @@ test('a returned line is not written as it is read', () => {
 
 test('"0" is new energy in a disposal, and none in a vehicle', () => {
   expect(oldVehicleOf(line({ isnewenergy: '0' })).newEnergyFlagValue).toBe('是')
-  expect(picking.fields({ carId: 1, carNo: '', newEnergyFlag: '0' }).newEnergyFlagValue).toBe('否')
+  expect(oldVehiclePicking.fields({ carId: 1, carNo: '', newEnergyFlag: '0' }).newEnergyFlagValue).toBe('否')
 })

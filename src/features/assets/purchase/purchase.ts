@@ -5,20 +5,20 @@ import { publicFun } from '@/kit/publicFun'
 import { isSame } from '@/outside/backend'
 import { assetLists } from '../lines/api'
 import {
-  factsOf,
   lineBusiness,
   type LineBusiness,
-  noVehicle,
+  noOldVehicle,
   type OldVehicle,
+  oldVehicleFacts,
+  oldVehicleFault,
   oldVehicleOf,
-  vehicleFault,
 } from '../lines/line'
 import { type AssetLine, fromWhere, orderStatus, type SentAssetLine } from '../lines/records'
 
-export const kinds = ['更新', '新增']
-export const kindOf = ({ orderstatus }: AssetLine) =>
+export const purchaseKinds = ['更新', '新增']
+export const purchaseKind = ({ orderstatus }: AssetLine) =>
   isSame(orderstatus, orderStatus.replacement) ? orderStatus.replacement : orderStatus.addition
-const replaces = (line: AssetLine) => kindOf(line) === orderStatus.replacement
+const replaces = (line: AssetLine) => purchaseKind(line) === orderStatus.replacement
 
 const newVehicleLines = (line: AssetLine): Lines => [
   ['拟购车车型', line.buyCarType],
@@ -27,7 +27,7 @@ const newVehicleLines = (line: AssetLine): Lines => [
 const oldVehicleLines = (line: AssetLine): Lines =>
   replaces(line)
     ? [
-        ...factsOf(oldVehicleOf(line)),
+        ...oldVehicleFacts(oldVehicleOf(line)),
         ['原车使用性质', line.oldCarNature],
         ['是否保留车牌', isSame(line.isKeepLicense, 0) ? '否' : '是'],
       ]
@@ -48,7 +48,7 @@ export const purchase: LineBusiness = {
     ],
     lines: [
       ['申请单位', line.orgName],
-      ['申请类型', kinds[kindOf(line)]],
+      ['申请类型', purchaseKinds[purchaseKind(line)]],
       ['申请时间', publicFun.formatTimeShort(line.createdate)],
       ...newVehicleLines(line),
       ['车辆所属单位', line.carUnitName],
@@ -89,7 +89,7 @@ export const keepsPlate = [
 const newEnergyCodes: Record<string, number> = { 是: 0, 否: 1 }
 
 export const noPurchase = (): Purchase => ({
-  ...noVehicle(),
+  ...noOldVehicle(),
   isKeepLicense: '',
   isKeepLicenseValue: '',
   powerTypeStr: '',
@@ -114,7 +114,7 @@ export function purchaseOf(line: AssetLine): Purchase {
 
 export function purchaseFault(row: Purchase, kind: string): Fault | undefined {
   if (kind === orderStatus.replacement) {
-    if (vehicleFault(row)) return vehicleFault(row)
+    if (oldVehicleFault(row)) return oldVehicleFault(row)
     if (!row.isKeepLicense) return ['请选择是否保留车牌！', '是否保留车牌']
   }
   if (!row.carBrand) return ['拟购车车辆品牌不能为空！', '拟购车车辆品牌']

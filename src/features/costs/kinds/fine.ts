@@ -1,6 +1,6 @@
 import type { Choice } from '@/kit/dictionary'
 import { postForm } from '@/outside/backend'
-import { readPlate } from '../../monitoring/api'
+import { readPlateOfCar } from '../../monitoring/api'
 import { costKind } from '../costKind'
 import { deletionAt, driverLines, listOlder, model, olderSearch, type OlderCost } from '../older'
 
@@ -59,7 +59,7 @@ export const fine = costKind<Fine>()({
       ConnectNumber: '',
     },
     async vehicleOf(picked) {
-      const reply = await readPlate(picked.carId)
+      const reply = await readPlateOfCar(picked.carId)
       return reply.ok ? { ...picked, unitId: reply.body.GROUPID } : undefined
     },
     checks: () => [],

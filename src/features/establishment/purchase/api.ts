@@ -1,5 +1,5 @@
 import { consultationAt } from '@/features/pel/api'
-import type { ApprovalItem, Decision as PelDecision } from '@/features/pel/approvalItems'
+import type { ApprovalItem, ItemDecision as PelDecision } from '@/features/pel/approvalItems'
 import { asPelUser } from '@/features/pel/user'
 import type { Decision } from '@/kit/approval'
 import { asPage, type Listed } from '@/kit/pagedList'

@@ -31,7 +31,7 @@ const asked = {
 const pictures = { applicationLetterUrl: '申请函', evidenceUrl: '超标准证明材料' }
 
 /** The first thing without which a request is not sent. */
-export function purchaseFault(form: PurchaseRequest): Fault | undefined {
+export function purchaseRequestFault(form: PurchaseRequest): Fault | undefined {
   const firstEmpty = (labels: Partial<Record<keyof PurchaseRequest, string>>) =>
     Object.entries(labels).find(([name]) => !String(form[name as keyof PurchaseRequest] ?? '').trim())?.[1]
   const [text, picture] = [firstEmpty(asked), firstEmpty(pictures)]
@@ -60,14 +60,14 @@ export const purchaseLines = (row?: Partial<PurchaseRequest>): Lines => [
   phoneLine('联系人手机号：', row?.contactPhone),
 ]
 
-export const statusChoices: Choice[] = [
+export const purchaseStatuses: Choice[] = [
   { value: '0', text: '待审批' },
   { value: '3', text: '被退回' },
   { value: '1', text: '审批通过' },
 ]
-const [, , passed] = statusChoices
-export const statusOf = ({ approvalStatus }: PurchaseRow) =>
-  (statusChoices.find(({ value }) => value === String(approvalStatus)) ?? passed).text
+const [, , passed] = purchaseStatuses
+export const purchaseStatusText = ({ approvalStatus }: PurchaseRow) =>
+  (purchaseStatuses.find(({ value }) => value === String(approvalStatus)) ?? passed).text
 
 /** What its lists search for; others add to it. */
 export const noPurchaseFilter = { id: '', orgId: '', orgName: '', startTime: '', endTime: '' }

@@ -125,7 +125,7 @@ const textsOf = (policy: Policy) =>
  * A colleague may have entered the same policy since it was `opened`. What was not touched here follows theirs,
  * what was typed stays. Tells what they have changed.
  */
-export function takeNews(policy: Policy, opened: Policy, stored: Policy) {
+export function takePolicyNews(policy: Policy, opened: Policy, stored: Policy) {
   const { news, isTyped } = newsOf(textsOf(policy), textsOf(opened), textsOf(stored))
   if (!news.length) return news
   for (const [key, label] of labelled) if (!isTyped(label)) Object.assign(policy, { [key]: stored[key] })

@@ -4,7 +4,7 @@ import { get } from '@/outside/backend'
 import { code0 } from '@/outside/success'
 
 /** The first and the last day of a report, "YYYY-MM-DD". */
-export type Span = { startTime: string; endTime: string }
+export type ReportSpan = { startTime: string; endTime: string }
 
 /** What one department leased from one company; money in yuan. */
 export interface DepartmentUse {
@@ -19,7 +19,7 @@ export interface DepartmentUse {
 }
 
 export const findDepartmentUse = (
-  { unitName: parentOrgName, ...filter }: Span & Record<'orgId' | 'orgName' | 'unitName', string>,
+  { unitName: parentOrgName, ...filter }: ReportSpan & Record<'orgId' | 'orgName' | 'unitName', string>,
   page: number,
   pageSize: number,
 ) =>
@@ -42,7 +42,7 @@ export interface UseReport {
   rentScoreCount?: { orgName: string; driverScore: number }[]
 }
 
-export const readUseReport = (span: Span) =>
+export const readUseReport = (span: ReportSpan) =>
   get<{ data?: UseReport }>('/api/getUseReportInfo', { query: span, success: code0 })
 
 /** Money in units of 10,000 yuan. */
@@ -52,7 +52,7 @@ export interface Rentals {
   userCarCount?: { carModelName: string; carModelId: string; useCount: number | string; charge: number }[]
 }
 
-export const readRentals = ({ startTime, endTime }: Span) =>
+export const readRentals = ({ startTime, endTime }: ReportSpan) =>
   get<{ data?: Rentals }>('/api/getIndexLeaseInfo', { query: wholeDays(startTime, endTime), success: code0 })
 
 /** An organisation with the rentals of its whole branch; money in units of 10,000 yuan. */
@@ -65,7 +65,7 @@ export interface RentalNode {
 }
 
 /** The one root of the tree; nothing when there is none. */
-export async function fetchRentalTree({ startTime, endTime }: Span, carModelIds: string) {
+export async function fetchRentalTree({ startTime, endTime }: ReportSpan, carModelIds: string) {
   const reply = await get<{ data?: RentalNode[] }>('/api/getAppLeaseCount', {
     query: { ...wholeDays(startTime, endTime), carModelIds },
   })

@@ -1,19 +1,21 @@
-import { bare, hidden, legend, tooltip, wholeSteps } from '@/kit/chartParts'
+import { bareAxis, hidden, legend, tooltip, wholeSteps } from '@/kit/chartParts'
 import type { Rentals, UseReport } from './api'
-import { oneDecimal, reportedTypes } from './reports'
+import { oneDecimal, reportedCarTypes } from './reports'
 
 const figureAtEnd = { show: true, position: 'right' }
 
 /** A type without a row has no bar. */
 const byType = ({ userCarCount }: UseReport, figure: 'useCount' | 'mileage' | 'charge') =>
-  reportedTypes.map((_, place) => userCarCount?.find((row) => Number(row.carModelId) === place + 1)?.[figure])
+  reportedCarTypes.map(
+    (_, place) => userCarCount?.find((row) => Number(row.carModelId) === place + 1)?.[figure],
+  )
 
 export const useCountChart = (report: UseReport) => ({
   tooltip,
   legend,
   grid: { left: 0, right: 44, top: 28, bottom: 0 },
   xAxis: { ...wholeSteps, name: '次数', splitLine: hidden },
-  yAxis: { type: 'category', data: reportedTypes, axisLabel: { interval: 0 } },
+  yAxis: { type: 'category', data: reportedCarTypes, axisLabel: { interval: 0 } },
   series: [
     { type: 'bar', name: '次数', colorBy: 'data', label: figureAtEnd, data: byType(report, 'useCount') },
   ],
@@ -24,11 +26,11 @@ export const useAnalysisChart = (report: UseReport) => ({
   legend,
   // Margins of its own: those that the chart would work out leave ten names too little room.
   grid: { left: 20, right: 56, top: 36, bottom: 56, outerBoundsMode: 'none' },
-  xAxis: { type: 'category', data: reportedTypes, axisLabel: { interval: 0, rotate: 40, fontSize: 11 } },
+  xAxis: { type: 'category', data: reportedCarTypes, axisLabel: { interval: 0, rotate: 40, fontSize: 11 } },
   yAxis: [
     {
       ...wholeSteps,
-      ...bare,
+      ...bareAxis,
       name: '里程(公里)',
       nameGap: 4,
       nameLocation: 'middle',
@@ -37,7 +39,7 @@ export const useAnalysisChart = (report: UseReport) => ({
     },
     {
       ...wholeSteps,
-      ...bare,
+      ...bareAxis,
       name: '费用(元)',
       nameLocation: 'middle',
       nameRotate: 270,
@@ -80,7 +82,7 @@ export const satisfactionChart = ({ rentScoreCount }: UseReport) => ({
   },
   // The other axis crosses at 0, which alone is named.
   yAxis: {
-    ...bare,
+    ...bareAxis,
     name: '满意度',
     nameLocation: 'middle',
     min: -100,
@@ -101,8 +103,8 @@ export const satisfactionChart = ({ rentScoreCount }: UseReport) => ({
 
 export const rentalChargeChart = (rows: Rentals['userCarCount'] = []) => ({
   grid: { left: '3%', right: '15%', top: 8, bottom: '3%' },
-  xAxis: { ...bare, type: 'value', name: '万元', splitNumber: 3 },
-  yAxis: { ...bare, type: 'category', data: rows.map(({ carModelName }) => carModelName) },
+  xAxis: { ...bareAxis, type: 'value', name: '万元', splitNumber: 3 },
+  yAxis: { ...bareAxis, type: 'category', data: rows.map(({ carModelName }) => carModelName) },
   series: [
     { type: 'bar', name: '总计', barWidth: 12, label: figureAtEnd, data: rows.map(({ charge }) => charge) },
   ],

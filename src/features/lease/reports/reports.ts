@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
-import type { Rentals, Span } from './api'
+import type { Rentals, ReportSpan } from './api'
 
 /** The report's own list of car types, which is not the dictionary's. */
-export const reportedTypes = [
+export const reportedCarTypes = [
   '越野车',
   '轿车',
   '商务车',
@@ -16,7 +16,7 @@ export const reportedTypes = [
 ]
 
 /** Where the reports of leases start. */
-export const lastThirtyDays = (): Span => ({
+export const lastThirtyDays = (): ReportSpan => ({
   startTime: dayjs().subtract(30, 'day').format('YYYY-MM-DD'),
   endTime: dayjs().format('YYYY-MM-DD'),
 })

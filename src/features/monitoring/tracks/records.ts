@@ -29,15 +29,15 @@ export interface TrackPoint {
   distance: Code
 }
 
-export type Placed<Point> = Point & { position: Position }
+export type PlacedPoint<Point> = Point & { position: Position }
 
 /** The points that have a position; each is given that on the map's grid. */
 export function placed<Point extends object>(
   points: Point[],
   measured: (point: Point) => [Code, Code],
-): Placed<Point>[] {
+): PlacedPoint<Point>[] {
   // No copies: a week has tens of thousands.
-  return points.filter((point): point is Placed<Point> => {
+  return points.filter((point): point is PlacedPoint<Point> => {
     const position = positionOf(...measured(point))
     return Boolean(position && Object.assign(point, { position: publicFun.transform(...position) }))
   })

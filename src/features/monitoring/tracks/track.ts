@@ -5,7 +5,7 @@ import { publicFun } from '@/kit/publicFun'
 import { useScreen } from '@/kit/screen'
 import type { ParkingPoint } from '../vehicles'
 import { type CarSpan, fetchStops, fetchTrack } from './api'
-import { type PathData, type Placed, placed, type TrackPoint, upToNow } from './records'
+import { type PathData, placed, type PlacedPoint, type TrackPoint, upToNow } from './records'
 
 type State = 'unasked' | 'loading' | 'failed' | 'empty' | 'stopsFailed' | 'drawn'
 
@@ -16,8 +16,8 @@ export function useTrack() {
   onScopeDispose(() => (latest = undefined))
 
   const track = shallowReactive({
-    points: [] as Placed<TrackPoint>[],
-    stops: [] as Placed<ParkingPoint>[],
+    points: [] as PlacedPoint<TrackPoint>[],
+    stops: [] as PlacedPoint<ParkingPoint>[],
     state: 'unasked' as State,
     search({ carid, startTime = '', endTime = '' }: CarSpan) {
       if (!publicFun.compareTime(startTime, endTime)) toast.failed('开始时间需前于结束时间！')

@@ -4,7 +4,14 @@ import type { Query } from '@/outside/address'
 import { type Code, partOf, postForm } from '@/outside/backend'
 import { status200 } from '@/outside/success'
 import { ask, readLog, uploadAt } from '../api'
-import type { PassHead, PassList, PassLogEntry, PassRecord, PassRow, SelectableVehicle } from './records'
+import type {
+  OlderPassHead,
+  OlderPassRecord,
+  OlderPassRow,
+  OlderSelectableVehicle,
+  PassList,
+  PassLogEntry,
+} from './records'
 
 type Filter = Record<'number' | 'carNo' | 'startTime' | 'endTime' | 'orgId' | 'status', string>
 
@@ -40,30 +47,29 @@ export const readPassUserType = () =>
 
 /** All of them at once. */
 export const listSelectableVehicles = (CarNo: string) =>
-  asPage(ask<{ dataList: SelectableVehicle[] }>('CarPass/GetCarList.aspx', { CarNo }), ({ dataList }) => [
-    dataList,
-    undefined,
-    1,
-  ])
+  asPage(
+    ask<{ dataList: OlderSelectableVehicle[] }>('CarPass/GetCarList.aspx', { CarNo }),
+    ({ dataList }) => [dataList, undefined, 1],
+  )
 
 export const uploadLicence = uploadAt('CarPass/UploadCarDlicensePicFile')
-export const recordLicence = ({ carId }: SelectableVehicle, DlicensePicPath: string) =>
+export const recordLicence = ({ carId }: OlderSelectableVehicle, DlicensePicPath: string) =>
   ask('CarPass/UpdateCarDlicensePic.aspx', { CarId: carId, DlicensePicPath })
 
 export const uploadPassPaper = uploadAt('CarPass/UploadFile')
 
-export const filePasses = (head: PassHead) => {
+export const fileOlderPasses = (head: OlderPassHead) => {
   const CarPassDetailList = head.CarPassDetailList.map((vehicle) => ({ ...vehicle, CarModelName: undefined }))
   return ask('CarPass/AddCarPassApply', { dataJson: JSON.stringify({ ...head, CarPassDetailList }) })
 }
 
 export const readPass = (ApplyDetailId?: Code) =>
-  ask<{ data: PassRecord }>('CarPass/GetCarPassApplyById', { ApplyDetailId }, status200)
+  ask<{ data: OlderPassRecord }>('CarPass/GetCarPassApplyById', { ApplyDetailId }, status200)
 
 export const readPassLog = (ApplyDetailId?: Code) =>
   readLog<PassLogEntry>('CarPass/GetCarDetailLogList.aspx', { ApplyDetailId })
 
-export const correctPass = (row: PassRow) =>
+export const correctPass = (row: OlderPassRow) =>
   ask(
     'CarPass/UpdateCarDetail.aspx',
     {
@@ -79,13 +85,13 @@ export const correctPass = (row: PassRow) =>
     status200,
   )
 
-export const deletePass = ({ applyDetailId }: PassRow) =>
+export const deletePass = ({ applyDetailId }: OlderPassRow) =>
   ask('CarPass/DeleteCarDetailWithSoftDel.aspx', { ApplyDetailId: applyDetailId })
 
 /** Moves a row on from where the user has seen it. */
 export const movePass = (
   step: 'Revoke' | 'Approve' | 'Comfirm',
-  { applyDetailId, flowStatus, operationStatus }: PassRow,
+  { applyDetailId, flowStatus, operationStatus }: OlderPassRow,
   decision: { IsAgreed?: string; Applyopinion?: string } = {},
 ) =>
   ask(`CarPass/CarPassApply${step}.aspx`, {

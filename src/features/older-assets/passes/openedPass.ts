@@ -6,15 +6,15 @@ import { useScreen } from '@/kit/screen'
 import { partOf } from '@/outside/backend'
 import { temporary } from '@/outside/storage'
 import { readPass } from './api'
-import { factsOf, headOf, leadOf, offersFor } from './passes'
-import type { PassRecord, PassRow } from './records'
+import { leadOf, olderPassFacts, passHead, passOffers } from './passes'
+import type { OlderPassRecord, OlderPassRow } from './records'
 
 /** The application of the vehicle that a list has opened, and what its user may do with that one. */
 export function useOpenedPass() {
   const { query } = useScreen<'checkdetail'>()
-  const row = ref<PassRow>()
-  let pass: Loaded<PassRecord | undefined>
-  const openedIn = ({ applyDetailList }: PassRecord) =>
+  const row = ref<OlderPassRow>()
+  let pass: Loaded<OlderPassRecord | undefined>
+  const openedIn = ({ applyDetailList }: OlderPassRecord) =>
     applyDetailList.find(({ applyDetailId }) => String(applyDetailId) === query.id)
 
   /** Call it after the hand-over to pickers: what came back from one stays. */
@@ -31,20 +31,20 @@ export function useOpenedPass() {
     return pass
   }
 
-  const offers = computed(() => offersFor(query.usertype, temporary.read('currentgroupid'), row.value))
+  const offers = computed(() => passOffers(query.usertype, temporary.read('currentgroupid'), row.value))
   /** After a lost answer: whether the vehicle stands elsewhere by now. */
   const hasMoved = () =>
     partOf(readPass(query.id), ({ data }) => {
       const now = openedIn(data)
       return now?.flowStatus !== row.value?.flowStatus || now?.operationStatus !== row.value?.operationStatus
     })
-  function vehicleIn(record: PassRecord): Lines {
+  function vehicleIn(record: OlderPassRecord): Lines {
     const opened = openedIn(record)
-    return opened ? [...leadOf(opened), ...factsOf(opened)] : []
+    return opened ? [...leadOf(opened), ...olderPassFacts(opened)] : []
   }
-  const contentOf = (record: PassRecord): Lines => [
+  const contentOf = (record: OlderPassRecord): Lines => [
     ...vehicleIn(record),
-    ...headOf(record),
+    ...passHead(record),
     ['申请函', record.applyLetterFile],
     ['申领表', record.applyFormFile],
   ]

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
-import { offersFor } from './passes'
-import type { PassRow } from './records'
+import { passOffers } from './passes'
+import type { OlderPassRow } from './records'
 
 test('each user type is offered what the stage and the mark of a vehicle allow', () => {
   const offered = (user: string | undefined, flowStatus: number, operationStatus: number, unit = '7') =>
-    Object.entries(offersFor(user, unit, { groupId: 7, flowStatus, operationStatus } as PassRow))
+    Object.entries(passOffers(user, unit, { groupId: 7, flowStatus, operationStatus } as OlderPassRow))
       .filter(([, isOffered]) => isOffered)
       .map(([name]) => name)
       .join(' ')

@@ -4,15 +4,15 @@ import { type Lines, phoneLine } from '@/kit/lines'
 import type { Code } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import {
-  type PassHead,
-  type PassRecord,
-  type PassRow,
+  type OlderPassHead,
+  type OlderPassRecord,
+  type OlderPassRow,
+  type OlderPassVehicle,
+  type OlderSelectableVehicle,
   passStages,
-  type PassVehicle,
-  type SelectableVehicle,
 } from './records'
 
-type Text = Exclude<keyof PassHead, 'CarPassDetailList' | `Apply${string}` | `Group${string}`>
+type Text = Exclude<keyof OlderPassHead, 'CarPassDetailList' | `Apply${string}` | `Group${string}`>
 
 /** The head of an application: each text with its label, its longest length and what a check calls it. */
 export const headFields: [name: Text, label: string, length: number, word?: string][] = [
@@ -30,7 +30,7 @@ export const headFields: [name: Text, label: string, length: number, word?: stri
 ]
 export const isNumber = (name: Text) => /Tel|Postcode|Fax/.test(name)
 
-export const noVehicle = (): PassVehicle => ({
+export const noOlderPassVehicle = (): OlderPassVehicle => ({
   CarOwner: '',
   CarNo: '',
   CarId: '',
@@ -40,7 +40,7 @@ export const noVehicle = (): PassVehicle => ({
   Displacement: '1.0',
 })
 
-export const newApplication = (): PassHead => ({
+export const newApplication = (): OlderPassHead => ({
   AdministrativeJob: '',
   AdministrativePerson: '',
   AdministrativePostcode: '',
@@ -48,7 +48,7 @@ export const newApplication = (): PassHead => ({
   ApplyFormFile: '',
   ApplyLetterFile: '',
   ApplyRemark: '',
-  CarPassDetailList: [noVehicle()],
+  CarPassDetailList: [noOlderPassVehicle()],
   ChargeFax: '',
   ChargeJob: '',
   ChargePerson: '',
@@ -60,7 +60,7 @@ export const newApplication = (): PassHead => ({
   LeaderName: '',
 })
 
-export function applicationFault(form: PassHead): Fault | undefined {
+export function applicationFault(form: OlderPassHead): Fault | undefined {
   if (!form.ApplyFormFile) return ['请上传申领表', '申领表']
   if (!form.ApplyLetterFile) return ['请上传申请函', '申请函']
   for (const [index, [name, label, , word]] of headFields.entries()) {
@@ -83,10 +83,10 @@ export const displacements: Choice[] = [
   '其他',
 ].map((text) => ({ text, value: text }))
 
-export const displacementOf = ({ carLen, carDisplacement }: SelectableVehicle) =>
+export const displacementOf = ({ carLen, carDisplacement }: OlderSelectableVehicle) =>
   Number(carLen) === 1 ? '其他' : String(carDisplacement || '1.0')
 
-export const factsOf = (row: PassRow): Lines => [
+export const olderPassFacts = (row: OlderPassRow): Lines => [
   ['车辆所有人', row.carOwner],
   ['使用人及职务', row.carUserAndJob],
   ['品牌型号', row.carBrand],
@@ -95,9 +95,9 @@ export const factsOf = (row: PassRow): Lines => [
 ]
 
 /** Only a change names no vehicle. */
-export const leadOf = ({ carNo }: PassRow): Lines => [carNo ? ['车牌号', carNo] : ['申请类型', '变更']]
+export const leadOf = ({ carNo }: OlderPassRow): Lines => [carNo ? ['车牌号', carNo] : ['申请类型', '变更']]
 
-export const headOf = (pass: PassRecord): Lines => [
+export const passHead = (pass: OlderPassRecord): Lines => [
   ['申请单位', pass.groupName],
   ['申请事由', pass.applyRemark],
   ['申请时间', pass.createTime],
@@ -123,7 +123,7 @@ export const levels = [
 ] as const
 
 /** What is offered to a user of this type; the server checks it again. */
-export function offersFor(userType: Code | undefined, unit: string, row?: PassRow) {
+export function passOffers(userType: Code | undefined, unit: string, row?: OlderPassRow) {
   const [user, flow, mark] = [userType, row?.flowStatus, row?.operationStatus].map((code) =>
     code === undefined || code === '' ? NaN : Number(code),
   ) as [number, number, number]

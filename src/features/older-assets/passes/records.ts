@@ -4,7 +4,7 @@ import type { Code } from '@/outside/backend'
 export type Read<Sent> = { [Name in keyof Sent & string as Uncapitalize<Name>]: Sent[Name] }
 
 /** The server wants them in this order. */
-export interface PassHead {
+export interface OlderPassHead {
   AdministrativeJob: string
   AdministrativePerson: string
   AdministrativePostcode: string
@@ -12,7 +12,7 @@ export interface PassHead {
   ApplyFormFile: string
   ApplyLetterFile: string
   ApplyRemark: string
-  CarPassDetailList: PassVehicle[]
+  CarPassDetailList: OlderPassVehicle[]
   ChargeFax: string
   ChargeJob: string
   ChargePerson: string
@@ -24,7 +24,7 @@ export interface PassHead {
   LeaderName: string
 }
 
-export interface PassVehicle {
+export interface OlderPassVehicle {
   CarOwner: string
   CarNo: string
   CarId: Code
@@ -42,7 +42,7 @@ export interface PassVehicle {
 export const passStages = ['待处理人员审批', '待副处审批', '待处长审批', '待确认', '已确认']
 
 /** One vehicle of an application, which goes its way by itself. */
-export interface PassRow extends Omit<Read<PassVehicle>, 'brandId'> {
+export interface OlderPassRow extends Omit<Read<OlderPassVehicle>, 'brandId'> {
   applyDetailId: Code
   groupId: Code
   carBrand: string
@@ -56,13 +56,13 @@ export interface PassRow extends Omit<Read<PassVehicle>, 'brandId'> {
 
 type Level = 'minister' | 'deputyDirector' | 'director'
 
-export interface PassRecord
+export interface OlderPassRecord
   extends
-    Partial<Omit<Read<PassHead>, 'carPassDetailList'>>,
+    Partial<Omit<Read<OlderPassHead>, 'carPassDetailList'>>,
     Partial<Record<`${Level}Approve${'OperationStatus' | 'Opinion'}`, string>> {
   applyDetailId: Code
   createTime: string
-  applyDetailList: PassRow[]
+  applyDetailList: OlderPassRow[]
 }
 
 export interface PassList {
@@ -71,10 +71,10 @@ export interface PassList {
   /** 0 in a unit that applies; 1 the handler, 2 the deputy, 3 the head of the office. */
   userType: Code
   currentUserGroupId: Code
-  dataList: PassRow[]
+  dataList: OlderPassRow[]
 }
 
-export interface SelectableVehicle {
+export interface OlderSelectableVehicle {
   carId: Code
   carNo: string
   carGroupName: string

@@ -7,13 +7,13 @@ import type {
   CarModel,
   Handler,
   Mark,
+  OlderPlateRow,
+  OlderPlateVehicle,
   OtherLeader,
   PlateDecision,
   PlateLogEntry,
   PlatePage,
   PlateRequest,
-  PlateRow,
-  PlateVehicle,
   SelectablePlate,
 } from './records'
 
@@ -28,7 +28,7 @@ type Filter = Record<'number' | 'orgId' | 'vin' | 'brand' | 'status' | 'startTim
 
 /** What is to be registered, or is. */
 export const listRegistrations = (filter: Filter, PageIndex: number, PageSize: number) =>
-  pageOf<PlateRow>('CarNo/GetCarNoApplyDetailList.aspx', {
+  pageOf<OlderPlateRow>('CarNo/GetCarNoApplyDetailList.aspx', {
     SearchDetailId: filter.number,
     SearchGroupId: filter.orgId,
     SearchCarVin: filter.vin,
@@ -45,7 +45,7 @@ export const listSelectablePlates = (CarNo: string, PageIndex: number, PageSize:
   pageOf<SelectablePlate>('CarNo/GetCarList.aspx', { PageIndex, PageSize, CarNo })
 
 /** No code tells its success: an answer without a vehicle is none. */
-export const readPlate = (detailId?: Code) =>
+export const readPlateRequest = (detailId?: Code) =>
   ask<PlateRequest>('CarNo/GetCarNoApplyById.aspx', { detailId }, (body) =>
     Boolean((body as Partial<PlateRequest> | null)?.ApplyDetailList?.length),
   )
@@ -74,7 +74,7 @@ export const readOtherLeaders = () =>
   )
 
 export const registerPlate = (
-  vehicle: PlateVehicle,
+  vehicle: OlderPlateVehicle,
   { UserId, RealName }: Handler,
   form: Record<'plate' | 'colour' | 'mark' | 'phone' | 'invoice' | 'body' | 'licence', string>,
 ) =>
@@ -96,7 +96,7 @@ export const registerPlate = (
     DrivingLicenseOriginal: form.licence,
   })
 
-export const correctPlate = ({ applyDetailId }: PlateRow, vehicle: PlateVehicle) =>
+export const correctPlate = ({ applyDetailId }: OlderPlateRow, vehicle: OlderPlateVehicle) =>
   ask('CarNo/UpdateCarNoDetail.aspx', {
     ApplyDetailId: applyDetailId,
     OldCarId: vehicle.OldCarId,
@@ -112,13 +112,13 @@ export const correctPlate = ({ applyDetailId }: PlateRow, vehicle: PlateVehicle)
   })
 
 /** Where the user has seen a request, which may have moved on since. */
-const seen = (row?: PlateRow) => ({
+const seen = (row?: OlderPlateRow) => ({
   ApplyDetailId: row?.applyDetailId,
   FlowStatus: row?.flowStatus,
   OperationStatus: row?.operationStatus,
 })
-export const revokePlate = (row?: PlateRow) => ask('CarNo/CarNoApplyRevoke.aspx', seen(row))
-export const deletePlate = (row?: PlateRow) => ask('CarNo/DeleteCarNoDetail.aspx', seen(row))
+export const revokePlate = (row?: OlderPlateRow) => ask('CarNo/CarNoApplyRevoke.aspx', seen(row))
+export const deletePlate = (row?: OlderPlateRow) => ask('CarNo/DeleteCarNoDetail.aspx', seen(row))
 
 export const decidePlates = (decisions: PlateDecision[]) =>
   ask('CarNo/CarNoBatchApproval.aspx', { dataJson: JSON.stringify(decisions) })

@@ -2,7 +2,7 @@ import { constant } from '@/kit/constant'
 import type { Fault } from '@/kit/faults'
 import type { Lines } from '@/kit/lines'
 import { type Code, isSame } from '@/outside/backend'
-import type { PlateRequest, PlateRow, PlateVehicle } from './records'
+import type { OlderPlateRow, OlderPlateVehicle, PlateRequest } from './records'
 
 interface Viewer {
   userId?: Code
@@ -12,7 +12,7 @@ interface Viewer {
 }
 
 /** What is offered to whoever opens a request; the server checks it again. */
-export function offersFor({ userId, userType, isSuperAdmin }: Viewer, row?: PlateRow) {
+export function plateOffers({ userId, userType, isSuperAdmin }: Viewer, row?: OlderPlateRow) {
   const isOwn = Boolean(userId) && isSame(row?.createUserId, userId!)
   const isCorrected = Number(row?.viewStatus) < 0
   const waits = row !== undefined && Number(row.operationStatus) === 0
@@ -31,7 +31,7 @@ export function offersFor({ userId, userType, isSuperAdmin }: Viewer, row?: Plat
 }
 
 /** What a request says of itself. A correction is not taken while one of these is empty. */
-export const headOf = (request: PlateRequest): [label: string, value: string | undefined][] => [
+export const plateHead = (request: PlateRequest): [label: string, value: string | undefined][] => [
   ['申请单位', request.GroupName],
   ['申请事由', request.ApplyRemark],
   ['联系人', request.ContactName],
@@ -40,12 +40,12 @@ export const headOf = (request: PlateRequest): [label: string, value: string | u
 ]
 
 /** What is decided on in a batch. */
-export const applied = {
+export const appliedPlate = {
   nameOf: ({ ApplyDetailList: [vehicle] }: PlateRequest) => vehicle!.OldCarNo || vehicle!.CarVin,
   contentOf(request: PlateRequest): Lines {
     const vehicle = request.ApplyDetailList[0]!
     return [
-      ...headOf(request),
+      ...plateHead(request),
       ['原车牌', vehicle.OldCarNo],
       ['车架号', vehicle.CarVin],
       ['车辆品牌', vehicle.BrandId],
@@ -60,7 +60,7 @@ export const applied = {
 }
 
 /** A vehicle that had a plate needs its licence, a new one the invoices. */
-const papersOf = ({ OldCarNo }: PlateVehicle) =>
+const papersOf = ({ OldCarNo }: OlderPlateVehicle) =>
   OldCarNo
     ? ([['行驶证复印件', 'DrivingLicenseCopy']] as const)
     : ([
@@ -68,7 +68,7 @@ const papersOf = ({ OldCarNo }: PlateVehicle) =>
         ['购置发票复印件', 'PurchaseInvoiceCopy'],
       ] as const)
 
-export function vehicleFault(vehicle: PlateVehicle): Fault | undefined {
+export function olderPlateFault(vehicle: OlderPlateVehicle): Fault | undefined {
   const row = (text: string, label: string): Fault => [`车辆信息表中，第1行的${text}`, label]
   if (!constant.VinReg.test(vehicle.CarVin))
     return row('车架号不能为空且为长度17位的只能包含字母和数字！', '车架号：')

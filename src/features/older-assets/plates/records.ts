@@ -7,7 +7,7 @@ export interface PlateRequest {
   ApplyRemark?: string
   ApplyLetterFile?: string
   /** Only the first is shown and changed. */
-  ApplyDetailList: PlateVehicle[]
+  ApplyDetailList: OlderPlateVehicle[]
 }
 
 /** What the registration adds to a vehicle. */
@@ -22,7 +22,7 @@ export interface Registration {
   CarIdentificationName?: string
 }
 
-export interface PlateVehicle extends Partial<Registration> {
+export interface OlderPlateVehicle extends Partial<Registration> {
   ApplyDetailId: Code
   CreateTime: string
   GroupId: Code
@@ -42,7 +42,7 @@ export interface PlateVehicle extends Partial<Registration> {
   DrivingLicenseCopy?: string
 }
 
-export interface PlateRow {
+export interface OlderPlateRow {
   applyDetailId: Code
   groupName: string
   carVin: string

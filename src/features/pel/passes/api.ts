@@ -1,18 +1,18 @@
 import { type Code, partOf, pel } from '@/outside/backend'
-import type { Decision } from '../approvalItems'
+import type { ItemDecision } from '../approvalItems'
 import { asPelUser, pelPage } from '../user'
 import {
-  applyType,
   type IssuedPass,
   type PassCar,
-  type PassHead,
   type PassOpinion,
-  type PassRecord,
+  pelApplyType,
+  type PelPassHead,
+  type PelPassRecord,
 } from './records'
 
-export const filePasses = (head: PassHead, LIST: PassCar[]) =>
+export const filePelPasses = (head: PelPassHead, LIST: PassCar[]) =>
   asPelUser(({ GROUPNAME, user_id, AREACODE }) =>
-    pel.post(`passCheck/${head.APPLYTYPE === applyType.new ? 'addPassCheck' : 'changePassCheck'}`, {
+    pel.post(`passCheck/${head.APPLYTYPE === pelApplyType.new ? 'addPassCheck' : 'changePassCheck'}`, {
       ...head,
       GROUPNAME,
       USERID: user_id,
@@ -30,8 +30,8 @@ export const listIssued = (CORRCARD: string, page: number, size: number) =>
   )
 
 export const decidePass = (
-  { ID, OLDAPPLYID, STATE, APPLYTYPE, APPLYLEVEL }: PassRecord,
-  decision: Decision,
+  { ID, OLDAPPLYID, STATE, APPLYTYPE, APPLYLEVEL }: PelPassRecord,
+  decision: ItemDecision,
 ) =>
   asPelUser(({ user_id }) =>
     pel.post('passCheck/approvalPassCheck', {
@@ -45,7 +45,7 @@ export const decidePass = (
     }),
   )
 
-export const decidePasses = (records: PassRecord[], decision: Decision) =>
+export const decidePasses = (records: PelPassRecord[], decision: ItemDecision) =>
   asPelUser(({ user_id }) =>
     pel.post('passCheck/approvalPassCheckBatch', {
       ...decision,
@@ -55,7 +55,7 @@ export const decidePasses = (records: PassRecord[], decision: Decision) =>
   )
 
 export const confirmPass = (
-  { ID, OLDAPPLYID, STATE, LCSTATE, APPLYTYPE, APPLYLEVEL }: PassRecord,
+  { ID, OLDAPPLYID, STATE, LCSTATE, APPLYTYPE, APPLYLEVEL }: PelPassRecord,
   CORRCARD?: string,
 ) =>
   asPelUser(({ user_id }) =>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { faultIn, newCar, newForm, plateFault } from './form'
+import { newCar, newPelPass, pelPassFault, plateFault } from './form'
 
 test.each([
   ['赣A12345', true],
@@ -21,5 +21,5 @@ test.each([
   ['a full stop in the reason', { APPLYREASON: '进出机关大院。' }, [car], '申请事由：'],
   ['signs that are no trouble', { FAX: '(0791)', APPLYREASON: '2-3 月_备用' }, [car], undefined],
 ])('finds fault with %s', (_, entries, cars, field) =>
-  expect(faultIn({ ...newForm().head, ...entries }, cars)?.[1]).toBe(field),
+  expect(pelPassFault({ ...newPelPass().head, ...entries }, cars)?.[1]).toBe(field),
 )

@@ -1,13 +1,13 @@
 import type { Fault } from '@/kit/faults'
 import {
-  applyType,
   carEntries,
   type CarEntry,
   headEntries,
   type HeadEntry,
   type IssuedPass,
   type PassCar,
-  type PassHead,
+  pelApplyType,
+  type PelPassHead,
 } from './records'
 
 const empty = <Entry extends string>(entries: Record<Entry, unknown>) =>
@@ -24,16 +24,16 @@ export const changeOf = ({ ID, CORRCARD, CARNO }: IssuedPass): PassCar => ({
 })
 
 /** Each type of application keeps its own vehicles while the other one is shown. */
-export const newForm = () => ({
+export const newPelPass = () => ({
   head: {
     ...empty(headEntries),
-    APPLYTYPE: applyType.new,
+    APPLYTYPE: pelApplyType.new,
     APPLYREASON: '',
     FILE: '',
     FILETABLE: '',
-  } as PassHead,
+  } as PelPassHead,
   fileNames: { FILE: '', FILETABLE: '' },
-  cars: { [applyType.new]: [], [applyType.change]: [] } as Record<string, PassCar[]>,
+  cars: { [pelApplyType.new]: [], [pelApplyType.change]: [] } as Record<string, PassCar[]>,
 })
 
 /** Green plates have a character more. */
@@ -47,7 +47,7 @@ const hasSpecial = (text: string) => special.test(text)
 export const isPhone = (name: HeadEntry) => name.endsWith('PHONE')
 
 /** What the service would not take of a form whose fields are filled. */
-export function faultIn(head: PassHead, cars: PassCar[]): Fault | undefined {
+export function pelPassFault(head: PelPassHead, cars: PassCar[]): Fault | undefined {
   if (!cars.length) return ['车辆信息不能为空！', '车辆信息']
   for (const [row, car] of cars.entries()) {
     const fault = plateFault(car.CARNO)

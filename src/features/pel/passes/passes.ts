@@ -2,15 +2,15 @@ import type { Card } from '@/kit/lines'
 import { useSearchList } from '@/kit/searchList'
 import { handedRecords, recordsIn } from '@/shell/navigation'
 import { pelPage } from '../user'
-import { day } from '../vehicles'
-import type { PassRecord } from './records'
+import { dayShown } from '../vehicles'
+import type { PelPassRecord } from './records'
 
 const noFilter = { number: '', carNo: '', startTime: '', endTime: '', orgName: '', status: '' }
 export type PassFilter = typeof noFilter
 
 /** A list of passes in `ListScreen`, searched in a panel with `PassFields`; each has a status of its own. */
 export const usePassList = (operation: string, status: 'STATE' | 'LCSTATE') =>
-  useSearchList<PassRecord, PassFilter>({
+  useSearchList<PelPassRecord, PassFilter>({
     noFilter,
     pickers: ['groupTreeChooseList'],
     wait: 1000,
@@ -35,7 +35,7 @@ export const usePassList = (operation: string, status: 'STATE' | 'LCSTATE') =>
       ),
   })
 
-export const cardOf = (pass: PassRecord, status: string): Card => ({
+export const cardOf = (pass: PelPassRecord, status: string): Card => ({
   lead: [['', pass.CARNO]],
   status,
   lines: [
@@ -43,13 +43,13 @@ export const cardOf = (pass: PassRecord, status: string): Card => ({
     ['使用人及职务', pass.CARUSER],
     ['品牌型号', pass.BRAND],
     ['车辆类型', pass.CARTYPE],
-    ['申请时间', day(pass.APPLYDATE)],
+    ['申请时间', dayShown(pass.APPLYDATE)],
   ],
   serial: ['申请单号', pass.ID],
 })
 
-export const isNew = ({ APPLYTYPE }: PassRecord) => ['0', ''].includes(String(APPLYTYPE))
+export const isNew = ({ APPLYTYPE }: PelPassRecord) => ['0', ''].includes(String(APPLYTYPE))
 
 /** The tapped record, or the one that an address brings as text. */
 export const handedPass = (text?: string) =>
-  handedRecords<{ data: PassRecord }>().data ?? recordsIn<PassRecord>(text)
+  handedRecords<{ data: PelPassRecord }>().data ?? recordsIn<PelPassRecord>(text)

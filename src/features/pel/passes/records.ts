@@ -1,6 +1,6 @@
 import type { Code } from '@/outside/backend'
 
-export const applyType = { new: '0', change: '1' } as const
+export const pelApplyType = { new: '0', change: '1' } as const
 
 /** Who answers for an application: what each entry is called, and how long it may be. */
 export const headEntries = {
@@ -28,7 +28,7 @@ export const carEntries = {
 } as const
 export type CarEntry = keyof typeof carEntries
 
-export interface PassHead extends Record<HeadEntry, string> {
+export interface PelPassHead extends Record<HeadEntry, string> {
   APPLYTYPE: string
   APPLYREASON: string
   /** The stored letter of application and claim form. */
@@ -45,7 +45,7 @@ export interface PassCar extends Record<CarEntry, string> {
   OLDAPPLYID?: Code
 }
 
-export interface PassApplication extends PassHead {
+export interface PelPassApplication extends PelPassHead {
   GROUPNAME: string
   USERID: Code
   areaCode: string
@@ -53,7 +53,7 @@ export interface PassApplication extends PassHead {
 }
 
 /** One vehicle of an application, with the head of it; anything but its id may be missing. */
-export interface PassRecord extends Partial<PassHead>, Partial<PassCar> {
+export interface PelPassRecord extends Partial<PelPassHead>, Partial<PassCar> {
   ID: Code
   GROUPNAME?: string
   APPLYDATE?: Code

@@ -5,15 +5,15 @@ import { years } from '@/kit/period'
 /** What a vehicle, a unit or everybody cost: yuan in the rows of a report, 万元 in the tree and on the home. */
 export type CostTotals = Partial<Record<(typeof costTypes)[CostType]['field'] | 'totalAmount', Amount>>
 
-export interface Unit {
+export interface CostUnit {
   orgId: string | number
   orgName: string
 }
 
-export type UnitCosts = Unit & CostTotals
+export type UnitCosts = CostUnit & CostTotals
 export type VehicleCosts = { carNo: string; unitName: string } & CostTotals
 
-export interface CostNode extends Unit {
+export interface CostNode extends CostUnit {
   summaryOfCost?: CostTotals | null
   childOrgList?: CostNode[] | null
 }

@@ -26,7 +26,7 @@ export interface VehicleUsage extends Usage {
 }
 
 /** One use of a vehicle; a drive without an order has no `bizid`. */
-export interface Outing {
+export interface UnitOuting {
   deptName: string
   bizid: string
   carNo: string
@@ -85,9 +85,9 @@ export interface OutingsQuery {
   carNo?: string
 }
 
-export const listOutings = (asked: Partial<OutingsQuery>, page: number, pageSize: number) =>
+export const listUnitOutings = (asked: Partial<OutingsQuery>, page: number, pageSize: number) =>
   asPage(
-    post<Listed<Outing>>('/api/deptCarDetail', {
+    post<Listed<UnitOuting>>('/api/deptCarDetail', {
       pageNum: page + 1,
       pageSize,
       startTime: asked.BeginTime,
@@ -146,7 +146,7 @@ export type DriverOutingsQuery = { driverID: string } & Partial<
 
 /** An outing as the list of a driver words it. */
 export type DriverOuting = Pick<
-  Outing,
+  UnitOuting,
   | 'bizid'
   | 'carNo'
   | 'username'
@@ -173,7 +173,7 @@ export const listDriverOutings = (
       query: { pageNum, pageSize, driverId, ...filled(asked) },
     }),
     ({ data, totalSize }) => [
-      data?.map((row): Outing => ({
+      data?.map((row): UnitOuting => ({
         ...row,
         deptName: row.useCarOrgName,
         driverName: row.driver_name,

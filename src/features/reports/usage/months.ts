@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { bare, legend, tooltip, wholeSteps } from '@/kit/chartParts'
+import { bareAxis, legend, tooltip, wholeSteps } from '@/kit/chartParts'
 import type { MonthlyUsage } from './api'
 
 interface Dimension {
@@ -64,7 +64,7 @@ export function monthsChart(usage: MonthlyUsage, { line, unit }: Dimension) {
     tooltip,
     legend: { ...legend, right: undefined, left: 'center' },
     grid: { left: 4, right: 4, top: 62, bottom: 4 },
-    xAxis: { ...bare, type: 'category', data: monthNumbers.map((month) => `${month}月`) },
+    xAxis: { ...bareAxis, type: 'category', data: monthNumbers.map((month) => `${month}月`) },
     yAxis: lines.map((name, index) => ({
       ...wholeSteps,
       name: `${name}(${unit})`,

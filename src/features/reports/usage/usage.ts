@@ -1,7 +1,7 @@
 import type { Card, Line } from '@/kit/lines'
 import { spanText, wholeDays } from '@/kit/period'
 import { bothGiven, endFits, inOrder, within } from '@/kit/timeRules'
-import type { Outing, OutingsQuery, Usage } from './api'
+import type { OutingsQuery, UnitOuting, Usage } from './api'
 
 /** The days of a usage report. */
 export const upToNinetyDays = bothGiven(
@@ -38,7 +38,7 @@ export function outingsOf(DeptId: string, [first, last]: [string, string]): Outi
 export const spanOf = (first = '', last = '') => spanText(first.slice(0, 10), last.slice(0, 10))
 
 /** An outing in a list; the two lists word the plate apart. */
-export const outingCard = (row: Outing, plate = '车牌号'): Card => ({
+export const outingCard = (row: UnitOuting, plate = '车牌号'): Card => ({
   lead: [
     ['到达地址', row.toplace],
     ['出发时间', row.startusetime],
