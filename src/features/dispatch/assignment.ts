@@ -76,10 +76,12 @@ const handedRows = () => JSON.parse(temporary.read('info-carDriverInfoList') || 
 
 export const isCarTaken = (plate: string) => handedRows().some(({ carno }) => carno === plate)
 
+export const isDriverTaken = (name: string) => handedRows().some(({ driverName }) => driverName === name)
+
 /** Why a driver cannot join the assignment. */
 export function driverFault(name: string, status: string) {
   if (status === '出车中') return '司机正在出车中'
-  if (handedRows().some(({ driverName }) => driverName === name)) return '这个司机已经被选啦！'
+  if (isDriverTaken(name)) return '这个司机已经被选啦！'
 }
 
 /** Which cars or drivers a picker offers: as its opener says, and for which period. */
