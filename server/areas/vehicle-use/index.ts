@@ -38,7 +38,14 @@ import {
 } from './trips.ts'
 
 /** Trips: filing, approval, fleet, cars, return and evaluation. */
-export const vehicleUse: Area = { serve, seed: seedTrips, goOn: keepTravelling }
+export const vehicleUse: Area = {
+  serve,
+  seed: seedTrips,
+  goOn(platform, ...round) {
+    steps.stopWaiting(platform)
+    keepTravelling(platform, ...round)
+  },
+}
 
 const applicants = holders('用车申请', '紧急用车申请', '其他用车申请', '租赁用车申请')
 

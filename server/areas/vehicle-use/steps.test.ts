@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { servePlatform } from '../../testing.ts'
 import { type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { stopWaiting } from './steps.ts'
 import { type SentCar, sentCars, status, type Trip } from './trips.ts'
 
 type Phone = ReturnType<Awaited<ReturnType<typeof servePlatform>>['as']>
@@ -289,7 +290,7 @@ describe('cars', () => {
   })
 
   test('a trip of which a car is back has taken place, whatever becomes of the others', async () => {
-    const { approved, at, bringBack, cars, dispatcher } = await fleet()
+    const { approved, at, bringBack, cars, dispatcher, platform } = await fleet()
     const late = await approved({ carmodel: '1,2' })
     const [first] = await late.records()
     await late.send('4', [first.carSendId, cars[0]])
@@ -305,6 +306,16 @@ describe('cars', () => {
     at('10T12:30:00')
     await bringBack(first)
     expect([await late.status(), (await late.records()).length]).toEqual(['6', 1])
+
+    const early = await approved({ ...during(11, '09', '12'), carmodel: '1,2' })
+    const [sent] = await early.records()
+    await early.send('4', [sent.carSendId, cars[0]])
+    at('11T11:30:00')
+    await bringBack(sent, '2026-03-11 11:00:00', '2026-03-11 10:30:00')
+    expect(await early.status()).toBe('4')
+    at('11T12:30:00')
+    stopWaiting(platform)
+    expect([await early.status(), (await early.records()).length]).toEqual(['6', 1])
   })
 
   test('no kilometre counts for two trips, and one that is sent late begins then', async () => {

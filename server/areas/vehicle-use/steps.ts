@@ -393,6 +393,14 @@ function whenBack(platform: Platform, trip: Trip, { carModel }: SentCar) {
   return close(platform, trip.bizid)
 }
 
+/** A trip of which a car is back waits for no other one once its hours are over. */
+export function stopWaiting(platform: Platform) {
+  for (const trip of trips(platform).by('isapproval', status.awaitsCars)) {
+    const back = sentCarsOf(platform, trip.bizid).find(({ returndate }) => returndate)
+    if (back && platform.time() > trip.prereturntime) whenBack(platform, trip, back)
+  }
+}
+
 const hasCome = (platform: Platform, sent: SentCar) => Boolean(sent.returndate) && !neverCame(platform, sent)
 
 /** It has taken place, and waits for its stars if there are none. */
