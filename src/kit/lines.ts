@@ -1,4 +1,5 @@
 import { dial } from '@/outside/phone'
+import { publicFun } from './publicFun'
 import type { Tone } from './status'
 
 /** One thing that a record says. It may lead somewhere, or stand in the colour of a tone. */
@@ -20,8 +21,15 @@ export const phoneLine = (label: string, number = ''): Line => [label, number, {
 /** Lines of a card as a form or a detail shows them. */
 export const withColons = (lines: Lines): Lines => lines.map(([label, ...rest]) => [`${label}：`, ...rest])
 
-/** For what is a day as a rule, and then travels with a midnight. */
-export const dayOf = (time?: string | null) => time?.replace(/ 00:00(:00)?$/, '')
+const isMoment = (value: unknown): value is string | number =>
+  // No serial number is taken for one: those begin with their year.
+  typeof value === 'number'
+    ? value >= 1e12 && value < 2e12
+    : /^\d{4}-\d\d-\d\dT[\d:.]+(Z|[+-]\d\d:\d\d)$/.test(String(value))
+
+/** For what is a day as a rule, and then travels with a midnight; some servers tell milliseconds, or the time at Greenwich. */
+export const dayOf = (time: unknown) =>
+  String((isMoment(time) ? publicFun.renderTime(time) : time) ?? '').replace(/ 00:00(:00)?$/, '')
 
 /** The lines that say something; 0 does, `false` does not. */
 export const filledLines = (lines: Lines = []) =>
@@ -30,8 +38,10 @@ export const filledLines = (lines: Lines = []) =>
 const time = /(\d{4}-)(\d\d-\d\d(?: \d\d:\d\d)?)(?::\d\d(?:\.\d+)?)?([\s~至-]*)/g
 
 /** Days and times of a text that says nothing else; each with its year, the rest, and what parts it from the next. */
-export const timesIn = (text: unknown) =>
-  typeof text !== 'string' || text.replace(time, '') ? [] : [...text.matchAll(time)]
+export function timesIn(value: unknown) {
+  const text = isMoment(value) ? dayOf(value) : value
+  return typeof text !== 'string' || text.replace(time, '') ? [] : [...text.matchAll(time)]
+}
 
 /** In Chinese characters; a digit or a letter is a little over half as wide. */
 export const widthOf = (text: string) => text.length - 0.44 * text.replace(/[^ -~]/g, '').length
