@@ -26,6 +26,8 @@ test('every figure of a report is the length or the sum of the list behind it', 
       const outings = await sums<UnitOuting>('deptCarDetail', { unitId: unit.unitId })
       expect(outings).toHaveLength(unit.useCarTotalCount)
       expect(outings.filter(({ bizid }) => !bizid)).toHaveLength(unit.noapplysendcount)
+      const hours = outings.reduce((sum, { serviceTotalTime = 0 }) => sum + serviceTotalTime, 0)
+      expect(hours).toBeCloseTo(unit.serviceTotalTime)
     }
     const driven = cars.filter(({ noapplysendcount }) => noapplysendcount)
     for (const { unitId, carNo, useCarTotalCount, useCarCount } of [...cars.slice(0, 3), ...driven]) {

@@ -71,7 +71,9 @@ export function usesIn(platform: Platform, { from, to }: Period): Use[] {
   )
 }
 
-const hoursOf = (start: string, end?: string) => (end ? dayjs(end).diff(start, 'hour', true) : 0)
+/** As lists show them, so that they add up. */
+const hoursOf = (start: string, end?: string) =>
+  end ? Number(dayjs(end).diff(start, 'hour', true).toFixed(1)) : 0
 
 export const isLeased = ({ order }: Use) => Boolean(order) && isLease(order!.trip)
 
