@@ -165,7 +165,13 @@ const openBatch = async (page: Page, platform: Platform) => {
 test('adjustments are decided together, and a leader who is told reads and answers', async ({ platform }) => {
   const [first] = waiting(platform)
   const [approver, leader] = [await platform.signIn('许峰'), await platform.signIn('高琳')]
-  await open(leader, 'pelOrganizationConsult', { data: JSON.stringify(first) })
+  const read = () => open(leader, 'pelOrganizationConsult', { data: JSON.stringify(first) })
+  const answer = async () => {
+    await leader.getByPlaceholder('请输入查阅意见').fill('已了解')
+    await button(leader, '确定').click()
+  }
+  await read()
+  await answer()
   await says(leader, '该申请没有发送给您查阅')
 
   await openBatch(approver, platform)
@@ -175,10 +181,9 @@ test('adjustments are decided together, and a leader who is told reads and answe
   expect(waiting(platform)).not.toContainEqual(first)
 
   await open(leader, 'index')
-  await open(leader, 'pelOrganizationConsult', { data: JSON.stringify(first) })
+  await read()
   await says(leader, '业务审批人已同意')
-  await leader.getByPlaceholder('请输入查阅意见').fill('已了解')
-  await button(leader, '确定').click()
+  await answer()
   await says(leader, '查阅成功')
 })
 

@@ -1,3 +1,4 @@
+import type { AttachmentReference } from '../../../../src/kit/uploads.ts'
 import type { Holder } from '../../../core/records.ts'
 import { Refusal } from '../../../core/refusal.ts'
 import type { Role } from '../../../core/roles.ts'
@@ -33,6 +34,9 @@ export function taskSeen(
   if (!task || flowStatus !== Number(seen)) throw new Refusal('该申请已处理，请刷新后重试', 409)
   return task
 }
+
+/** The newer forms take several letters, where the older records have one path. */
+export const pathsOf = (letters: AttachmentReference[]) => letters.map(({ annexurl }) => annexurl).join('|')
 
 /** Every step of a vehicle that is done, with who did it. */
 export const stepsOf = (platform: Holder, { processInstanceId }: Item) =>

@@ -30,7 +30,7 @@ import {
   passing,
   submit,
 } from '../passes.ts'
-import { decisionAt, levelOf, standing, stepsOf, taskSeen } from './flow.ts'
+import { decisionAt, levelOf, pathsOf, standing, stepsOf, taskSeen } from './flow.ts'
 
 /** Where a vehicle stands, by the number of levels that have passed it. */
 const passStages = ['待处理人员审批', '待副处审批', '待处长审批', '待确认', '已确认']
@@ -233,11 +233,7 @@ function read(platform: Platform, user: User, pass: shared.Entry<Pass>): OlderPa
     groupName: pass.orgName,
     contactName: pass.contact,
     contactTel: pass.phone,
-    // The newer form takes several letters.
-    applyLetterFile: pass.letters
-      .filter((letter) => letter !== form)
-      .map(({ annexurl }) => annexurl)
-      .join('|'),
+    applyLetterFile: pathsOf(pass.letters.filter((letter) => letter !== form)),
     applyFormFile: form?.annexurl,
     applyDetailId: pass.id,
     createTime: pass.filed,

@@ -28,7 +28,7 @@ import * as shared from '../applications.ts'
 import { stage } from '../codes.ts'
 import { type Plate, plates, plating, written } from '../plates.ts'
 import { leaders } from '../readings.ts'
-import { decisionsSince, levelOf, levels, standing, stepsOf, taskSeen } from './flow.ts'
+import { decisionsSince, levelOf, levels, pathsOf, standing, stepsOf, taskSeen } from './flow.ts'
 
 const marks = ['公务用车统一标识', '执法执勤标识', '不喷涂标识']
 
@@ -285,7 +285,7 @@ function read(plate: shared.Entry<Plate>): PlateRequest {
     ContactTel: plate.phone,
     // The newer form asks for none, and the older one wants to see some.
     ApplyRemark: plate.remark || plating.name,
-    ApplyLetterFile: plate.letters[0]?.annexurl,
+    ApplyLetterFile: pathsOf(plate.letters),
     ApplyDetailList: [own],
   }
 }

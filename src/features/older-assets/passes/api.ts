@@ -41,9 +41,12 @@ export const listPasses = (
     },
   )
 
-/** What the user is to the passes, before there is a list. */
+/** What the user is to the passes, before there is a list; who is refused an answer is nothing special. */
 export const readPassUserType = () =>
-  partOf(postForm<{ UserType: Code }>('CarPass/GetApplyUserInfo.aspx', {}), ({ UserType }) => UserType)
+  partOf(
+    postForm<{ UserType?: Code } | null>('CarPass/GetApplyUserInfo.aspx', {}, () => true),
+    (body) => body?.UserType,
+  )
 
 /** All of them at once. */
 export const listSelectableVehicles = (CarNo: string) =>
