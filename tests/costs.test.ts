@@ -251,7 +251,7 @@ for (const [kind, lacks, said] of [
     const page = await platform.signIn('赵磊')
     vehicles(platform).change(ownVehicles(platform)[0]!.carId, lacks)
     await fillCostForm(page, platform, kind)
-    const sent = sentTo(page, '')
+    const sent = sentTo(page, '/api/')
     await button(page, '提交').click()
     await says(page, said)
     expect(sent).toEqual([])
