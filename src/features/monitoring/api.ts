@@ -1,7 +1,7 @@
 import { isLeaseUser } from '@/features/account/user'
 import { fetchMapSummary } from '@/features/home/api'
 import type { Organisation } from '@/features/organisation/organisation'
-import { post, postForm } from '@/outside/backend'
+import { post } from '@/outside/backend'
 import { dataPresent, recordPresent } from '@/outside/success'
 import type { Diagnostics } from './diagnostics'
 import type { LiveInfo, LivePoint } from './vehicles'
@@ -20,12 +20,6 @@ interface VehicleFilter {
 
 export const fetchPositions = (filter: VehicleFilter = {}) =>
   post<{ data: Organisation[] }>(`/api/getOrgByCondition${edition()}`, filter, { success: dataPresent })
-
-export const readPlateOfCar = (CarID: string | number) =>
-  postForm<{ CarId: string; CarNo: string; platecolor: string; platecolorName: string; GROUPID: string }>(
-    'CarManage/QueryCarByCarID.aspx',
-    { CarID },
-  )
 
 const headers = { 'Content-Type': 'application/json;' }
 

@@ -72,3 +72,9 @@ export const readUnit = (orgId: string) =>
 
 export const readDriver = (driverId: string) =>
   get<{ data: Driver }>(`/api/talDrivers/${encodeURIComponent(driverId)}`, { success: dataPresent })
+
+export const readPlateOfCar = (CarID: string | number) =>
+  postForm<{ CarId: string; CarNo: string; platecolor: string; platecolorName: string; GROUPID: string }>(
+    'CarManage/QueryCarByCarID.aspx',
+    { CarID },
+  )

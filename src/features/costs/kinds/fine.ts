@@ -1,6 +1,6 @@
 import type { Choice } from '@/kit/dictionary'
 import { postForm } from '@/outside/backend'
-import { readPlateOfCar } from '../../monitoring/api'
+import { readPlateOfCar } from '../../organisation/api'
 import { costKind } from '../costKind'
 import { deletionAt, driverLines, listOlder, model, olderSearch, type OlderCost } from '../older'
 
