@@ -250,6 +250,22 @@ test('neither a sheet nor a budget goes over what a colleague has entered withou
   expect(maintenanceCostTableData).toMatchObject({ 1: { price: 66.6 }, 6: { price: 7 } })
 })
 
+test('a sheet that a colleague has replaced meanwhile is not replaced unseen', async ({ platform }) => {
+  const [page, colleague] = await Promise.all(['赵磊', '吴敏'].map(platform.signIn))
+  await at('待评价')(page)
+  const bizid = shownId(page)
+  await openFirst('repairqueryList', bizid)(colleague)
+  for (const phone of [page, colleague]) await removeSheet(phone)
+  await uploadSheet(colleague, '更正.png')
+  await button(colleague, '提交附件').click()
+  await says(colleague, '附件更新成功')
+  await uploadSheet(page)
+  await button(page, '提交附件').click()
+  await says(page, '已由他人更新（更正.png）')
+  await button(page, '取消').last().click()
+  expect(maintenances(platform).get(bizid).filername).toBe('更正.png')
+})
+
 test('a budget whose sending was cut off by a restart says so', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
   await at('待上传附件')(page)

@@ -5,9 +5,18 @@ import { questionAbout } from '@/kit/news'
 import { megabyte } from '@/kit/uploads'
 import { useWrite } from '@/kit/write'
 import { type Failure, partOf, reasonOf } from '@/outside/backend'
-import { createBudget, insertAnnex, isPartial, readBudget, storedAs, updateAnnex, updateBudget } from './api'
+import {
+  createBudget,
+  insertAnnex,
+  isPartial,
+  readBudget,
+  readMaintenance,
+  storedAs,
+  updateAnnex,
+  updateBudget,
+} from './api'
 import { type Budget, budgetFault, budgetOf, isSameBudget, sentLines, takeNews } from './budget/budget'
-import { type BudgetLines, maintenanceStatus } from './records'
+import { type BudgetLines, type Maintenance, maintenanceStatus } from './records'
 import { unread, type useMaintenance } from './useMaintenance'
 
 const unsaved = (reply: Failure) =>
@@ -26,9 +35,9 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
   const record = computed(() => maintenance.record)
 
   /** What the server held when it was last read. */
-  let imageType: 'add' | 'update' = 'add'
+  let storedSheet = ''
   let storedBudget: BudgetLines | undefined
-  watch(record, (read) => (imageType = read?.filerpath ? 'update' : 'add'))
+  watch(record, (read) => (storedSheet = read?.filerpath ?? ''))
   watch(
     () => maintenance.budget,
     (read) => (storedBudget = read && sentLines(read)),
@@ -38,7 +47,7 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
     const stored = budgetOf(read, bizid)
     const news = questionAbout('费用预算', takeNews(budget, storedBudget!, stored, bizid))
     storedBudget = sentLines(stored)
-    const leavesSheet = imageType === 'add' && record.value!.filerpath
+    const leavesSheet = !storedSheet && record.value!.filerpath
     if (!leavesSheet) return news
     return `本次只提交费用，维修结算单需稍后重新上传。${news ? `\n${news}` : '是否继续？'}`
   }
@@ -72,19 +81,27 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
     return `${news}，提交附件后将不能再修改。是否继续？`
   }
 
+  /** A sheet that a colleague has uploaded since is not replaced unseen. */
+  const beforeReplacing = (path: string, { filerpath, filername }: Maintenance) =>
+    filerpath && ![storedSheet, path].includes(filerpath)
+      ? `维修结算单已由他人更新（${filername ?? ''}），是否以本页的附件替换？`
+      : undefined
+
   async function sendSheet() {
     if (!record.value) return unread()
     const sent = { ...record.value }
-    if (!sent.filerpath) return refuse(sent.filerpath === '' ? '附件不能为空' : '请上传附件！', '上传附件')
+    const { filerpath } = sent
+    if (!filerpath) return refuse(filerpath === '' ? '附件不能为空' : '请上传附件！', '上传附件')
     const isDone = storedAs(sent, 'filerpath')
-    if (imageType === 'update') {
+    if (storedSheet) {
       const failed = '附件更新失败'
       return write(() => updateAnnex(sent), {
+        ask: () => partOf(readMaintenance(bizid), (stored) => beforeReplacing(filerpath, stored)),
         done: '附件更新成功',
         refused: failed,
         failed,
         isDone,
-        after() {},
+        after: () => (storedSheet = filerpath),
       })
     }
     const failed = '上传附件失败'
