@@ -83,13 +83,15 @@ test('a vehicle that has left is found by its whole plate alone, for what comes 
   retire(platform, user.unitId, gone.carId)
   handOver(platform, moved.carId, organisation(platform, as('钱勇').user.orgId))
   clock.time = new Date('2026-03-10T10:00:00')
-  const count = async (carNo: string) => (await post('/api/getAppOrgCarTree', { carNo })).data.count
+  const found = async (carNo: string) =>
+    JSON.stringify(await post('/api/getAppOrgCarTree', { carNo })).match(/(?<="carId":")\w+/g) ?? []
   const enter = async (carId: string, day: string) => {
     const repair = { carId, price: '35', repairBeginTime: `${day} 09:00:00`, maintenanceType: 1 }
     return (await post('/api/insertCarMaintenanceCost', repair)).code
   }
   for (const { carId, carNo } of [gone, moved]) {
-    expect([await count(carNo), await count(carNo.slice(1)), await count('')]).toEqual([1, 0, own.length - 2])
+    expect([await found(carNo), await found(carNo.slice(1))]).toEqual([[carId], []])
+    expect(await found('')).toHaveLength(own.length - 2)
     expect((await get(`/api/getCarDetail?carId=${carId}`)).data).toMatchObject({
       carNo,
       unitName: '省财政厅',

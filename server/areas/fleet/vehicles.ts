@@ -184,7 +184,8 @@ export function leftWith(platform: Holder, isAsked: (orgId: string) => boolean, 
     .by('carNo', carNo)
     .findLast(({ orgId }) => isAsked(orgId))
   const past = pasts(platform).rows.findLast(({ was }) => was.carNo === carNo && isAsked(was.orgId))
-  return gone ?? (past && { ...vehicleOnRecord(platform, past.carId), ...past.was })
+  if (!past || (gone && gone.leftOn > past.until)) return gone
+  return { ...vehicleOnRecord(platform, past.carId), ...past.was }
 }
 
 /** Who has given a vehicle away knows it as it was then, and nothing of where it is now. */
