@@ -268,6 +268,11 @@ test('a late cost finds the vehicle that has left, by its whole plate', async ({
     await chooseVehicle(page, vehicle.carNo)
     await expect(field(page, '车牌颜色：')).not.toBeEmpty()
   }
+  for (const kind of ['roadBridge', 'illegal']) {
+    await open(page, `${kind}CostAdd`)
+    await chooseVehicle(page, vehicle.carNo)
+    await expect(field(page, '单位名称：')).toHaveValue('省财政厅')
+  }
 })
 
 test('nothing of one vehicle stays with the next', async ({ platform }) => {

@@ -43,13 +43,16 @@ import {
 export const fleet: Area = { serve, seed: seedVehicles }
 
 /** The units choose among the companies' cars too, and enter what comes late for one that they had. */
-const cards = owned(vehiclesOnRecord, '车辆', (platform, user) => {
+export const cards = owned(vehiclesOnRecord, '车辆', (platform, user) => {
   const sees = vehicles.sees(platform, user)
   const isOffered = !hasRole(user, '租赁公司用户')
   return (vehicle) =>
     Boolean(asKnownTo(platform, sees, vehicle)) ||
     (isOffered && organisation(platform, vehicle.orgId).orgType === orgTypes.leasing)
 })
+
+export const cardFor = (platform: Holder, user: User, vehicle: Vehicle) =>
+  card(platform, asKnownTo(platform, vehicles.sees(platform, user), vehicle) ?? vehicle)
 
 function serve(platform: Platform) {
   platform.fields({
@@ -65,7 +68,7 @@ function serve(platform: Platform) {
     '/api/getCarDetail',
     whoSees(cards, 'carId'),
     ({ user }, vehicle): VehicleCard => ({
-      ...card(platform, asKnownTo(platform, vehicles.sees(platform, user), vehicle) ?? vehicle),
+      ...cardFor(platform, user, vehicle),
       insnumberEdate: coveredUntil(vehicle, platform.time()),
     }),
     coded,

@@ -5,7 +5,7 @@ import { unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { everybody, whoSees } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
-import { card, odometer, vehiclesOf } from '../fleet/index.ts'
+import { cardFor, cards, odometer, vehiclesOf } from '../fleet/index.ts'
 import { litresPer100km, type Vehicle, vehiclesOnRecord } from '../fleet/vehicles.ts'
 import { countOpenAlarms } from '../supervision/alarms.ts'
 import { outingOfCar, trips, visible } from '../vehicle-use/trips.ts'
@@ -37,8 +37,8 @@ export function live(platform: Platform) {
     return last ? [{ ...engine(vehicle, last.speed), ...totals(vehicle, odometer(platform, vehicle)) }] : []
   })
 
-  page('CarManage/QueryCarByCarID.aspx', whoSees(vehiclesOnRecord, 'CarID'), (_, vehicle) => {
-    const { carId, carNo, platecolor, platecolorStr, unitId } = card(platform, vehicle)
+  page('CarManage/QueryCarByCarID.aspx', whoSees(cards, 'CarID'), ({ user }, vehicle) => {
+    const { carId, carNo, platecolor, platecolorStr, unitId } = cardFor(platform, user, vehicle)
     return { CarId: carId, CarNo: carNo, platecolor, platecolorName: platecolorStr, GROUPID: unitId }
   })
 }

@@ -1,12 +1,16 @@
 import type { Tree } from '@/kit/tree'
 import { fetchBaseTree } from './api'
-import type { Organisation, OrgNode } from './organisation'
+import type { Organisation } from './organisation'
 
 /**
  * What is entered late may belong to a vehicle that has left its unit, and is in no tree. It is looked for where the
  * `whole` tree has nothing of the text; the server finds it by its whole plate.
  */
-export function useLateVehicles(tree: Tree<OrgNode>, whole: () => Promise<Organisation[] | undefined>) {
+export function useLateVehicles<Item extends object>(
+  tree: Tree<Item>,
+  whole: () => Promise<readonly Item[] | undefined>,
+  itemsOf: (found: Organisation[]) => readonly Item[],
+) {
   let isNarrowed = false
   const isKnown = (text: string) => tree.nodes.value.some(({ name }) => name.includes(text))
 
@@ -16,7 +20,7 @@ export function useLateVehicles(tree: Tree<OrgNode>, whole: () => Promise<Organi
     if (isKnown(text)) return
     const found = await fetchBaseTree('Car', { carNo: text })
     if (!found?.some(({ count }) => Number(count))) return
-    await tree.load(() => Promise.resolve(found))
+    await tree.load(() => Promise.resolve(itemsOf(found)))
     isNarrowed = true
   }
 }
