@@ -128,7 +128,7 @@ test('a request is filed, approved and rated with the keyboard alone', async ({ 
   await expect(approver.getByRole('status').getByText('操作成功！')).toBeVisible()
 
   await open(applicant, 'scoreList')
-  await press(applicant, /滨江宾馆/)
+  await press(applicant, /德安县人民医院/)
   await reach(applicant, /5星/)
   for (const key of ['ArrowLeft', 'ArrowLeft']) await applicant.keyboard.press(key)
   await press(applicant, /确认/)
