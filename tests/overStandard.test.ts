@@ -52,7 +52,9 @@ test('a purchase beyond the standard is filed, returned, sent again and passed',
   await open(handler, 'indexQE')
   await expect.poll(() => newest(platform).approvalAdvice).toBe('驳回的意见')
 
-  await openFirst('pelOverproofApprovalList', '越野车三辆')(page)
+  // From a screen of the older edition, whose record can only be read once it has come back.
+  await openReport(newest(platform).id)(page)
+  await button(page, '修改后重新提交').click()
   await says(page, '驳回的意见')
   await fill(page, { '超标准事项：': '越野车两辆' })
   await button(page, '提交').click()

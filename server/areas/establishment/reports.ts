@@ -200,7 +200,7 @@ export function serveReports(platform: Platform) {
     const isAllowed = isOwn(platform, user, record) || (mayAdministrate && hasRole(user, '省级管理员'))
     if (!isAllowed) throw new Refusal('只有申请人可以修改', 403)
     if (record.isRevoked || followOf(platform, record) !== follow.filed) {
-      throw new Refusal('该申请已受理，不能修改', 409)
+      throw new Refusal('该申请当前不能修改', 409)
     }
     return record
   }
