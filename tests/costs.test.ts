@@ -251,7 +251,8 @@ for (const [kind, lacks, said] of [
     const page = await platform.signIn('赵磊')
     vehicles(platform).change(ownVehicles(platform)[0]!.carId, lacks)
     await fillCostForm(page, platform, kind)
-    const sent = sentTo(page, '/api/')
+    const sent: string[] = []
+    page.on('request', (request) => request.method() === 'POST' && sent.push(request.url()))
     await button(page, '提交').click()
     await says(page, said)
     expect(sent).toEqual([])
