@@ -16,7 +16,6 @@ import {
   type Platform,
   renew,
   says,
-  sentTo,
   test,
 } from './fixture'
 import { attach, chooseVehicle, field, file, fill, type Filling, ownVehicles } from './forms'
