@@ -50,9 +50,9 @@ for (const [name, user, address, way, comes] of waits) {
 
 test('records and reasons that got lost are asked for again', async ({ platform }) => {
   const page = await platform.signIn('孙丽')
-  const [{ unitId }] = users(platform).by('username', '孙丽')
+  const [{ unitId, orgId }] = users(platform).by('username', '孙丽')
   const [{ carId }] = ownVehicles(platform)
-  const [{ driverId }] = drivers(platform).rows
+  const [{ driverId }] = drivers(platform).by('orgId', orgId)
   for (const [route, query, address] of [
     ['carDetail', { carId: String(carId) }, '**/getCarDetail*'],
     ['baseInfoDriverList', { driverId: String(driverId) }, /river/],

@@ -25,7 +25,6 @@ test('the back key closes what is open, one thing at a time, before it leaves', 
   await fieldAsking(page, '请输入用车人').fill('王芳')
   await page.getByLabel('出发时间：').click()
   await closes()
-  await button(page, '新增').click()
   await fieldAsking(page, '车辆类型').click()
   await closes()
   await expect(fieldAsking(page, '请输入用车人')).toHaveValue('王芳')
