@@ -75,7 +75,7 @@ test('what one user has typed is not sent by another, who has signed in from a s
   await button(page, '提交').click()
   await says(page, '数据提交成功！')
   const [filer] = users(platform).by('username', '王芳')
-  expect(trips(platform).rows.at(-1)!.userid).toBe(filer!.userId)
+  expect(trips(platform).rows.at(-1)!.userid).toBe(filer.userId)
 })
 
 test('a refusal that comes late throws nobody out of a form', async ({ platform }) => {

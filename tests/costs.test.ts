@@ -248,7 +248,7 @@ for (const [kind, lacks, said] of [
 ] as const) {
   test(`a vehicle that lacks what its ${kind} cost names is not sent`, async ({ platform }) => {
     const page = await platform.signIn('赵磊')
-    vehicles(platform).change(ownVehicles(platform)[0]!.carId, lacks)
+    vehicles(platform).change(ownVehicles(platform)[0].carId, lacks)
     await fillCostForm(page, platform, kind)
     const sent: string[] = []
     page.on('request', (request) => request.method() === 'POST' && sent.push(request.url()))

@@ -84,8 +84,8 @@ for (const { chosen, passenger, types, sender } of ways) {
     const cars = dispatcher.getByPlaceholder('请选择车辆')
     const drivers = dispatcher.getByPlaceholder('请选择司机')
     await drivers.first().click()
-    await findDriver(dispatcher, first!)
-    await expect(drivers.first()).toHaveValue(first!)
+    await findDriver(dispatcher, first)
+    await expect(drivers.first()).toHaveValue(first)
     const plate = await cars.first().inputValue()
 
     await cars.last().click()
@@ -97,7 +97,7 @@ for (const { chosen, passenger, types, sender } of ways) {
     await drivers.last().click()
     await findDriver(dispatcher, others.pop()!)
     await says(dispatcher, '司机正在出车中')
-    await findDriver(dispatcher, first!)
+    await findDriver(dispatcher, first)
     await says(dispatcher, '这个司机已经被选啦！')
     await findDriver(
       dispatcher,

@@ -18,8 +18,7 @@ const cars = (platform: Platform) =>
     .by('orgId', users(platform).by('username', '赵磊')[0].orgId)
     .slice(5)
     .filter(
-      ({ carId, carUseid }) =>
-        !leavingBy(platform, carId) && !uses.includes(display('useNatures', carUseid)!),
+      ({ carId, carUseid }) => !leavingBy(platform, carId) && !uses.includes(display('useNatures', carUseid)),
     )
 
 async function pick(page: Page, carNo: string) {
@@ -64,14 +63,14 @@ test.describe(() => {
     await pick(page, first.carNo)
     await button(page, '提交').click()
     await says(page, '调整至使用性质不能为空！')
-    await fill(page, { '调整至使用性质：': { choice: uses[0]! } })
+    await fill(page, { '调整至使用性质：': { choice: uses[0] } })
     await button(page, '新增').click()
     await pick(page, first.carNo)
     await says(page, '这辆车已经被选啦，请重新选择！')
     await back(page)
     await pick(page, second.carNo)
     await field(page, '调整至使用性质：').last().click()
-    await page.locator('.van-picker:visible').getByText(uses[1]!).dispatchEvent('click')
+    await page.locator('.van-picker:visible').getByText(uses[1]).dispatchEvent('click')
     await page.locator('.van-picker:visible').getByText('确认').click()
     await button(page, '提交').click()
     await says(page, '申请提交成功')

@@ -54,7 +54,7 @@ export const test = base.extend<{ platform: Platform }>({
     }
     const phone = () => switchOn()
     const signIn = async (account: string) => {
-      const user = users({ records }).by('username', account)[0]!
+      const user = users({ records }).by('username', account)[0]
       const page = await switchOn(user.menuType === '2' ? '#/indexQE' : '#/index', {
         ...Object.fromEntries(loginKeys(details({ records }, user))),
         token: startSession({ records }, user),

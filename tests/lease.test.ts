@@ -32,7 +32,7 @@ const tripAt = (platform: Platform, isapproval: string, leased = true) =>
       trip.username === '李明' &&
       Boolean(trip.usernum),
   )!
-const openBill = (platform: Platform) => sentCarsOf(platform, tripAt(platform, '6').bizid)[0]!.carSendId
+const openBill = (platform: Platform) => sentCarsOf(platform, tripAt(platform, '6').bizid)[0].carSendId
 
 async function fillCommon(page: Page) {
   await fieldAsking(page, '请输入候车地').fill('省财政厅')
@@ -137,7 +137,7 @@ test('a lease by types is sent and returned by its company, and its bill is disp
   await press(company, '确认回场')
   await says(company, '数据提交成功！')
 
-  const { carSendId, carno } = sentCarsOf(platform, bizid)[0]!
+  const { carSendId, carno } = sentCarsOf(platform, bizid)[0]
   const link = await platform.phone()
   await open(link, `enterid/${carSendId}`)
   await enter(link, '王芳')
@@ -394,7 +394,7 @@ test('the login to a bill always wants its captcha, and never mixes two accounts
   const picture = page.getByAltText('验证码')
   async function signIn() {
     const drawn = (await picture.getAttribute('src'))!
-    const digits = Buffer.from(drawn.split(',')[1]!, 'base64')
+    const digits = Buffer.from(drawn.split(',')[1], 'base64')
       .toString()
       .matchAll(/>(\d)</g)
     await fieldAsking(page, '验证码').fill([...digits].map(([, digit]) => digit).join(''))

@@ -91,7 +91,7 @@ test("another record's address shows that record, and the way back what was type
 }) => {
   const page = await platform.signIn('吴敏')
   const show = (name: string) =>
-    open(page, 'userManagementEdit', { ID: users(platform).by('username', name)[0]!.userId, isShow: '2' })
+    open(page, 'userManagementEdit', { ID: users(platform).by('username', name)[0].userId, isShow: '2' })
   await show('李明')
   await field(page, '申请理由：').fill('调岗')
   await show('王芳')

@@ -41,7 +41,7 @@ for (const { route, field, name } of lists) {
     await page.getByRole('treeitem', { name: '办公室' }).click()
     await expect(page.getByPlaceholder(field)).toHaveValue('王')
     await expect.poll(() => asked.length).toBe(1)
-    const department = asked[0]!.get('orgId')
+    const department = asked[0].get('orgId')
     expect(department).toBeTruthy()
 
     await page.getByText('使用部门：').click()

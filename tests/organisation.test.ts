@@ -107,7 +107,7 @@ test('each kind of choice accepts its own organisations', async ({ platform }) =
     await open(page, 'deptSelect', query as Record<string, string>)
     if (refuses) {
       await row(page, refuses).click()
-      await expect(page.getByText(says!)).toBeVisible()
+      await expect(page.getByText(says)).toBeVisible()
     }
     await row(page, accepts).click()
     await page.waitForURL(/#\/(?!deptSelect)/)

@@ -251,7 +251,7 @@ test('the attachment of a returned request is a picture', async ({ platform }) =
       'GET',
       '/api/useCarApplyList?userName=李明',
     )
-    return data[0]!
+    return data[0]
   }
   await ask(approver, 'POST', '/api/activiti/core/complete', {
     data: { taskId: (await waiting(approver)).taskId, lineKey: '退回' },

@@ -98,7 +98,7 @@ test('a driver typed before the card of the vehicle arrives stays', async ({ pla
   const page = await platform.signIn('吴敏')
   await open(page, 'otherCostAdd')
   const release = await hold(page, '**/getCarDetail*')
-  await chooseVehicle(page, ownVehicles(platform)[0]!.carNo)
+  await chooseVehicle(page, ownVehicles(platform)[0].carNo)
   await field(page, '驾驶员姓名：').fill('临时司机')
   release()
   await expect(field(page, '车牌颜色：')).not.toHaveValue('')
@@ -112,26 +112,26 @@ for (const form of ['repairapply', 'Insuranceapply']) {
     const page = await platform.signIn('赵磊')
     const [former, chosen] = ownVehicles(platform)
     await open(page, form)
-    await chooseVehicle(page, former!.carNo)
-    await expect(field(page, '车架号：')).toHaveValue(former!.vin!)
+    await chooseVehicle(page, former.carNo)
+    await expect(field(page, '车架号：')).toHaveValue(former.vin)
     const release = await hold(page, '**/getCarDetail*')
-    await chooseVehicle(page, chosen!.carNo)
+    await chooseVehicle(page, chosen.carNo)
     const shown = () =>
       field(page, '车架号：').evaluateAll((fields) => fields.map((one) => (one as HTMLInputElement).value))
     await expect.poll(async () => (await shown()).join('')).toBe('')
     release()
-    await expect(field(page, '车架号：')).toHaveValue(chosen!.vin!)
+    await expect(field(page, '车架号：')).toHaveValue(chosen.vin)
 
     await page.route('**/getCarDetail*', (route) => route.fulfill({ status: 401 }), { times: 1 })
-    await chooseVehicle(page, former!.carNo)
+    await chooseVehicle(page, former.carNo)
     await renew(page)
-    await expect(field(page, '车架号：')).toHaveValue(former!.vin!)
+    await expect(field(page, '车架号：')).toHaveValue(former.vin)
   })
 }
 
 test('a search made before the tree is there is answered', async ({ platform }) => {
   const page = await platform.signIn('郑军')
-  const { carNo } = ownVehicles(platform)[0]!
+  const { carNo } = ownVehicles(platform)[0]
   const release = await hold(page, '**/getOrgByCondition*')
   await open(page, 'carChoose')
   await page.getByPlaceholder('请输入车牌号').fill(carNo)
@@ -176,21 +176,21 @@ for (const [form, label] of Object.entries({ repairapply: '车牌号：', carPla
       await button(page, '搜索').click()
       await card(page, carNo).click()
     }
-    await pick(former!)
-    await expect(field(page, '车架号：')).toHaveValue(former!.vin!)
+    await pick(former)
+    await expect(field(page, '车架号：')).toHaveValue(former.vin)
 
     await page.route('**/getCarDetail*', (route) => route.fulfill({ status: 500 }), { times: 2 })
-    await pick(chosen!)
+    await pick(chosen)
     await says(page, lostCard)
-    await expect(field(page, label)).toHaveValue(former!.carNo)
+    await expect(field(page, label)).toHaveValue(former.carNo)
     await page.clock.runFor(6000)
     await expect(page.getByText(lostCard)).toBeHidden()
     await button(page, '提交').click()
     await says(page, lostCard)
     await button(page, '提交').click()
     await says(page, '车辆信息已获取，请核对后提交')
-    await expect(field(page, label)).toHaveValue(chosen!.carNo)
-    await expect(field(page, '车架号：')).toHaveValue(chosen!.vin!)
+    await expect(field(page, label)).toHaveValue(chosen.carNo)
+    await expect(field(page, '车架号：')).toHaveValue(chosen.vin)
   })
 }
 

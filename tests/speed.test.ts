@@ -49,7 +49,7 @@ test('built files are kept for good, and nothing but the app is handed out', asy
   const script = await fromBuild(/assets\/.*?\.js/.exec(await start.text())![0])
   const missing = await fromBuild('assets/gone.js')
   await built.close()
-  const isKept = [start, script, missing].map((reply) => /immutable/.test(reply.headers()['cache-control']!))
+  const isKept = [start, script, missing].map((reply) => /immutable/.test(reply.headers()['cache-control']))
   expect([...isKept, missing.status()]).toEqual([false, true, false, 404])
   expect(script.headers().vary ?? '').not.toContain('Origin')
 

@@ -15,7 +15,7 @@ const figure = (page: Page, text: string, label: string) =>
 
 /** 孙丽 sends a free car for a trip that waits, and takes it back after 123.4 km. */
 async function drive(page: Page, platform: Platform) {
-  const { orgId } = users(platform).by('username', '孙丽')[0]!
+  const { orgId } = users(platform).by('username', '孙丽')[0]
   const trip = trips(platform).rows.find(
     ({ isapproval, parentOrgName, assignTeam }) =>
       isapproval === status.awaitsCars && parentOrgName === '省财政厅' && !assignTeam,
@@ -28,7 +28,7 @@ async function drive(page: Page, platform: Platform) {
     .find(({ driverId }) => !openOutings(platform, 'driverId', driverId).length)!
   const carmodel = `1,${car.carId},${car.carNo},${driver.driverId},${driver.name}`
   await ask(page, 'POST', '/api/assignCar', { bizid: trip.bizid, carmodel })
-  const { carSendId } = sentCarsOf(platform, trip.bizid)[0]!
+  const { carSendId } = sentCarsOf(platform, trip.bizid)[0]
   sentCars(platform).change(carSendId, { startusetime: '2026-03-18 06:00:00' })
   const times = { endusetime: '2026-03-18 07:30:00', returndate: '2026-03-18 08:00:00' }
   await ask(page, 'POST', '/api/returnCar', { carSendId, ...times, totalmileage: 123.4, etccharge: 20 })

@@ -47,7 +47,7 @@ test('the back key closes what is open, one thing at a time, before it leaves', 
     'GET',
     `/api/getDriversList?fleetid=${await page.evaluate(() => localStorage.groupid)}`,
   )
-  await open(page, 'baseInfoDriverList', { driverId: data.driverList[0]!.driverId })
+  await open(page, 'baseInfoDriverList', { driverId: data.driverList[0].driverId })
   await page.locator('.van-image img').click()
   await closes()
   await open(page, 'assignmentList')

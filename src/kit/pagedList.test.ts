@@ -51,10 +51,10 @@ beforeEach(() => {
 
 test('pages follow one another with the filter of the first, until the total is reached', async () => {
   const list = makeList()
-  await asked[0]!.answer(pageOf([1, 2], 3))
+  await asked[0].answer(pageOf([1, 2], 3))
   typed = '川B'
   await scrollToEnd(list)
-  await asked[1]!.answer(pageOf([3], 3))
+  await asked[1].answer(pageOf([3], 3))
   await scrollToEnd(list)
   expect(asked.map(({ filter, page }) => [filter, page])).toEqual([
     ['川A', 0],
@@ -72,10 +72,10 @@ test('a reply that names its pages instead of its total ends the list too', asyn
       undefined,
       body.pages,
     ])
-  await asked[0]!.answer(await names(2))
+  await asked[0].answer(await names(2))
   expect(list.finished).toBe(false)
   await scrollToEnd(list)
-  await asked[1]!.answer(await names(2))
+  await asked[1].answer(await names(2))
   expect(list.finished).toBe(true)
 })
 
@@ -83,8 +83,8 @@ test('a late reply of an older search changes nothing', async () => {
   const list = makeList()
   typed = '川B'
   void list.restart()
-  await asked[1]!.answer(pageOf([9], 1))
-  await asked[0]!.answer(pageOf([1, 2], 8))
+  await asked[1].answer(pageOf([9], 1))
+  await asked[0].answer(pageOf([1, 2], 8))
   expect(list.rows).toEqual([{ id: 9 }])
   expect(list.finished).toBe(true)
 })
@@ -95,9 +95,9 @@ test.each([
   ['scroll', 1, refused],
 ] as const)('a failed page is not skipped; %s asks for it again', async (again, page, failure) => {
   const list = makeList(again)
-  await asked[0]!.answer(pageOf([1, 2], 5))
+  await asked[0].answer(pageOf([1, 2], 5))
   await scrollToEnd(list)
-  await asked[1]!.answer(failure)
+  await asked[1].answer(failure)
   expect(list.rows).toHaveLength(2)
   await scrollToEnd(list)
   if (again === 'reload') void list.restart()
@@ -107,28 +107,28 @@ test.each([
 test('a refresh reads the pages near the screen and changes them at once, or not at all', async () => {
   const list = makeList()
   const ids = () => list.rows.map((row) => row.id)
-  await asked[0]!.answer(pageOf([1, 2], 5))
+  await asked[0].answer(pageOf([1, 2], 5))
   await scrollToEnd(list)
-  await asked[1]!.answer(pageOf([3, 4], 5))
+  await asked[1].answer(pageOf([3, 4], 5))
   typed = '川B'
   list.shows(0, 9)
 
   void list.refresh()
-  await asked[2]!.answer(pageOf([2, 3], 4))
-  await asked[3]!.answer(lost)
+  await asked[2].answer(pageOf([2, 3], 4))
+  await asked[3].answer(lost)
   expect(ids()).toEqual([1, 2, 3, 4])
 
   void list.refresh()
-  await asked[5]!.answer(pageOf([4, 5], 4))
+  await asked[5].answer(pageOf([4, 5], 4))
   expect(ids()).toEqual([1, 2, 3, 4])
-  await asked[4]!.answer(pageOf([2, 3], 4))
+  await asked[4].answer(pageOf([2, 3], 4))
   expect(ids()).toEqual([2, 3, 4, 5])
   expect(list.finished).toBe(true)
   expect(asked.map(({ filter }) => filter)).not.toContain('川B')
 
   list.shows(2, 9)
   void list.refresh()
-  await asked[6]!.answer(pageOf([5], 3))
+  await asked[6].answer(pageOf([5], 3))
   expect(ids()).toEqual([2, 3, 5])
   expect(asked.slice(6)).toMatchObject([{ page: 1 }])
 })

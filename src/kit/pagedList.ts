@@ -138,7 +138,7 @@ export function usePagedList<Row extends object, Filter = void>({
       read.push(reply.body)
     }
     hold(first, ...read.map((page) => page.rows ?? []))
-    const last = read[count - 1]!
+    const last = read[count - 1]
     total.value = last.total
     finished.value = !last.rows?.length || pages.length >= (last.pages ?? last.total / size)
   }

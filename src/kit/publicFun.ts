@@ -55,7 +55,7 @@ export const publicFun = {
   convertDateFromString(text: string) {
     if (!text) return undefined
     const [year, month, day] = text.split('-').map(Number)
-    return new Date(year!, month! - 1, day)
+    return new Date(year, month - 1, day)
   },
 
   /** Answers yes, and says so, when a search would span more than seven days. */

@@ -17,7 +17,7 @@ function grown(text: string): Unit[] {
     else if (token === ')') stack.pop()
     else stack.at(-1)!.push({ id: token })
   }
-  return stack[0]!
+  return stack[0]
 }
 
 function treeOf(text: string, startsOpen?: string | number) {
@@ -49,7 +49,7 @@ test('a record that names itself as its own ancestor ends there', () => {
   const tree = effectScope().run(() =>
     useTree<{ id: string }>({ describe: ({ id }) => ({ key: id, name: id, children: childrenOf(id) }) }),
   )!
-  tree.show([records[0]!])
+  tree.show([records[0]])
   expect(tree.nodes.value.map(({ name }) => name)).toEqual(['a', 'b', 'c'])
 })
 
@@ -102,9 +102,9 @@ test('of two requests the later one is shown, whichever reply comes last', async
   const answers: ((units: Unit[]) => void)[] = []
   const ask = () => tree.load(() => new Promise((resolve) => answers.push(resolve)))
   const loads = [ask(), ask()]
-  answers[1]!(grown('new'))
+  answers[1](grown('new'))
   await loads[1]
-  answers[0]!(grown('old'))
+  answers[0](grown('old'))
   await loads[0]
   expect(tree.shown()).toBe('new')
 })

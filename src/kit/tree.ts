@@ -115,7 +115,7 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
   function show(items?: readonly Item[]) {
     roots.value = items
     const starting = [withKey(tops.value, String(startsOpen))]
-    for (let only = tops.value; only.length === 1; only = childrenOf(only[0]!)) starting.push(only[0])
+    for (let only = tops.value; only.length === 1; only = childrenOf(only[0])) starting.push(only[0])
     open.value = pathsTo(starting)
     kept.value = undefined
     ticked.value = new Set()

@@ -58,7 +58,7 @@ export function unfinishedDecisions() {
     const lines = completed ? undefined : await readLines(taskId)
     if (lines?.ok && lines.body.length) return { is: 'open' }
     if (lines && !lines.ok && !lines.refused && lines.isLate) return { is: 'unknown', failure: lines }
-    const history = await readHistory(sent[0]!.processInstanceId)
+    const history = await readHistory(sent[0].processInstanceId)
     if (!history.ok) return { is: 'unknown', failure: history, decision: completed }
     const done = history.body.filter(({ active }) => !active)
     const entry = done.findLast((step) =>

@@ -183,7 +183,7 @@ const location = (name: RouteName, query?: object, records?: object) => ({
 
 /** The component of a screen, which a home shows as a tab. */
 export async function loadScreen(name: RouteName): Promise<Component> {
-  const screen = router.resolve({ name } as never).matched[0]!.components!.default as Component | LoadScreen
+  const screen = router.resolve({ name } as never).matched[0].components!.default as Component | LoadScreen
   return typeof screen === 'function' ? (screen as LoadScreen)() : screen
 }
 

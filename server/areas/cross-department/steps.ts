@@ -238,7 +238,7 @@ export function bringBack(platform: Platform, user: User, { id, reportDate, mile
   if (!isTime(startusetime)) throw new Refusal('请选择出发时间')
   const { assignTeamDate = '', preusetime } = trips(platform).get(sent.bizid)
   // Phones tell minutes.
-  if (startusetime < [assignTeamDate, preusetime].sort()[0]!.slice(0, 16))
+  if (startusetime < [assignTeamDate, preusetime].sort()[0].slice(0, 16))
     throw new Refusal('出发时间不能早于派车时间')
   const { returndate = platform.time(), enteredon = platform.time() } = sent
   if (startusetime > returndate) throw new Refusal('出发时间不能晚于回场时间')

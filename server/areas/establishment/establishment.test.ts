@@ -63,7 +63,7 @@ test('a change is refused where it would change nothing, or undo another that is
   const { orgName, unitcarnum } = organisations(platform).get(applicant.user.unitId)
   const use = (toUseNature: string) => file('0', [{ carNo: first.carNo, toUseNature }])
   const figure = (establishmentCount: number) => file('2', [], { establishmentCount })
-  const present = display('useNatures', first.carUseid)!
+  const present = display('useNatures', first.carUseid)
   expect(await use(present)).toMatchObject({ msg: `${first.carNo}的使用性质已是${present}` })
   expect(await figure(unitcarnum)).toMatchObject({ msg: `${orgName}的编制数已是${unitcarnum}` })
 

@@ -29,16 +29,16 @@ export function seedAdjustments(platform: Platform, clock: Clock) {
   const managers = users(platform).rows.filter((user) => hasRole(user, '车队管理员'))
   const own = managers.find(({ password }) => password)!
   const others = managers.filter(({ unitId }) => unitId !== own.unitId)
-  const target = organisations(platform).get(others[1]!.unitId)
+  const target = organisations(platform).get(others[1].unitId)
   courses.forEach(([kind, steps], index) => {
     // What an applicant can still do something about is the account's own.
-    const applicant = steps.includes('同意') ? others[0]! : own
+    const applicant = steps.includes('同意') ? others[0] : own
     const day = (step: number) =>
       (clock.time = new Date(now.getTime() - (3 * (courses.length - index) - step) * 86_400_000))
     day(0)
     const { carNo } = vehicles(platform)
       .by('orgId', applicant.orgId)
-      .filter(({ carUseid }) => display('useNatures', carUseid) !== toUseNature)[index]!
+      .filter(({ carUseid }) => display('useNatures', carUseid) !== toUseNature)[index]
     const record = fileAdjustment(platform, applicant, {
       contactPerson: applicant.name,
       contactPhone: applicant.mobile,
@@ -66,7 +66,7 @@ const purchaseCourses = [[true, true, true], [true, true], [true], [false], []]
 /** Over the last weeks, each step a day after the one before. */
 export function seedPurchases(platform: Platform, clock: Clock) {
   const now = clock.time
-  const applicant = users(platform).by('username', '赵磊')[0]!
+  const applicant = users(platform).by('username', '赵磊')[0]
   const { unitcarnum, unitpersonnum } = organisations(platform).get(applicant.unitId)
   purchaseCourses.forEach((decisions, index) => {
     const day = (step: number) =>

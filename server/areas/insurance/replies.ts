@@ -56,7 +56,7 @@ export function asRow(platform: Holder, application: Application): InsuranceRow 
   return {
     carInsuranceId: id,
     processInstanceId,
-    status: statusNames[application.status]!,
+    status: statusNames[application.status],
     carNo: vehicle.carNo,
     frameNo: vehicle.vin,
     unit: organisation(platform, application.orgId).orgName,

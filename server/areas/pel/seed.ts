@@ -25,7 +25,7 @@ export function seedPasses(platform: Platform, clock: Clock) {
   const others = managers.filter(({ password }) => !password)
   const plans = [
     ...ownCourses.map((steps) => ({ steps, applicant: own })),
-    ...courses.map((steps, index) => ({ steps, applicant: others[index]! })),
+    ...courses.map((steps, index) => ({ steps, applicant: others[index] })),
   ]
   plans.forEach(({ steps, applicant }, index) => {
     const day = (step: number) =>

@@ -72,7 +72,7 @@ export type Filter = typeof noApplicationFilter
 
 const choices = (texts: Record<string, string>, codes = Object.keys(texts)): Choice[] => [
   { text: '请选择单据状态', value: '' },
-  ...codes.map((value) => ({ text: texts[value]!, value })),
+  ...codes.map((value) => ({ text: texts[value], value })),
 ]
 export const stageChoices = choices(stageTexts)
 export const progressChoices = choices(progressTexts)

@@ -86,7 +86,7 @@ export const sendCars = (id: string, demands: (Demand & { carList: DispatchedCar
       USERID: user_id,
       carTypeList: demands.map((demand) => {
         const [own, ...others] = demand.groupList
-        const { id: groupId, carNum } = own!
+        const { id: groupId, carNum } = own
         const carList = demand.carList.map((car) => ({ ...car, carNum }))
         return { ...demand, groupList: [{ ...own, carList }, ...others], carList, groupId, carNum }
       }),

@@ -87,7 +87,7 @@ export const adjustments = (kind = '', names = adjustmentKinds): Business<Adjust
     }
     return {
       lead: [['车牌号', inShort(cars, 'carNo', '辆')]],
-      lines: [...targets(cars, row.adjustType), ...about, ...(cars.length > 1 ? [] : factsOf(cars[0]!))],
+      lines: [...targets(cars, row.adjustType), ...about, ...(cars.length > 1 ? [] : factsOf(cars[0]))],
     }
   },
 })

@@ -39,7 +39,7 @@ interface Form {
 /** The first row that lacks one of its two parts, each given with its label. */
 function unfinished<Row>(rows: Row[], parts: Record<string, (row: Row) => unknown>): Fault | undefined {
   for (const [index, row] of rows.entries()) {
-    const label = Object.keys(parts).find((part) => !parts[part]!(row))
+    const label = Object.keys(parts).find((part) => !parts[part](row))
     if (label) return [`第${index + 1}行请先选择${label}`, label, index]
   }
 }

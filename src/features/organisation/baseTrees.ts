@@ -49,7 +49,7 @@ export const baseTrees: Record<BaseTreeName, BaseTree> = {
     subject: 'Unit',
     choices: [{ label: '机构级别：', placeholder: '请选择机构级别', key: 'isApproval', from: 'unitLevels' }],
     unchosen: '',
-    asks: ({ chosen: [level] }) => ({ orgLevel: level!.name }),
+    asks: ({ chosen: [level] }) => ({ orgLevel: level.name }),
     detail: 'baseInfoOrgList',
     opens: (node) => (isOrganisation(node) ? { orgId: node.orgId! } : undefined),
     showsZero: true,

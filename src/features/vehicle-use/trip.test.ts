@@ -18,5 +18,5 @@ test.each([
   [null, ''],
 ])('%s reads %s', (carmodel, text) => {
   const names: Record<string, string> = { 1: '轿车', 3: '商务车' }
-  expect(requestedTypes(carmodel, (code) => names[code]!)).toBe(text)
+  expect(requestedTypes(carmodel, (code) => names[code])).toBe(text)
 })

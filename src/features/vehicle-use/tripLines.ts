@@ -86,6 +86,9 @@ export function detailLines(
     [back, trip.prereturntime],
     // Whoever decides about a trip asks first what it is for.
     ['用车事由：', trip.usereason],
+    // An errand such as an inspection is about this very car.
+    ['申请车辆：', trip.carNo],
+    ['申请司机：', trip.driverName],
     ['用车时长：', hours(trip)],
     ['用车人：', trip.username],
     phoneLine('用车人手机号：', trip.usermobile),

@@ -17,7 +17,7 @@ export async function walkDays(event: KeyboardEvent) {
 
   const isBack = event.key === 'PageUp' || Number(step) < 0
   const [, before, after] = calendar.querySelectorAll<HTMLElement>('.van-calendar__header-action')
-  ;(isBack ? before : after)!.click()
+  ;(isBack ? before : after).click()
   await nextTick()
   const turned = days()
   const place = !step ? at : isBack ? next + turned.length : next - shown.length

@@ -12,15 +12,15 @@ export const wheelsOf = (time: Dayjs) => [
 
 /** The time on the wheels; a day that the month lacks is its last one. */
 export function timeOn([year, month, day, hour, minute]: number[]) {
-  const first = dayjs(new Date(year!, month! - 1, 1, hour, minute))
-  return first.date(Math.min(day!, first.daysInMonth()))
+  const first = dayjs(new Date(year, month - 1, 1, hour, minute))
+  return first.date(Math.min(day, first.daysInMonth()))
 }
 
 /** Each wheel offers what the ones before it leave possible. */
 export function wheelColumns(time: Dayjs, earliest: Dayjs, latest: Dayjs) {
   const turned = wheelsOf(time)
   const bound = (edge: number[], usual: number[], depth: number) =>
-    (edge.slice(0, depth).every((part, index) => part === turned[index]) ? edge : usual)[depth]!
+    (edge.slice(0, depth).every((part, index) => part === turned[index]) ? edge : usual)[depth]
   return units.map((unit, depth) => {
     const from = bound(wheelsOf(earliest), [0, 1, 1, 0, 0], depth)
     const to = bound(wheelsOf(latest), [0, 12, time.daysInMonth(), 23, 59], depth)

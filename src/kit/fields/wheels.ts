@@ -32,13 +32,13 @@ column.setup = (wheel, context) => {
     if (!step) return
     event.preventDefault()
     const next = Math.min(Math.max(place() + step, 0), wheel.options.length - 1)
-    context.emit('change', wheel.options[next]!.value)
+    context.emit('change', wheel.options[next].value)
   }
 
   return () => {
     const drawn = draw()
     const [list] = drawn.children as VNode[]
-    for (const row of (list!.children as VNode[][])[0]!) {
+    for (const row of (list.children as VNode[][])[0]) {
       row.props = { ...row.props, role: 'presentation', tabindex: undefined }
     }
     const text = String(wheel.options[place()]?.text ?? '')

@@ -36,14 +36,14 @@ export const plateHead = (request: PlateRequest): [label: string, value: string 
   ['申请事由', request.ApplyRemark],
   ['联系人', request.ContactName],
   ['联系电话', request.ContactTel],
-  ['申请时间', request.ApplyDetailList[0]!.CreateTime],
+  ['申请时间', request.ApplyDetailList[0].CreateTime],
 ]
 
 /** What is decided on in a batch. */
 export const appliedPlate = {
-  nameOf: ({ ApplyDetailList: [vehicle] }: PlateRequest) => vehicle!.OldCarNo || vehicle!.CarVin,
+  nameOf: ({ ApplyDetailList: [vehicle] }: PlateRequest) => vehicle.OldCarNo || vehicle.CarVin,
   contentOf(request: PlateRequest): Lines {
-    const vehicle = request.ApplyDetailList[0]!
+    const vehicle = request.ApplyDetailList[0]
     return [
       ...plateHead(request),
       ['原车牌', vehicle.OldCarNo],

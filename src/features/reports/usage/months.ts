@@ -79,7 +79,7 @@ export function monthsChart(usage: MonthlyUsage, { line, unit }: Dimension) {
       type: 'line',
       name,
       yAxisIndex: index,
-      data: monthNumbers.map((month) => monthOf(usage, years[index]!, month)),
+      data: monthNumbers.map((month) => monthOf(usage, years[index], month)),
     })),
   }
 }
