@@ -1,5 +1,13 @@
 import { type Card, type Lines, phoneLine } from '@/kit/lines'
-import { guaranteeOf, requestedTypes, requestsByType, type Trip, tripHours, withUnit } from './trip'
+import {
+  guaranteeOf,
+  hasStatus,
+  requestedTypes,
+  requestsByType,
+  type Trip,
+  tripHours,
+  withUnit,
+} from './trip'
 
 const statusNames: Record<string, string> = {
   0: '未审批',
@@ -14,6 +22,12 @@ const statusNames: Record<string, string> = {
   9: '已评价',
 }
 export const statusOf = (trip?: Partial<Trip>) => trip?.isapprovalName || statusNames[trip?.isapproval ?? '']
+
+/** For whoever assigns fleets: a trip that waits for its cars is done with. */
+export function fleetStatusOf(trip: Trip) {
+  if (hasStatus(trip, 'awaitsCars')) return '已分派'
+  return hasStatus(trip, 'approved', 'inFleetStep') ? '待分派' : statusOf(trip)
+}
 
 /** Where to and when: the first two lines of a trip lead its card and its detail. */
 const itinerary = (trip: Trip): Lines => [
