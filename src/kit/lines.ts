@@ -48,7 +48,7 @@ export const widthOf = (text: string) => text.length - 0.44 * text.replace(/[^ -
 
 /** The room that the labels of a card share, so that their values stand under one another. */
 export const labelWidth = (lines: Lines) =>
-  Math.max(4, ...lines.map(([label]) => widthOf(label)).filter((width) => width <= 7))
+  Math.max(4, ...lines.map(([label]) => widthOf(label)).filter((width) => width < 7.5))
 
 /** A number that is hard to read when it is broken. */
 export const isLongCode = (value: unknown) => /^[\w-]{14,}$/.test(String(value))

@@ -9,7 +9,7 @@ const changed = new Set<HTMLElement>()
 function align() {
   for (const group of changed) {
     const labels = [...group.querySelectorAll(':scope > .van-field > .van-field__label')]
-    const widths = labels.map(({ textContent }) => widthOf(textContent ?? ''))
+    const widths = labels.map(({ textContent }) => widthOf((textContent ?? '').replace(/[:：]$/, '')) + 1)
     group.style.setProperty('--labels', String(Math.max(4, ...widths)))
   }
   changed.clear()
