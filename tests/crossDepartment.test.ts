@@ -117,8 +117,8 @@ test('cars are asked for, sent by two units, returned and rated one by one', asy
     const page = await platform.signIn(user)
     // Where a request stands is told by its list; its own reply may tell nothing.
     await page.route(/queryListForDispatchById/, async (route) => {
-      const { object, ...reply } = await (await route.fetch()).json()
-      await route.fulfill({ json: { ...reply, object: { ...object, state: undefined } } })
+      const reply = await (await route.fetch()).text()
+      await route.fulfill({ json: JSON.parse(reply, (key, value) => (key === 'state' ? undefined : value)) })
     })
     await enterCars(page, platform, user)
     const { carTypeList } = await sentBy(page, '提交', '/addDispatchCar')

@@ -1,5 +1,6 @@
 import type { PelUser } from '@/features/pel/user'
 import type { DictionaryName } from '@/outside/dictionaryTypes'
+import { type DispatchedCar, isBack, isRated } from './records'
 
 /** One request is dispatched, returned and rated: three views, each with its own states. */
 export type ViewName = 'dispatch' | 'return' | 'rating'
@@ -17,6 +18,8 @@ interface View {
   detail: { route: `pelCrossDeptCar${'Assignment' | 'Return' | 'Score'}Detail`; title: string }
   /** How a request is asked for in this view. */
   asks: (user: PelUser) => object
+  /** What is to be done about each of its cars. */
+  isDone?: (car: DispatchedCar) => boolean
 }
 
 export const views: Record<ViewName, View> = {
@@ -36,6 +39,7 @@ export const views: Record<ViewName, View> = {
     dictionary: 'pelReturnStatuses',
     detail: { route: 'pelCrossDeptCarReturnDetail', title: '回场详情' },
     asks: ({ user_id: USERID }) => ({ USERID, returnState: true }),
+    isDone: isBack,
   },
   rating: {
     title: '司机评价',
@@ -46,5 +50,6 @@ export const views: Record<ViewName, View> = {
     dictionary: 'pelRatingStatuses',
     detail: { route: 'pelCrossDeptCarScoreDetail', title: '评价详情' },
     asks: ({ user_id: USERID }) => ({ USERID, evaState: true }),
+    isDone: isRated,
   },
 }
