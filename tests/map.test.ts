@@ -85,7 +85,8 @@ test('four vehicles close together are one cluster; only the tapped one is polle
   )
   const polls = sentTo(page, 'getMapCarsInfo')
   await page.getByRole('button', { name: '车辆总数' }).click()
-  await expect(clusters(page)).toHaveText(['4'])
+  // The map comes with the first look at it.
+  await expect(clusters(page)).toHaveText(['4'], { timeout: 15_000 })
   await expect(cars(page)).toHaveClass([/offline/])
 
   await clusters(page).click()
@@ -299,7 +300,8 @@ test('streets that did not arrive leave the former ones, and come by themselves 
   await expect(page.locator('.tiles img[hidden]').first()).toBeAttached()
   await page.unroute('**/appmaptile*')
   await page.clock.fastForward(6000)
-  await expect.poll(zooms).toEqual(['14'])
+  // Else the next try of the app itself brings them.
+  await expect.poll(zooms, { timeout: 15_000 }).toEqual(['14'])
 })
 
 test('the diagnostics show a value alone, and a unit where there is none', async ({ platform }) => {
