@@ -1,4 +1,4 @@
-import type { Page, Request } from '@playwright/test'
+import type { Locator, Page, Request } from '@playwright/test'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { sentCars } from '../server/areas/vehicle-use/trips.ts'
 import { back, button, enter, expect, hold, open, says, sentTo, tab, test } from './fixture'
@@ -97,8 +97,13 @@ test('four vehicles close together are one cluster; only the tapped one is polle
   await expect.poll(() => polls).toContainEqual({ carid: 3003 })
   polls.length = 0
   const [left, right] = [3001, 3003].map((carId) => button(page, `赣A0000${carId}`))
-  const apart = async () => (await right.boundingBox())!.x - (await left.boundingBox())!.x
-  const before = await apart()
+  // While a marker is drawn anew, it stands nowhere.
+  const at = async (marker: Locator) => (await marker.boundingBox())?.x ?? NaN
+  const apart = async () => (await at(right)) - (await at(left))
+  let before = 0
+  const moves = async () => -before + (before = await apart())
+  // The map still glides to the opened vehicle.
+  await expect.poll(moves, { intervals: [300] }).toBe(0)
   await page.clock.fastForward(10_000)
   await expect.poll(() => polls).toEqual([{ carid: 3003 }])
   await expect.poll(apart).toBeCloseTo(before * 1.5, -1)
