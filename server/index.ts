@@ -61,7 +61,7 @@ function assemble(
     password,
     now,
     time: () => written(now()),
-    sendMessage,
+    sendMessage: (mobile, text) => records.afterwards(() => sendMessage(mobile, text)),
   }
   for (const area of areas) area.serve(platform)
   app.use(['/api', '/pel', /^\/.*\.aspx$/i], (request, response) => {

@@ -29,6 +29,7 @@ export interface Journal {
 export class Records {
   #tables = new Map<string, Table<object>>()
   #open: { change: Change; undo: () => void }[] = []
+  #afterwards: (() => void)[] = []
 
   constructor(
     private stored: Stored = {},
@@ -52,22 +53,31 @@ export class Records {
   /** All that this work changes stands in the end, or nothing of it. It waits for nothing, so nobody comes in between. */
   whole<Result>(work: () => Result): Result {
     const before = this.#open.length
+    const waiting = this.#afterwards.length
     try {
       return work()
     } catch (error) {
       for (const { undo } of this.#open.splice(before).reverse()) undo()
+      this.#afterwards.length = waiting
       throw error
     }
   }
 
   /** The same for work that has to outlast the process: what can't be kept is taken back too. */
   settle<Result>(work: () => Result): Result {
-    return this.whole(() => {
+    const result = this.whole(() => {
       const result = work()
       if (this.#open.length) this.journal?.keep(this.#open.map(({ change }) => change))
       this.#open = []
       return result
     })
+    for (const step of this.#afterwards.splice(0)) step()
+    return result
+  }
+
+  /** For what nobody can take back, such as a message: it is done once the work around it stands. */
+  afterwards(step: () => void) {
+    this.#afterwards.push(step)
   }
 
   snapshot(): Stored {
@@ -138,9 +148,11 @@ export class Table<Row extends object> {
 
   #replace(key: string, row?: Readonly<Row>) {
     const former = this.#rows.get(key)
+    const place = row ? -1 : [...this.#rows.keys()].indexOf(key)
     this.#put(key, row)
     this.changed([this.name, key, row], () => {
-      this.#put(key, former)
+      if (row) this.#put(key, former)
+      else this.#rows = new Map([...this.#rows].toSpliced(place, 0, [key, former!]))
       // Made anew, they have the rows in their order again.
       this.#indexes.clear()
     })

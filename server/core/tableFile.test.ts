@@ -59,15 +59,22 @@ test('what cannot be kept is taken back', () => {
       throw new Error('no space left on device')
     },
   }
-  const records = new Records({ trips: [{ id: 'T1', start: 'planned' }] }, full)
+  const seeded = [
+    { id: 'T1', start: 'planned' },
+    { id: 'T0', start: 'over' },
+  ]
+  const records = new Records({ trips: seeded }, full)
   const starting = (start: string) => trips({ records }).by('start', start)
   expect(starting('planned')).toHaveLength(1)
   const comeBack = () => {
     trips({ records }).change('T1', { start: 'left' })
     trips({ records }).change('T1', { start: 'back' })
     trips({ records }).add({ id: 'T2', start: 'back' })
+    trips({ records }).remove('T1')
+    records.afterwards(() => expect.fail('tells what never was'))
   }
   expect(() => records.settle(comeBack)).toThrow('no space')
-  expect(trips({ records }).rows).toEqual([{ id: 'T1', start: 'planned' }])
+  expect(trips({ records }).rows).toEqual(seeded)
+  expect(() => records.settle(() => {})).not.toThrow()
   expect([starting('planned').length, starting('back').length]).toEqual([1, 0])
 })
