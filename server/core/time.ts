@@ -8,3 +8,9 @@ export function written(time: Date) {
   const day = [time.getFullYear(), two(time.getMonth() + 1), two(time.getDate())].join('-')
   return `${day} ${[time.getHours(), time.getMinutes(), time.getSeconds()].map(two).join(':')}`
 }
+
+/** Whether a text is a time as records have it, and one that the calendar has. */
+export const isTime = (text: string) => written(new Date(text)) === text
+
+/** The clocks of phones differ, and a return is later than the end that may just have been entered. */
+export const soon = ({ now }: { now: () => Date }) => written(new Date(now().getTime() + 5 * 60_000))

@@ -3,6 +3,7 @@ import { fullName } from '../../core/organisation.ts'
 import { page } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { isTime } from '../../core/time.ts'
 import { permit, type User, view } from '../../core/users.ts'
 import { card } from '../fleet/index.ts'
 import { bearerOn, plateThen, vehicleAt } from '../fleet/vehicles.ts'
@@ -44,8 +45,6 @@ export function listed<Row>(
   })
   return { code: '0', msg: '', data, totalSize: found.length }
 }
-
-const isTime = (text: unknown) => /^\d{4}-\d\d-\d\d \d\d:\d\d:\d\d$/.test(String(text))
 
 /** Takes what somebody typed into a cost form. */
 export function takeEntry(platform: Holder, user: User, entry: Entry) {

@@ -11,10 +11,11 @@ import type { Platform } from '../../core/platform.ts'
 import { same } from '../../core/queries.ts'
 import { type Holder, nextKey, nextKeyOfDay } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { isTime } from '../../core/time.ts'
 import type { User } from '../../core/users.ts'
 import { drivers, vehicles } from '../fleet/vehicles.ts'
 import { unitCode, unitWithCode } from '../pel/users.ts'
-import { isAmount, isTime } from '../vehicle-use/steps.ts'
+import { isAmount } from '../vehicle-use/steps.ts'
 import {
   blankForm,
   kind,

@@ -8,12 +8,12 @@ import { defineTable } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { holders } from '../../core/rights.ts'
 import { holds } from '../../core/roles.ts'
+import { isTime } from '../../core/time.ts'
 import { fleetView, hasRole, type User, users } from '../../core/users.ts'
 import { vehiclesOf } from '../fleet/index.ts'
 import { holdersOf, vehicleAt, vehicles } from '../fleet/vehicles.ts'
 import { addressOf } from '../monitoring/province/places.ts'
 import { dayBefore } from '../../core/samples/days.ts'
-import { isTime } from '../vehicle-use/steps.ts'
 import { type Raised, sources } from './raised.ts'
 
 /** What somebody did about an alarm, by its key. */

@@ -3,9 +3,9 @@ import { same } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import type { Chance } from '../../core/samples/chance.ts'
+import { isTime, soon } from '../../core/time.ts'
 import { fleetView, type User } from '../../core/users.ts'
 import { type Vehicle, vehicleAt } from '../fleet/vehicles.ts'
-import { isTime, soon } from '../vehicle-use/steps.ts'
 import { isLease, sentCars, trips } from '../vehicle-use/trips.ts'
 
 /** What reports of the public and checks have in common: somebody has found something about a vehicle. */

@@ -8,9 +8,9 @@ import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { holders, ofFleet, owned, seen, seenRecord, whoSees } from '../../core/rights.ts'
 import { Chance } from '../../core/samples/chance.ts'
+import { isTime, soon } from '../../core/time.ts'
 import { fleetView, type User } from '../../core/users.ts'
 import { bearerOn, bears, drivers, plateThen, vehicleAt, vehicleOnRecord } from '../fleet/vehicles.ts'
-import { isTime, soon } from '../vehicle-use/steps.ts'
 import { isLease, sentCars, trips } from '../vehicle-use/trips.ts'
 
 type StoredViolation = { [Member in keyof Violation]: string }

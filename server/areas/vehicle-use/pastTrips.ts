@@ -4,11 +4,12 @@ import { organisation, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
+import { isTime } from '../../core/time.ts'
 import { type User, view } from '../../core/users.ts'
 import { bearerOn, drivers, type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { sendBill } from '../lease/bills.ts'
 import { sentBetween } from './noOrderUses.ts'
-import { isAmount, isTime, nextBizid } from './steps.ts'
+import { isAmount, nextBizid } from './steps.ts'
 import {
   blankForm,
   formOf,

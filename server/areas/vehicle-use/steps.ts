@@ -7,7 +7,7 @@ import type { Platform } from '../../core/platform.ts'
 import { same } from '../../core/queries.ts'
 import { nextKey, nextKeyOfDay } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { written } from '../../core/time.ts'
+import { isTime, soon } from '../../core/time.ts'
 import { permit, type User, view } from '../../core/users.ts'
 import { openTask, stop } from '../../core/workflow.ts'
 import { drivers, vehicles } from '../fleet/vehicles.ts'
@@ -417,12 +417,6 @@ function setOutLater(platform: Platform, { carid }: SentCar, returndate: string)
 
 /** Of kilometres or yuan. No trip takes ten million of either; such a slip would spoil every sum. */
 export const isAmount = (amount: number) => amount >= 0 && amount < 1e7
-
-/** A point in time that the calendar has. */
-export const isTime = (text: string) => dayjs(text).format('YYYY-MM-DD HH:mm:ss') === text
-
-/** The clocks of phones differ, and a return is later than the end that may just have been entered. */
-export const soon = (platform: Platform) => written(dayjs(platform.now()).add(5, 'minute').toDate())
 
 /** Stars for cars, by the keys of their records. */
 export function rate(platform: Platform, user: User, stars: [carSendId: string, count: number][]) {
