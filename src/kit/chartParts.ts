@@ -8,3 +8,11 @@ export const legend = { top: 0, right: 0, selectedMode: false }
 export const bareAxis = { axisLine: hidden, axisTick: hidden }
 /** An axis of values that starts at 0 and leaves room above the highest bar. */
 export const wholeSteps = { type: 'value', min: 0, minInterval: 1, boundaryGap: [0, '10%'] }
+
+/** Over bars that are narrower, the amounts stand upright. */
+export const amountsOver =
+  (narrowest: number) =>
+  ({ rect }: { rect: { width: number } }) =>
+    rect.width < narrowest
+      ? { rotate: 90, align: 'left', verticalAlign: 'middle' }
+      : { rotate: 0, align: 'center', verticalAlign: 'bottom' }

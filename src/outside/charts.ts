@@ -1,6 +1,6 @@
 import { BarChart, LineChart, PieChart } from 'echarts/charts'
 import { DataZoomComponent, GridComponent, LegendComponent, TooltipComponent } from 'echarts/components'
-import { type EChartsCoreOption, getInstanceByDom, init, use } from 'echarts/core'
+import { type EChartsCoreOption, type EChartsType, getInstanceByDom, init, use } from 'echarts/core'
 import { LabelLayout } from 'echarts/features'
 import { SVGRenderer } from 'echarts/renderers'
 
@@ -37,6 +37,38 @@ function inWords({ series, xAxis, yAxis }: ChartOption) {
     .join('；')
 }
 
+interface Names {
+  interval?: number
+  rotate?: number
+  fontSize?: number
+  formatter?: (name: string) => string
+}
+
+/** In lines of about one length, of at most so many Chinese characters; two letters or digits are as wide as one. */
+function broken(name: string, most: number) {
+  const lines = Math.ceil(name.replace(/[ -~]{2}/g, '国').length / most)
+  const each = Math.ceil(name.length / lines)
+  return lines > 1 ? name.replace(new RegExp(`.{${each}}(?=.)`, 'gu'), '$&\n') : name
+}
+
+/** Names of which none may be left out (`interval: 0`) break into lines where they would touch, however they lean. */
+function fitNames(chart: EChartsType, { xAxis }: ChartOption) {
+  const { axisLabel: names }: { axisLabel?: Names } = Object(xAxis)
+  if (names?.interval !== 0) return
+  const { rotate = 0, fontSize = 12, formatter = String } = names
+  const [first, second] = [0, 1].map((place) => Number(chart.convertToPixel({ xAxisIndex: 0 }, place)))
+  const room = second - first
+  const leans = room * Math.sin((rotate * Math.PI) / 180) > fontSize * 1.1
+  const most = Math.max(1, Math.floor((room - 4) / fontSize))
+  chart.setOption({
+    xAxis: {
+      axisLabel: leans
+        ? { rotate, formatter }
+        : { rotate: 0, formatter: (name: string) => broken(formatter(name), most) },
+    },
+  })
+}
+
 const drawn = new WeakMap<object, ChartOption>()
 
 /** Draws a chart into the element, in the colours of the theme. The same chart is only fitted, and keeps its zoom. */
@@ -45,7 +77,7 @@ export function drawChart(element: HTMLElement, option: ChartOption, tapped: (in
   const theme = getComputedStyle(element)
   const colours = ['blue', 'orange', 'teal', 'violet', 'green', 'red', 'star', 'edge', 'text', 'quiet']
   chart.resize()
-  if (drawn.get(chart) === option) return
+  if (drawn.get(chart) === option) return fitNames(chart, option)
   drawn.set(chart, option)
   element.setAttribute('role', 'img')
   element.setAttribute('aria-label', inWords(option))
@@ -54,6 +86,7 @@ export function drawChart(element: HTMLElement, option: ChartOption, tapped: (in
     { color: colours.map((name) => theme.getPropertyValue(`--${name}`).trim()), ...option },
     true,
   )
+  fitNames(chart, option)
 }
 
 export const removeChart = (element: HTMLElement) => getInstanceByDom(element)?.dispose()

@@ -25,8 +25,8 @@ const costs = (bars: Bars) => ({ type: 'bar', barMaxWidth: 32, data: bars.map(([
 
 export const typeChart = (bars: Bars) => ({
   tooltip,
-  grid: { left: 0, right: 0, top: 32, bottom: 0, containLabel: true },
-  xAxis: { ...names(bars), axisLabel: { interval: 0, width: 40, overflow: 'break' } },
+  grid: { left: 0, right: 0, top: 32, bottom: 4, containLabel: true },
+  xAxis: { ...names(bars), axisLabel: { interval: 0 } },
   yAxis: { ...wholeSteps, name: '元', splitLine: hidden },
   series: [{ ...costs(bars), name: '费用（元）', colorBy: 'data' }],
 })

@@ -1,4 +1,4 @@
-import { bareAxis, hidden, legend, tooltip, wholeSteps } from '@/kit/chartParts'
+import { amountsOver, bareAxis, hidden, legend, tooltip, wholeSteps } from '@/kit/chartParts'
 import type { Rentals, UseReport } from './api'
 import { oneDecimal, reportedCarTypes } from './reports'
 
@@ -25,7 +25,7 @@ export const useAnalysisChart = (report: UseReport) => ({
   tooltip,
   legend,
   // Margins of its own: those that the chart would work out leave ten names too little room.
-  grid: { left: 20, right: 56, top: 36, bottom: 56, outerBoundsMode: 'none' },
+  grid: { left: 20, right: 56, top: 60, bottom: 64, outerBoundsMode: 'none' },
   xAxis: { type: 'category', data: reportedCarTypes, axisLabel: { interval: 0, rotate: 40, fontSize: 11 } },
   yAxis: [
     {
@@ -53,6 +53,7 @@ export const useAnalysisChart = (report: UseReport) => ({
       name: '里程(公里)',
       // Its axis has no figures. They may lie over the bar beside.
       label: { show: true, position: 'top', fontSize: 11, textBorderColor: '#fff', textBorderWidth: 2 },
+      labelLayout: amountsOver(12),
       z: 3,
       data: byType(report, 'mileage').map((kilometres) => kilometres && Math.round(kilometres)),
     },
@@ -68,7 +69,7 @@ const fullName = ({ value }: { value: string }) =>
 
 export const satisfactionChart = ({ rentScoreCount }: UseReport) => ({
   tooltip,
-  grid: { left: 0, right: 0, top: 20, bottom: 4 },
+  grid: { left: 0, right: 0, top: 20, bottom: 40 },
   xAxis: {
     type: 'category',
     data: rentScoreCount?.map(({ orgName }) => orgName),

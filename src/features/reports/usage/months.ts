@@ -63,11 +63,12 @@ export function monthsChart(usage: MonthlyUsage, { line, unit }: Dimension) {
     color: colours,
     tooltip,
     legend: { ...legend, right: undefined, left: 'center' },
-    grid: { left: 4, right: 4, top: 62, bottom: 4 },
+    grid: { left: 4, right: 4, top: 76, bottom: 4 },
     xAxis: { ...bareAxis, type: 'category', data: monthNumbers.map((month) => `${month}月`) },
     yAxis: lines.map((name, index) => ({
       ...wholeSteps,
-      name: `${name}(${unit})`,
+      // Two lines, for both names share the width of a phone.
+      name: `${name}\n(${unit})`,
       nameTextStyle: { align: index ? 'right' : 'left' },
       interval,
       max: interval * 4,
