@@ -18,6 +18,7 @@ test.each([
   { sent: [{ start: '2028-02-29 23:59:59' }, { start: '2026-03-04T02:00:00.000Z' }] },
   { sent: { cars: [{ fee: '12.50', count: 2 }], rows: '[{"fee":1}]', ids: ['a', 1] } },
   { sent: { carNo: 7 }, taken: { carNo: '7' } },
+  { sent: { remark: 'constructor', ids: ['toString'] } },
 ])('what a phone may send: $sent', ({ sent, taken = sent }) => {
   expect(read(sent)).toEqual(taken)
 })
@@ -25,7 +26,7 @@ test.each([
 test.each([
   { name: {} },
   { name: ['a'] },
-  { name: 'constructor' },
+  { constructor: 'a' },
   { name: 'x'.repeat(10_000) },
   { code: 1e15 },
   { cars: [null] },

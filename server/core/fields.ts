@@ -6,11 +6,11 @@ type Member = [name: string, value: unknown]
 /** The longest text that somebody writes, and the largest number: a time in milliseconds. */
 const most = { length: 5000, number: 1e13 }
 
-/** A text, a number or a switch. What every object has would be found in any table of codes, so its names are none. */
+/** A text, a number or a switch. */
 export function plain(value: unknown) {
   const isSound =
     typeof value === 'string'
-      ? value.length <= most.length && !(value in Object.prototype)
+      ? value.length <= most.length
       : typeof value !== 'object' && Math.abs(Number(value)) <= most.number
   return isSound ? value : fault()
 }
@@ -70,6 +70,8 @@ export function fieldReader() {
     if (value === null || value === '')
       return [name, kind === 'list' || kind === 'records' ? [] : (value ?? undefined)]
     try {
+      // Copied into a record, they would change what it is.
+      if (name in Object.prototype) fault()
       return [plain(name) as string, kinds[kind](value, read)]
     } catch (error) {
       const isNamed = error instanceof Refusal && error.message !== malformed

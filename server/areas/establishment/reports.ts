@@ -10,6 +10,7 @@ import type {
   WaitingReport,
 } from '../../../src/features/overstandard-reports/records.ts'
 import * as approvals from '../../core/approvals.ts'
+import { codes } from '../../core/codes.ts'
 import { fullName, organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, page, type Query } from '../../core/queries.ts'
@@ -38,12 +39,12 @@ import { awaitsReading, leaders, read, readingsOf, sendToRead, whoWasSent } from
 
 const follow = { filed: '0', accepted: '1', passed: '-1', returned: '-2' }
 /** The lists search by other codes than the records show. */
-const searched: Record<string, string> = {
+const searched: Record<string, string> = codes({
   0: follow.filed,
   1: follow.accepted,
   2: follow.passed,
   3: follow.returned,
-}
+})
 const revoked = '4'
 
 function followOf(platform: Holder, record: Purchase) {

@@ -1,5 +1,6 @@
 import type { RecentInsurer, SentPolicy, SentRating } from '../../../src/features/insurance/records.ts'
 import { tasksOf } from '../../core/approvals.ts'
+import { codes } from '../../core/codes.ts'
 import { display } from '../../core/dictionaries.ts'
 import { type Call, coded } from '../../core/endpoints.ts'
 import { isWithin, organisations, unitOf } from '../../core/organisation.ts'
@@ -17,11 +18,11 @@ import { apply, designate, enterPolicy, type Filing, rate, recentInsurers, repor
 export const insurance: Area = { serve, seed: seedInsurances }
 
 /** Where that dictionary has a longer name than the premium. */
-const premiumNames: Record<string, string> = {
+const premiumNames: Record<string, string> = codes({
   车辆损失险: '车损险',
   第三者责任险: '三责险',
   车上人员责任险: '车上人员险',
-}
+})
 
 function covers({ policy }: Application, type: string) {
   const asked = premiumNames[type] ?? type

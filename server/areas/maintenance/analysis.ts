@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { CostAnalysis } from '../../../src/features/maintenance/records.ts'
+import { codes } from '../../core/codes.ts'
 import { coded } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import type { Query } from '../../core/queries.ts'
@@ -11,9 +12,15 @@ import { vehicleOnRecord } from '../fleet/vehicles.ts'
 /** Two years each; the last takes all that are older. */
 const ages = ['2年以内', '2-4年', '4-6年', '6-8年', '8年以上']
 
+const units: Record<string, 'year' | 'month' | 'week' | undefined> = codes({
+  1: 'year',
+  2: 'month',
+  3: 'week',
+})
+
 /** The first week is the one from Sunday to Saturday in which the year begins. */
 function daysOf({ type, years, number }: Query) {
-  const unit = ({ 1: 'year', 2: 'month', 3: 'week' } as const)[type]
+  const unit = units[type]
   const newYear = dayjs(new Date(Number(years), 0))
   if (!unit || !newYear.isValid()) throw new Refusal('请选择时间类型！')
   const first = newYear.startOf(unit).add(unit === 'year' ? 0 : Number(number) - 1, unit)

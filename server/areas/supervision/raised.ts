@@ -1,4 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs'
+import { codes } from '../../core/codes.ts'
 import type { Platform } from '../../core/platform.ts'
 import { crossingsOf } from '../fences/crossings.ts'
 import type { Vehicle } from '../fleet/vehicles.ts'
@@ -20,50 +21,51 @@ export interface Raised {
 }
 
 /** What the vehicles did from a day on, and perhaps a little before, by the codes of `alarmTypes`. */
-export const sources: Record<string, (platform: Platform, watched: Vehicle[], from: string) => Raised[]> = {
-  101: (platform, watched) =>
-    watched.flatMap((vehicle) =>
-      drivesWithoutOrder(platform, vehicle.carId).map(({ driveId, start, end, toplace }) => {
-        const about = `没有派车单，行驶至${end.slice(5, 16)}`
-        return { source: driveId, vehicle, time: start, about, driver: '', place: toplace }
+export const sources: Record<string, (platform: Platform, watched: Vehicle[], from: string) => Raised[]> =
+  codes({
+    101: (platform, watched) =>
+      watched.flatMap((vehicle) =>
+        drivesWithoutOrder(platform, vehicle.carId).map(({ driveId, start, end, toplace }) => {
+          const about = `没有派车单，行驶至${end.slice(5, 16)}`
+          return { source: driveId, vehicle, time: start, about, driver: '', place: toplace }
+        }),
+      ),
+
+    102: (platform, watched, from) =>
+      outings(platform, watched, from).flatMap((outing) => {
+        const fix = speeding(platform, outing)
+        const about = `时速${fix?.speed}公里，限速${limitFor(outing.vehicle)}公里`
+        return fix ? [{ ...ofOuting(outing), time: timeOf(fix), about, place: fix.point }] : []
       }),
-    ),
 
-  102: (platform, watched, from) =>
-    outings(platform, watched, from).flatMap((outing) => {
-      const fix = speeding(platform, outing)
-      const about = `时速${fix?.speed}公里，限速${limitFor(outing.vehicle)}公里`
-      return fix ? [{ ...ofOuting(outing), time: timeOf(fix), about, place: fix.point }] : []
-    }),
+    103: (platform, watched, from) =>
+      outings(platform, watched, from)
+        .filter(({ start }) => !isWorkingDay(start))
+        .map((outing) => ({
+          ...ofOuting(outing),
+          about: `节假日出车，用车事由：${outing.trip.usereason}`,
+        })),
 
-  103: (platform, watched, from) =>
-    outings(platform, watched, from)
-      .filter(({ start }) => !isWorkingDay(start))
-      .map((outing) => ({
-        ...ofOuting(outing),
-        about: `节假日出车，用车事由：${outing.trip.usereason}`,
-      })),
+    104: (platform, watched, from) =>
+      outings(platform, watched, from).flatMap((outing) => {
+        const { startusetime = '', returndate = '' } = outing.sent
+        const late = [startusetime, returndate].find((time) => time && isNight(time))
+        const about = late === startusetime ? '夜间出车' : '夜间回场'
+        return late ? [{ ...ofOuting(outing), time: late, about }] : []
+      }),
 
-  104: (platform, watched, from) =>
-    outings(platform, watched, from).flatMap((outing) => {
-      const { startusetime = '', returndate = '' } = outing.sent
-      const late = [startusetime, returndate].find((time) => time && isNight(time))
-      const about = late === startusetime ? '夜间出车' : '夜间回场'
-      return late ? [{ ...ofOuting(outing), time: late, about }] : []
-    }),
-
-  105: (platform, watched, from) => {
-    const byKey = new Map(watched.map((vehicle) => [vehicle.carId, vehicle]))
-    return crossingsOf(platform, watched, from).map(({ id, carId, fenceName, isLeaving, time, point }) => ({
-      source: id,
-      vehicle: byKey.get(carId)!,
-      time,
-      about: `${isLeaving ? '驶出' : '驶入'}围栏“${fenceName}”`,
-      driver: sentBetween(platform, carId, time, time)[0]?.driverName ?? '',
-      place: point,
-    }))
-  },
-}
+    105: (platform, watched, from) => {
+      const byKey = new Map(watched.map((vehicle) => [vehicle.carId, vehicle]))
+      return crossingsOf(platform, watched, from).map(({ id, carId, fenceName, isLeaving, time, point }) => ({
+        source: id,
+        vehicle: byKey.get(carId)!,
+        time,
+        about: `${isLeaving ? '驶出' : '驶入'}围栏“${fenceName}”`,
+        driver: sentBetween(platform, carId, time, time)[0]?.driverName ?? '',
+        place: point,
+      }))
+    },
+  })
 
 const isNight = (time: string) => time.slice(11) < '06:00' || time.slice(11) > '20:00:00'
 

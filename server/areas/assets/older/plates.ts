@@ -12,6 +12,7 @@ import type {
   SelectablePlate,
 } from '../../../../src/features/older-assets/plates/records.ts'
 import { decide, decideAll, discard, takeBack } from '../../../core/approvals.ts'
+import { codes } from '../../../core/codes.ts'
 import { dictionary, display } from '../../../core/dictionaries.ts'
 import { store, uploaded } from '../../../core/files.ts'
 import { organisation } from '../../../core/organisation.ts'
@@ -33,7 +34,7 @@ import { decisionsSince, levelOf, levels, pathsOf, standing, stepsOf, taskSeen }
 const marks = ['公务用车统一标识', '执法执勤标识', '不喷涂标识']
 
 /** Other codes than the dictionary's; there is no 8. */
-const plateColours: Record<string, string> = {
+const plateColours: Record<string, string> = codes({
   1: '蓝色',
   2: '黄色',
   3: '黑色',
@@ -42,7 +43,7 @@ const plateColours: Record<string, string> = {
   6: '黄绿',
   7: '农黄',
   9: '其他',
-}
+})
 
 const bare = (colour: string) => colour.replace(/[色牌]$/, '')
 const codeOfColour = (name: string) =>
