@@ -9,7 +9,7 @@ export interface Texts {
   refused?: Wording
   /** An error status, or no answer. */
   failed?: Wording
-  /** Where it is said: `toast`, or `topLine`. */
+  /** Who says it instead of `toast`. */
   on?: { done: (text: string) => void; failed: (text: string) => void }
 }
 

@@ -1,7 +1,7 @@
 import { isUnanswered, type Reply } from '@/outside/backend'
 import { useActivity } from './activity'
 import { failureText, type Texts } from './failureText'
-import { agrees, message, toast } from './messages'
+import { agrees, toast } from './messages'
 import { noteLateWrite, useScreen } from './screen'
 import { type Outcome, type Try, useTries } from './tries'
 
@@ -23,11 +23,6 @@ interface Write extends Texts {
 }
 
 type Send = () => Promise<Reply<unknown>>
-
-export const topLine = {
-  done: (text: string) => message(text, 'success'),
-  failed: (text: string) => message(text, 'danger'),
-}
 
 /** Whoever has waited for an answer in vain does not wait as long again for the look at what became of it. */
 export const briefly = <Result>(look: Promise<Result>) =>

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowReactive } from 'vue'
 import { readVehicleCard, type VehicleCard } from '@/features/organisation/vehicleCard'
 import { isAwaited, useLoaded } from '@/kit/loaded'
-import { topLine } from '@/kit/write'
+import { toast } from '@/kit/messages'
 import { onSessionRenewed } from '@/outside/session'
 import { readBudget, readMaintenance } from './api'
 import { approvalResult } from './application'
@@ -13,7 +13,7 @@ export interface ShownMaintenance extends Maintenance {
   approvalStatus: string
 }
 
-export const unread = () => topLine.failed('获取失败！')
+export const unread = () => toast.failed('获取失败！')
 
 /** An application with all that its details show: the card of its vehicle, and its budget. */
 export function useMaintenance(bizid: string) {

@@ -2,7 +2,6 @@ import type { Business } from '@/features/applications/business'
 import type { Form } from '@/features/applications/form'
 import type { Picking } from '@/features/applications/picking'
 import type { Lines } from '@/kit/lines'
-import { topLine } from '@/kit/write'
 import { type Code, isSame } from '@/outside/backend'
 import { passLists } from './api'
 import { applyType, type PassRow, type PassVehicle } from './records'
@@ -70,7 +69,7 @@ export const noPassVehicle = (): PassVehicle => ({
 export const vehiclesFor = (kind: string, vehicle = noPassVehicle()) =>
   kind === applyType.new ? [vehicle] : []
 
-export const passFilingTexts = { done: '通行证提交成功', refused: '通行证提交失败', on: topLine }
+export const passFilingTexts = { done: '通行证提交成功', refused: '通行证提交失败' }
 
 /** A returned row as a form. It has no ids of unit and vehicle; the server keeps those. */
 export function passFormOf(row?: PassRow): Form<PassVehicle> {

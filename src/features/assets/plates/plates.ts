@@ -5,7 +5,6 @@ import { useDictionary } from '@/kit/dictionary'
 import type { Fault } from '@/kit/faults'
 import type { Lines } from '@/kit/lines'
 import { publicFun } from '@/kit/publicFun'
-import { topLine } from '@/kit/write'
 import { partOf } from '@/outside/backend'
 import { plateLists } from './api'
 import type { PlateRow, PlateVehicle } from './records'
@@ -108,7 +107,7 @@ export function vehiclesFault(
   })
 }
 
-export const plateFilingTexts = { done: '申请提交成功', on: topLine }
+export const plateFilingTexts = { done: '申请提交成功' }
 
 /** A returned row as a form. Its vehicle has no `carNo`, so the picker does not count it as taken. */
 export const plateFormOf = (row?: PlateRow): Form<PlateVehicle> => ({
