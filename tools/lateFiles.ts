@@ -27,7 +27,7 @@ export const lateFiles = (): Plugin => ({
       for (const file of chunk.viteMetadata!.importedCss) {
         const { source } = bundle[file] as { source: string }
         const styles = JSON.stringify(source.replaceAll('url(./', 'url(./assets/'))
-        chunk.code += `;document.head.appendChild(document.createElement("style")).textContent=${styles}`
+        chunk.code += `\n;document.head.appendChild(document.createElement("style")).textContent=${styles}`
         delete bundle[file]
       }
       chunk.viteMetadata!.importedCss.clear()

@@ -97,8 +97,21 @@ async function openTree(phone) {
   return { page, time: await timeTree(page, '[placeholder=请输入车牌号]') }
 }
 
+/** What the browser alone takes to read the tree's reply. */
+const timeReply = (page) =>
+  page.evaluate(async () => {
+    const start = performance.now()
+    const request = new XMLHttpRequest()
+    request.open('GET', '/api/getOrgByCondition')
+    await new Promise((resolve) => {
+      request.onload = () => resolve(JSON.parse(request.responseText))
+      request.send()
+    })
+    return performance.now() - start
+  })
+
 async function measureTree(phone, answer) {
-  const [small, large] = [[], []]
+  const [small, large, replies] = [[], [], []]
   let page
   while (large.length < 7) {
     for (const [times, tree] of [
@@ -111,9 +124,16 @@ async function measureTree(phone, answer) {
       page = opened.page
       times.push(opened.time)
     }
+    replies.push(await timeReply(page))
   }
   figure(`A tree of 400 nodes is shown after, median of ${small.length} phones`, median(small), 'ms')
-  figure('  one of 20,000 takes longer by', median(large) - median(small), 'ms', 50, 0)
+  figure(
+    '  one of 20,000 takes longer by; empty: its reply alone',
+    median(large) - median(small),
+    'ms',
+    50,
+    median(replies),
+  )
   await page.getByRole('searchbox').fill('赣')
   figure('Everything in it is unfolded after', await timeTree(page, '.search [type=submit]'), 'ms', 200)
   figure('Its root is ticked, with all below, after', await timeTick(page), 'ms', 200)
