@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test'
+import { formerVehicles, type Vehicle, vehicles } from '../server/areas/fleet/vehicles.ts'
 import { checks } from '../server/areas/supervision/checks.ts'
 import { drills, openFirst } from './drills'
-import { button, card, cards, expect, open, says, sentBy, test } from './fixture'
+import { button, card, cards, expect, open, type Platform, says, sentBy, test } from './fixture'
 import { chooseVehicle, field, fill, type Filling, ownVehicles } from './forms'
 
 const report: Filling = {
@@ -18,6 +19,11 @@ const check: Filling = {
   '检查处理类别：': { choice: '责令整改' },
   '具体处理措施：': '约谈驾驶员',
   '处理人数：': '2',
+}
+
+function leave(platform: Platform, vehicle: Vehicle) {
+  formerVehicles(platform).add({ ...vehicle, leftOn: '2026-03-18 08:30:00' })
+  vehicles(platform).remove(vehicle.carId)
 }
 
 async function pickDriver(page: Page) {
@@ -46,9 +52,12 @@ async function remove(page: Page, text: string) {
   await expect(card(page, text)).toHaveCount(0)
 }
 
-test('a report of the hotline is entered, changed and deleted', async ({ platform }) => {
+test('a report of the hotline is entered, changed to a vehicle that has left, and deleted', async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   const [one, other] = ownVehicles(platform)
+  leave(platform, other)
   await open(page, 'municipalList')
   await button(page, '新增').click()
   await fill(page, report)
@@ -86,9 +95,11 @@ test('a report of the hotline is entered, changed and deleted', async ({ platfor
   await remove(page, '会展中心门前')
 })
 
-test('a check is entered, changed and deleted', async ({ platform }) => {
+test('a check of a vehicle that has left is entered, changed and deleted', async ({ platform }) => {
   const page = await platform.signIn('郑军')
-  const [{ carNo }] = ownVehicles(platform)
+  const [vehicle] = ownVehicles(platform)
+  const { carNo } = vehicle
+  leave(platform, vehicle)
   await open(page, 'supervisionCheckList')
   await button(page, '新增').click()
   await fill(page, check)

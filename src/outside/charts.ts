@@ -53,11 +53,11 @@ function broken(name: string, most: number) {
 
 /** Names of which none may be left out (`interval: 0`) break into lines where they would touch, however they lean. */
 function fitNames(chart: EChartsType, { xAxis }: ChartOption) {
-  const { axisLabel: names }: { axisLabel?: Names } = Object(xAxis)
+  const { axisLabel: names, data = [] }: { axisLabel?: Names; data?: unknown[] } = Object(xAxis)
   if (names?.interval !== 0) return
   const { rotate = 0, fontSize = 12, formatter = String } = names
   const [first, second] = [0, 1].map((place) => Number(chart.convertToPixel({ xAxisIndex: 0 }, place)))
-  const room = second - first
+  const room = data.length > 1 ? second - first : chart.getWidth()
   const leans = room * Math.sin((rotate * Math.PI) / 180) > fontSize * 1.1
   const most = Math.max(1, Math.floor((room - 4) / fontSize))
   chart.setOption({

@@ -8,21 +8,15 @@ import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { holders, ofFleet, owned, seen, whoLeads } from '../../core/rights.ts'
 import { Chance } from '../../core/samples/chance.ts'
-import { fleetView, type User } from '../../core/users.ts'
+import type { User } from '../../core/users.ts'
 import { bearerOn, drivers, holderFor, type Vehicle } from '../fleet/vehicles.ts'
 import { changed, inView, isPast, sampleOutings, type Versioned } from './findings.ts'
 
 /** Its three codes stand as codes. */
-type Stored = { [Member in keyof HotlineReport]: string } & Versioned & {
-    /** The unit that was told; the province hears the others. */
-    toldTo?: string
-  }
+type Stored = { [Member in keyof HotlineReport]: string } & Versioned
 
-/** The unit that is complained of reads it, and changes nothing. */
-const reports = owned(defineTable<Stored>('hotlineReports', 'id'), '举报', ofFleet, (platform, user) => {
-  const sees = fleetView(platform, user)
-  return ({ toldTo }) => sees(toldTo)
-})
+/** No phone can tell who has entered one: the supervisors of the vehicle's unit and of the province all keep it. */
+const reports = owned(defineTable<Stored>('hotlineReports', 'id'), '举报', ofFleet)
 
 /** They are written as codes, counted from 1, and answered as texts. */
 const choices = {
@@ -51,19 +45,13 @@ export function hotline(platform: Platform) {
     })
     const data = page(found, query.pageNum, query.pageSize, 1)
     return {
-      data: data.map(
-        (row): HotlineReport => ({ ...row, toldTo: undefined, ...textsOf(row) }) as HotlineReport,
-      ),
+      data: data.map((row): HotlineReport => ({ ...row, ...textsOf(row) })),
       totalSize: found.length,
     }
   })
 
   platform.post<HotlineReport>('/api/insertCarSupervisionRecord', holders(granted), ({ body, user }) =>
-    reports(platform).add({
-      ...entered(platform, user, body),
-      id: nextKey(platform, 'JB'),
-      toldTo: user.unitId,
-    }),
+    reports(platform).add({ ...entered(platform, user, body), id: nextKey(platform, 'JB') }),
   )
   platform.post(
     '/api/updateCarSupervisionRecords',
