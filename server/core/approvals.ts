@@ -103,24 +103,38 @@ export function recordDecision<Row extends Filed>(
   return isNews ? write(platform, record, changes) : record
 }
 
-/** Decides on several things, each for itself; answers how many of them failed, and why. */
-export function inBatch<Item>({ records }: Holder, items: Item[] = [], decideOn: (item: Item) => unknown) {
-  const reasons = items.flatMap((item) => {
+/** Decides on several things, each for itself; answers how many of them failed, which, and why. */
+export function inBatch<Item>(
+  { records }: Holder,
+  items: Item[] = [],
+  nameOf: (item: Item) => unknown,
+  decideOn: (item: Item) => unknown,
+) {
+  const failed = new Map<string, unknown[]>()
+  for (const item of items) {
     try {
       records.whole(() => decideOn(item))
-      return []
     } catch (error) {
-      if (error instanceof Refusal) return error.message
-      throw error
+      if (!(error instanceof Refusal)) throw error
+      failed.set(error.message, [...(failed.get(error.message) ?? []), nameOf(item)])
     }
-  })
-  return { fail_count: reasons.length, message: [...new Set(reasons)].join('；') }
+  }
+  const isAlone = items.length === 1
+  const reasons = [...failed].map(([reason, names]) =>
+    isAlone ? reason : `${names.join('、')}（${reason}）`,
+  )
+  return { fail_count: [...failed.values()].flat().length, message: reasons.join('；') }
 }
 
 /** The same where nobody reads a number: a refusal says how many of them stand. */
-export function decideAll<Item>(platform: Holder, items: Item[], decideOn: (item: Item) => unknown) {
+export function decideAll<Item>(
+  platform: Holder,
+  items: Item[],
+  nameOf: (item: Item) => unknown,
+  decideOn: (item: Item) => unknown,
+) {
   if (!items.length) throw new Refusal('请选择审批记录!')
-  const { fail_count, message } = inBatch(platform, items, decideOn)
+  const { fail_count, message } = inBatch(platform, items, nameOf, decideOn)
   const decided = items.length - fail_count
   if (!fail_count) return {}
   return new Refusal(decided ? `${decided}条已审批，其余未成功：${message}` : message, 409)

@@ -29,7 +29,7 @@ test('the counts of the homes are the lengths of the lists', async () => {
   }
 })
 
-test('several purchases are decided together, and a refusal says how many of them stand', async () => {
+test('several purchases are decided together, and a refusal says how many of them stand and which do not', async () => {
   const { as } = await world()
   const waiting: AssetLine[] = (await as('冯涛').get('/api/buyOrHandleTodo?fromWhere=0')).data
   const items = waiting
@@ -38,7 +38,10 @@ test('several purchases are decided together, and a refusal says how many of the
   const decide = (...batch: object[]) =>
     as('冯涛').post('/ApplyRepair/BatchApproval.aspx', { approvalInfo: JSON.stringify(batch) })
   expect(await decide(items[0])).toMatchObject({ resultCode: 100 })
-  expect((await decide(items[0], items[1])).errorMsg).toBe('1条已审批，其余未成功：该申请已处理')
+  const { oldcarno, carmodel } = waiting.find(({ did }) => did === items[0].Did)!
+  expect((await decide(items[0], items[1])).errorMsg).toBe(
+    `1条已审批，其余未成功：${oldcarno ?? carmodel}（该申请已处理）`,
+  )
 })
 
 test('a leader finds first what was sent to them, also from a unit whose records they do not see', async () => {

@@ -93,7 +93,13 @@ export function servePasses(platform: Platform) {
   post<{ data?: Submission[] }>(
     '/api/talCarpass/batchSubmit',
     holders(passing.functions.approve),
-    ({ body, user }) => inBatch(platform, body.data, (submission) => submit(platform, user, submission)),
+    ({ body, user }) =>
+      inBatch(
+        platform,
+        body.data,
+        ({ bizid }) => passes(platform).find(bizid)?.vehicle?.carno || bizid,
+        (submission) => submit(platform, user, submission),
+      ),
     coded200,
   )
   post<{ txid: Code; txcard: string }>(

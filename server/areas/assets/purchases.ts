@@ -76,6 +76,12 @@ const businessOf = ({ comes }: Line) => (comes ? purchase : disposal)
 const lineOf = (platform: Holder, did: unknown) =>
   purchase.records(platform).find(did) ?? disposal.records(platform).get(did)
 
+/** What people know a vehicle by: its plate, or the brand of one that is still to come. */
+function nameOf(platform: Holder, did: Code) {
+  const line = purchase.records(platform).find(did) ?? disposal.records(platform).find(did)
+  return line?.goes?.carNo ?? line?.comes?.brand ?? did
+}
+
 const lines = owned(
   (platform: Holder) => ({
     key: 'id' as const,
@@ -153,17 +159,22 @@ export function servePurchases(platform: Platform) {
     ({ body, user }) => {
       const told: string[] = JSON.parse(body.userList || '[]')
       const decisions = JSON.parse(body.approvalInfo || '[]') as BatchDecision[]
-      return decideAll(platform, decisions, ({ Did, CurStatus, Oparams, Comments }) => {
-        const line = lineOf(platform, Did)
-        const taskId = openTask(platform, line.processInstanceId)?.taskId
-        if (!taskId || !same(line.stage, CurStatus)) throw new Refusal('该申请已处理', 409)
-        shared.decide(platform, user, line, {
-          taskId,
-          lineKey: Oparams === '1' ? '通过' : '退回',
-          comment: Comments,
-        })
-        shared.tell(platform, line, told)
-      })
+      return decideAll(
+        platform,
+        decisions,
+        ({ Did }) => nameOf(platform, Did),
+        ({ Did, CurStatus, Oparams, Comments }) => {
+          const line = lineOf(platform, Did)
+          const taskId = openTask(platform, line.processInstanceId)?.taskId
+          if (!taskId || !same(line.stage, CurStatus)) throw new Refusal('该申请已处理', 409)
+          shared.decide(platform, user, line, {
+            taskId,
+            lineKey: Oparams === '1' ? '通过' : '退回',
+            comment: Comments,
+          })
+          shared.tell(platform, line, told)
+        },
+      )
     },
   )
   post<Patch>(

@@ -169,8 +169,12 @@ export function serveAdjustments(platform: Platform) {
     '/api/establishAdjust/batchSubmit',
     approvers,
     ({ body, user }) =>
-      approvals.inBatch(platform, body.data, ({ bizid, taskId, comment, todo }) =>
-        decideAdjustment(platform, user, bizid, { taskId, comment, isPassed: todo === 'submit' }),
+      approvals.inBatch(
+        platform,
+        body.data,
+        ({ bizid }) => bizid,
+        ({ bizid, taskId, comment, todo }) =>
+          decideAdjustment(platform, user, bizid, { taskId, comment, isPassed: todo === 'submit' }),
       ),
     coded200,
   )

@@ -48,20 +48,25 @@ export function serveConsulting(platform: Platform) {
     'Authorization/batchApprovalAuthorization',
     approvers,
     ({ user, body }) =>
-      decideAll(platform, Object.values(body), (item) => {
-        const { processInstanceId, establishCarId } = adjustments(platform).get(item.ID)
-        const taskId = openTask(platform, processInstanceId)?.taskId
-        if (!taskId) throw new Refusal('该申请已处理', 409)
-        const isPassed = item.RESULT === agreed
-        decideAdjustment(platform, user, establishCarId, { taskId, comment: item.OPINION, isPassed })
-        tell(establishCarId, item)
-      }),
+      decideAll(
+        platform,
+        Object.values(body),
+        ({ ID }) => ID,
+        (item) => {
+          const { processInstanceId, establishCarId } = adjustments(platform).get(item.ID)
+          const taskId = openTask(platform, processInstanceId)?.taskId
+          if (!taskId) throw new Refusal('该申请已处理', 409)
+          const isPassed = item.RESULT === agreed
+          decideAdjustment(platform, user, establishCarId, { taskId, comment: item.OPINION, isPassed })
+          tell(establishCarId, item)
+        },
+      ),
   )
   pel<ItemDecision & { IDS: string[]; approveItem?: Partial<ItemDecision> }>(
     'overstandard/insert_approveBatch',
     holders('车辆购置审批'),
     ({ user, body: { IDS = [], RESULT, OPINION, approveItem = {} } }) =>
-      decideAll(platform, IDS, (id) => {
+      decideAll(platform, IDS, String, (id) => {
         decidePurchase(platform, user, id, RESULT === agreed, OPINION)
         tell(id, approveItem)
       }),

@@ -162,7 +162,7 @@ test('a batch of which a part fails says what stands', async () => {
   const decide = (...batch: object[]) =>
     as('许峰').post('/pel/api/Authorization/batchApprovalAuthorization', { ...batch })
   expect(await decide(items[0])).toMatchObject({ result: 0 })
-  expect((await decide(...items)).message).toBe('1条已审批，其余未成功：该申请已到确认环节')
+  expect((await decide(...items)).message).toBe(`1条已审批，其余未成功：${items[0].ID}（该申请已到确认环节）`)
 })
 
 test('a vehicle is either handed on or disposed of, and what its former unit asked for it ends', async () => {

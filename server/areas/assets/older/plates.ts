@@ -141,7 +141,12 @@ export function serveOlderPlates(platform: Platform) {
   })
   answer('CarNo/CarNoBatchApproval.aspx', holders(plating.functions.approve), ({ body, user }) => {
     const decisions: PlateDecision[] = JSON.parse(body.dataJson || '[]')
-    return decideAll(platform, decisions, (decision) => decideOn(platform, user, decision))
+    return decideAll(
+      platform,
+      decisions,
+      ({ ApplyDetailId }) => plates(platform).find(ApplyDetailId)?.vehicle.oldcarno || ApplyDetailId,
+      (decision) => decideOn(platform, user, decision),
+    )
   })
 }
 
