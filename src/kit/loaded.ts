@@ -8,6 +8,8 @@ export interface Progress {
   /** False until a first success. */
   isLoaded: boolean
   isLoading: boolean
+  /** There is no such record any more, however often one asks. */
+  isGone?: boolean
   load: () => unknown
 }
 
@@ -50,6 +52,7 @@ export function useLoaded<Value, Body = Value>(
     value: initial,
     isLoaded: false,
     isLoading: true,
+    isGone: false,
     isAwaited: true,
     async load(): Promise<void> {
       const own = ++asked
@@ -57,6 +60,7 @@ export function useLoaded<Value, Body = Value>(
       const reply = await ask()
       if (own !== asked) return
       hasFailed = !reply.ok
+      part.isGone = !reply.ok && !reply.refused && reply.status === 404
       if (reply.ok) Object.assign(part, { value: read(reply.body, part.value), isLoaded: true })
       else toast(typeof failed === 'string' ? failed && (reasonOf(reply) || failed) : failed(reply))
       part.isLoading = part.isAwaited = false
