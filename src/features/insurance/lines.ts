@@ -1,5 +1,5 @@
 import { type Card, type Lines, phoneLine } from '@/kit/lines'
-import { type Insurance, type InsuranceRow, insuranceStatusNames } from './records'
+import { hasReached, type Insurance, type InsuranceRow, insuranceStatusNames } from './records'
 
 /** What a list shows. */
 export const insuranceCard = (row: InsuranceRow): Card => ({
@@ -30,8 +30,12 @@ export const insuredVehicleLines = (record: Insurance, row: Partial<InsuranceRow
   ['发动机号：', record.engineid],
 ]
 
+/** Until one is designated, the applicant only wishes for it. */
+const insurerLabel = (record: Insurance) =>
+  hasReached(record, 'designated') ? '保险公司：' : '申请的保险公司：'
+
 export const insurerLines = (record: Insurance): Lines => [
-  ['保险公司：', record.insurancecompany],
+  [insurerLabel(record), record.insurancecompany],
   ['保险公司地址：', record.insurancecompanyaddress],
   phoneLine('保险公司联系手机号：', record.insurancecompanyphone),
 ]
