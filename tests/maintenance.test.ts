@@ -115,6 +115,8 @@ test('a repair is applied for, returned, corrected and approved', async ({ platf
 
   await back(leader)
   await openFirst('repaircheckList', bizid)(leader)
+  await says(leader, '请换一家维修厂')
+  await says(leader, /^已更换，修改了车辆、故障描述、/)
   await decide(leader, '同意', '同意送修')
   expect(stored()).toMatchObject({ status: 3, firstApprovalopinions: '同意送修' })
 })

@@ -172,6 +172,21 @@ export function noteOutcome(
   tasks(platform).change(taskId, { comment: comment ? `${comment}，${text}` : text })
 }
 
+/** What a form says, by the names that people know. */
+export type Said = Record<string, unknown>
+
+/** Tells in the history what a resubmission has changed, so that nobody has to compare who decides on it again. */
+export function noteChanges(
+  platform: Holder,
+  instance: { processInstanceId: string },
+  before: Said,
+  now: Said,
+) {
+  const text = (said: unknown) => JSON.stringify(said ?? '')
+  const changed = Object.keys(now).filter((name) => text(now[name]) !== text(before[name]))
+  if (changed.length) noteOutcome(platform, instance, `修改了${changed.join('、')}`)
+}
+
 export const openTask = (platform: Holder, processInstanceId: string) =>
   tasks(platform)
     .by('processInstanceId', processInstanceId)

@@ -1,7 +1,7 @@
 import { computed, watch } from 'vue'
 import { get, partOf, prepare } from '@/outside/backend'
 import { recordPresent } from '@/outside/success'
-import { fetched, useLoaded } from './loaded'
+import { type Fetched, fetched, useLoaded } from './loaded'
 
 /** A way out of the current step: one button. */
 export interface WorkflowLine {
@@ -35,6 +35,9 @@ export interface HistoryEntry {
   lineKey?: string
 }
 
+/** It was returned or refused. Not every engine tells. */
+export const isObjection = ({ lineKey = '' }: HistoryEntry) => /退回|驳回|不通过/.test(lineKey)
+
 export const isApproving = (line: WorkflowLine) => ['同意', '通过'].includes(line.name)
 
 const read = <Body>(path: string, key: string | number) =>
@@ -61,7 +64,16 @@ export function useHistory(processInstanceId: () => string | number | null | und
   )
   const isFiled = () => Boolean(processInstanceId())
   watch(processInstanceId, () => (history.clear(), isFiled() && history.load()), { immediate: true })
-  return computed(() => (isFiled() ? fetched(history, history.value) : []))
+  return computed((): Fetched<HistoryEntry> => (isFiled() ? fetched(history, history.value) : []))
+}
+
+/** What was said before a step, for `EarlierOpinions`; the filing itself says nothing. */
+export function useOpinions(processInstanceId: Parameters<typeof useHistory>[0]) {
+  const steps = useHistory(processInstanceId)
+  return computed((): Fetched<HistoryEntry> => {
+    const said = steps.value.slice(0, -1).filter(({ active }) => !active)
+    return Object.assign(said, { source: steps.value.source })
+  })
 }
 
 /** The chosen line as the workflow engine takes it. */

@@ -9,7 +9,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { owned, type Test } from '../../core/rights.ts'
 import type { Role } from '../../core/roles.ts'
 import { type User, view } from '../../core/users.ts'
-import { type Completion, noteOutcome, openTask } from '../../core/workflow.ts'
+import { type Completion, noteChanges, noteOutcome, openTask, type Said } from '../../core/workflow.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 import { progress, stage } from './codes.ts'
 import { sendToRead, sentRecords } from './readings.ts'
@@ -73,6 +73,8 @@ interface Description<Row extends Item> {
   asksFor?: string
   /** The vehicle without which there is nothing to decide. */
   vehicleOf(item: NoInfer<Row>): unknown
+  /** What its form asks about a vehicle. */
+  asks(item: NoInfer<Row>): Said
   /** The ways to say no. */
   objections?: (keyof typeof objections)[]
   /** What follows from the confirmation. */
@@ -144,18 +146,30 @@ export function apply<Row extends Item>(
   })
 }
 
+function said<Row extends Item>(
+  platform: Holder,
+  { asks, records }: Business<Row>,
+  { id, number }: Row,
+): Said {
+  const { contact, phone, letters } = applications(platform).get(number)
+  return { 联系人: contact, 联系人手机号: phone, ...asks(records(platform).get(id) as Row), 申请函: letters }
+}
+
 /** Sends a returned vehicle on again; without letters the former ones stay. Who may is asked before what changes. */
 export function applyAgain<Row extends Item>(
   platform: Platform,
   user: User,
+  business: Business<Row>,
   item: Row,
   { letters, ...head }: Partial<Head>,
   changes: () => Partial<Own<Row>>,
 ) {
   if (item.stage !== stage.returned) throw new Refusal('该申请当前不能修改', 409)
   if (entry(platform, item).applicantId !== user.userId) throw new Refusal('只有申请人可以修改', 403)
+  const before = said(platform, business, item)
   approvals.fileAgain(platform, user, item, changes() as Partial<Row>)
   applications(platform).change(item.number, { ...head, ...(letters?.length && { letters }) })
+  noteChanges(platform, item, before, said(platform, business, item))
 }
 
 /** What purchases, disposals and plates send to complete a task or to take a vehicle back. */

@@ -37,6 +37,11 @@ export const passing = shared.defineBusiness({
   // The client can only say "submit" or "back".
   objections: ['退回'],
   vehicleOf: ({ vehicle }) => vehicle?.carid,
+  asks: ({ vehicle, owner }) => ({
+    车牌号: vehicle?.carno,
+    使用人及职务: vehicle?.caruser,
+    车辆所有人: owner,
+  }),
   confirmed(platform, pass) {
     issuePass(platform, pass.vehicle?.carid, pass.passNo)
     noteOutcome(platform, pass, `通行证号：${pass.passNo}`)
@@ -79,7 +84,7 @@ export function servePasses(platform: Platform) {
     ({ body, user }: Call<PassApplication>, former) => {
       const changes = () =>
         former.vehicle ? named(platform, user, { ...former.vehicle, ...body.carlist?.[0] }, former) : {}
-      shared.applyAgain(platform, user, former, headIn(body), changes)
+      shared.applyAgain(platform, user, passing, former, headIn(body), changes)
     },
     coded200,
   )

@@ -44,6 +44,11 @@ export const plating = shared.defineBusiness({
   asksFor: '上牌',
   functions: { apply: '车辆上牌申请', approve: '车牌上牌审批', query: '车牌管理查询' },
   vehicleOf: ({ carId }) => carId,
+  asks: ({ vehicle, pictures }) => ({
+    原车牌: vehicle.oldcarno,
+    购车发票: [pictures.oriInvoiceUrl, pictures.copy0fInvoiceUrl],
+    行驶证: pictures.dlicensePicUrl,
+  }),
   confirmed(platform, plate) {
     const newPlate = register(platform, plate.carId, plate.registration?.NewCarNo)
     plates(platform).change(plate.id, { newPlate })
@@ -71,7 +76,14 @@ export function servePlates(platform: Platform) {
     whoSees(plates, 'applyDetailId'),
     ({ body, user }: Call<PlateApplication>, former) => {
       const changes = () => written(platform, user, body.orviCarnoApplydetailList?.[0] ?? {}, former)
-      shared.applyAgain(platform, user, former, { phone: body.contacttel, letters: body.multifiles }, changes)
+      shared.applyAgain(
+        platform,
+        user,
+        plating,
+        former,
+        { phone: body.contacttel, letters: body.multifiles },
+        changes,
+      )
     },
     coded200,
   )

@@ -40,6 +40,15 @@ export interface Line extends shared.Item {
 
 const start = '购置处置申请'
 
+/** A vehicle that is named again is the same, however far it has driven since. */
+const asks = ({ goes, comes, keepsPlate }: Line) => ({
+  原车牌号: goes?.carNo,
+  拟购品牌: comes?.brand,
+  拟购车型: comes?.type,
+  动力类型: comes?.power,
+  号牌保留: Boolean(keepsPlate),
+})
+
 const vehicleOf = ({ goes }: Pick<Line, 'goes'>) => goes?.carId
 
 const purchase = shared.defineBusiness({
@@ -50,6 +59,7 @@ const purchase = shared.defineBusiness({
   functions: { apply: '车辆购置申请', approve: '车辆购置审批', query: '车辆购置查询' },
   count: 'purchaseApproval',
   vehicleOf,
+  asks,
 })
 
 const disposal = shared.defineBusiness({
@@ -60,6 +70,7 @@ const disposal = shared.defineBusiness({
   functions: { apply: '车辆处置申请', approve: '车辆处置审批', query: '车辆处置查询' },
   count: 'dealApproval',
   vehicleOf,
+  asks,
 })
 
 whenReplated((platform, { carId, carNo }) => {
@@ -114,7 +125,8 @@ export function servePurchases(platform: Platform) {
       for (const sent of body.purchaseInfo ?? []) {
         const line = lineOf(platform, sent.did)
         if (businessOf(line) !== businessAt(sent.fromWhere)) throw new Refusal('申请类型不能修改')
-        shared.applyAgain(platform, user, line, headIn(body), () => written(platform, user, sent, line))
+        const changes = () => written(platform, user, sent, line)
+        shared.applyAgain(platform, user, businessOf(line), line, headIn(body), changes)
       }
     },
     coded200,

@@ -9,6 +9,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { seenRecord } from '../../core/rights.ts'
 import { type User, view } from '../../core/users.ts'
 import { enterCost, removeCost } from '../costs/costs.ts'
+import { noteChanges } from '../../core/workflow.ts'
 import { applyingUnit, vehicles } from '../fleet/vehicles.ts'
 import { compulsoryItem, status } from './codes.ts'
 import {
@@ -46,6 +47,13 @@ export interface Filing {
   insuranceCompanyName?: string
 }
 
+const said = ({ carId, phone, insurerId, remark }: Application) => ({
+  车辆: carId,
+  联系人手机号: phone,
+  保险公司: insurerId,
+  备注: remark,
+})
+
 export function apply(platform: Platform, user: User, form: Filing) {
   const rejected = form.carInsuranceId ? applicationFor(platform, user, form.carInsuranceId) : undefined
   const vehicle = vehicles(platform).find(form.carId)
@@ -53,21 +61,22 @@ export function apply(platform: Platform, user: User, form: Filing) {
   const carId = vehicle?.carId ?? rejected?.carId
   if (!carId) throw new Refusal('请选择车辆')
   const { orgId } = vehicle ? applyingUnit(platform, vehicle, rejected) : rejected!
-  const said = {
+  const sent = {
     carId,
     phone: String(form.applicantPhone ?? ''),
     remark: String(form.applicantMemo ?? ''),
     insurerId: insurerNamed(platform, form.insuranceCompanyName),
   }
   const filed = rejected
-    ? fileAgain(platform, user, rejected, said)
+    ? fileAgain(platform, user, rejected, sent)
     : file(platform, user, insuring, {
-        ...said,
+        ...sent,
         id: nextKeyOfDay(platform, 'BX'),
         orgId,
         applicantId: user.userId,
         applyTime: platform.time(),
       })
+  if (rejected) noteChanges(platform, filed, said(rejected), said(filed))
   remember(platform, user, filed)
   return filed
 }

@@ -13,7 +13,7 @@ import { defineTable, type Holder, nextKeyOfDay } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { everybody, holders, ofPlace, owned, seen, whoSees } from '../../core/rights.ts'
 import { type User, view } from '../../core/users.ts'
-import { whyStopped } from '../../core/workflow.ts'
+import { noteChanges, whyStopped } from '../../core/workflow.ts'
 import { applyingUnit, vehicleOnRecord, vehicles, whyPointless } from '../fleet/vehicles.ts'
 import { status, statusNames } from './codes.ts'
 
@@ -92,13 +92,25 @@ function applied(platform: Holder, user: User, sent: Partial<Maintenance>, corre
   return { ...form, ...unit, carno: vehicle.carNo, ordertype: form.ordertype === '1' ? 1 : 2 }
 }
 
+const said = (record: Application) => ({
+  车辆: record.carid,
+  申请类型: String(record.ordertype),
+  仪表盘里程: String(record.curmileage),
+  故障描述: record.wrongdesc,
+  维修时间: [record.repairbegin, record.repairend],
+  送修人: [record.drivername, record.driverphone],
+  汽修厂: record.repaircompanyname,
+})
+
 /** The record after its task was completed: corrected by its applicant, or decided by the leader. */
 export function writeOutcome(platform: Platform, user: User, record: Application, sent: Maintenance) {
   if (same(sent.status, status.filed)) {
-    return fileAgain(platform, user, record, {
+    const now = fileAgain(platform, user, record, {
       ...applied(platform, user, sent, record),
       ...decision('', '', '', ''),
     })
+    noteChanges(platform, record, said(record), said(now))
+    return now
   }
   const opinion = String(sent.firstApprovalopinions ?? '')
   return recordDecision(platform, user, record, decision(user.name, user.mobile, platform.time(), opinion))

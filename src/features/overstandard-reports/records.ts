@@ -1,4 +1,5 @@
 import type { PurchaseRequest, PurchaseRow } from '@/features/establishment/purchase/records'
+import type { HistoryEntry } from '@/kit/task'
 
 /** A purchase beyond the standard in the words of the older interface; everything is a text. */
 export interface Report {
@@ -65,6 +66,13 @@ export interface ApprovalRecord {
   Result: string
   Comments?: string
 }
+
+export const stepOf = (step: ApprovalRecord): HistoryEntry => ({
+  name: step.UserType,
+  assigneeName: step.RealName,
+  lineKey: step.Result,
+  comment: step.Comments,
+})
 
 export interface Review {
   RealName: string

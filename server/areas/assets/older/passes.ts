@@ -126,7 +126,7 @@ export function serveOlderPasses(platform: Platform) {
         return told(named(platform, user, sent, former), body)
       }
       if (former.stage === stage.handling) correct(platform, former, changes())
-      else shared.applyAgain(platform, user, former, {}, changes)
+      else shared.applyAgain(platform, user, passing, former, {}, changes)
       return {}
     },
   )

@@ -122,7 +122,7 @@ export function serveOlderPlates(platform: Platform) {
       copy0fInvoiceUrl: body.PurchaseInvoiceCopy,
       dlicensePicUrl: body.DrivingLicenseCopy,
     }
-    shared.applyAgain(platform, user, former, {}, () => written(platform, user, sent, former))
+    shared.applyAgain(platform, user, plating, former, {}, () => written(platform, user, sent, former))
     return {}
   })
   answer('CarNo/CarNoApplyRevoke.aspx', whoSees(plates, 'ApplyDetailId'), ({ body, user }, plate) => {
