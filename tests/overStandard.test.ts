@@ -140,6 +140,13 @@ test('the older screens tell of the same purchases', async ({ platform }) => {
   await button(handler, '审批').click()
   await says(handler, '数据提交成功！')
 
+  await test.step('a leader finds in either edition what waits for their opinion', async () => {
+    await open(leader, 'indexPEL')
+    await leader.getByRole('button', { name: '1 超标准购车查询' }).click()
+    await card(leader, '请查阅并填写意见').click()
+    await button(leader, '填写查阅意见').click()
+    await says(leader, '情况属实')
+  })
   await openReport(filed)(leader)
   await fill(leader, { '领导意见：': '已了解' })
   await button(leader, '提交').click()
@@ -169,6 +176,15 @@ test('the older screens tell of the same purchases', async ({ platform }) => {
   await button(page, '确认').last().click()
   await says(page, '撤销成功！')
   await expect(card(page, own.id)).toContainText('已撤销')
+
+  await test.step('a returned one can be given up', async () => {
+    const returned = purchases(platform).rows.find(({ detail }) => detail.startsWith('购置4辆'))!
+    await openFirst('pelOverproofApprovalList', returned.id)(page)
+    await button(page, '删除').click()
+    await button(page, '确认').last().click()
+    await says(page, '数据删除成功！')
+    expect(purchases(platform).find(returned.id)).toBeUndefined()
+  })
 })
 
 drills([

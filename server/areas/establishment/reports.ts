@@ -196,25 +196,29 @@ export function serveReports(platform: Platform) {
     filePurchase(platform, user, writtenIn(body))
     return {}
   })
-  /** Only what nobody has decided on can be changed or ended. */
-  function untouched(user: User, record: Purchase, mayAdministrate = false) {
-    const isAllowed = isOwn(platform, user, record) || (mayAdministrate && hasRole(user, '省级管理员'))
-    if (!isAllowed) throw new Refusal('只有申请人可以修改', 403)
-    if (record.isRevoked || followOf(platform, record) !== follow.filed) {
+  function standing(record: Purchase, ...at: string[]) {
+    if (record.isRevoked || !at.includes(followOf(platform, record))) {
       throw new Refusal('该申请当前不能修改', 409)
     }
     return record
   }
+  /** Nobody is at work on it: it waits for its first decision, or is back with its applicant. */
+  function ended(user: User, record: Purchase) {
+    const isAllowed = isOwn(platform, user, record) || hasRole(user, '省级管理员')
+    if (!isAllowed) throw new Refusal('只有申请人可以修改', 403)
+    return standing(record, follow.filed, follow.returned)
+  }
   answer('Excessive/Exssive_Edit', whoSees(purchases, 'BizID'), ({ user, body }, record) => {
-    changePurchase(platform, untouched(user, record), writtenIn(body))
+    if (!isOwn(platform, user, record)) throw new Refusal('只有申请人可以修改', 403)
+    changePurchase(platform, standing(record, follow.filed), writtenIn(body))
     return {}
   })
   answer('Excessive/Exssive_Delete.aspx', whoSees(purchases, 'BizID'), ({ user }, record) => {
-    revokePurchase(platform, user, untouched(user, record, true))
+    revokePurchase(platform, user, ended(user, record))
     return {}
   })
   answer('Excessive/ExssiveDelete.aspx', whoSees(purchases, 'BizID'), ({ user }, record) => {
-    approvals.discard(platform, user, untouched(user, record, true))
+    approvals.discard(platform, user, ended(user, record))
     return {}
   })
 

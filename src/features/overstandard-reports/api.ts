@@ -1,6 +1,6 @@
 import { readImportantLeaders } from '@/features/applications/api'
 import type { Opinion } from '@/features/establishment/opinions'
-import type { noPurchaseFilter } from '@/features/establishment/purchase/purchase'
+import { noPurchaseFilter } from '@/features/establishment/purchase/purchase'
 import type { PurchaseRequest } from '@/features/establishment/purchase/records'
 import { asPage } from '@/kit/pagedList'
 import { pictureAt, uploadPhotoTo } from '@/kit/photos'
@@ -8,16 +8,17 @@ import { megabyte } from '@/kit/uploads'
 import type { Query } from '@/outside/address'
 import { partOf, postForm } from '@/outside/backend'
 import type { Success } from '@/outside/success'
-import type {
-  ApprovalRecord,
-  Defaults,
-  FoundReport,
-  Nature,
-  Operation,
-  Report,
-  Review,
-  StatusOption,
-  WaitingReport,
+import {
+  type ApprovalRecord,
+  awaitsOpinion,
+  type Defaults,
+  type FoundReport,
+  type Nature,
+  type Operation,
+  type Report,
+  type Review,
+  type StatusOption,
+  type WaitingReport,
 } from './records'
 
 const ask = <Body>(operation: string, fields: Query, success?: Success) =>
@@ -96,3 +97,9 @@ export const listWaitingReports = (filter: Filter, page: number, size: number) =
   list<WaitingReport>('QueryList_ExssiveApply.aspx', filter, page, size)
 export const listReports = (filter: Filter & { nature: string }, page: number, size: number) =>
   list<FoundReport>('QueryList_ExssiveSelect.aspx', filter, page, size, { GroupType: filter.nature })
+
+/** The numbers of those that the user was sent to read and has not answered yet. */
+export const readAwaitedOpinions = () =>
+  partOf(listReports({ ...noPurchaseFilter, nature: '', status: '' }, 0, 50), ({ rows = [] }) =>
+    rows.filter(awaitsOpinion).map(({ BizID }) => BizID),
+  )
