@@ -20,7 +20,6 @@ declare module 'vue' {
     ChoiceField: typeof import('./kit/fields/ChoiceField.vue')['default']
     DayField: typeof import('./kit/fields/DayField.vue')['default']
     DayRange: typeof import('./kit/fields/DayRange.vue')['default']
-    EarlierOpinions: typeof import('./kit/records/EarlierOpinions.vue')['default']
     FilterPanel: typeof import('./kit/lists/FilterPanel.vue')['default']
     FoldButton: typeof import('./kit/records/FoldButton.vue')['default']
     FramedPage: typeof import('./kit/bars/FramedPage.vue')['default']

@@ -67,15 +67,6 @@ export function useHistory(processInstanceId: () => string | number | null | und
   return computed((): Fetched<HistoryEntry> => (isFiled() ? fetched(history, history.value) : []))
 }
 
-/** What was said before a step, for `EarlierOpinions`; the filing itself says nothing. */
-export function useOpinions(processInstanceId: Parameters<typeof useHistory>[0]) {
-  const steps = useHistory(processInstanceId)
-  return computed((): Fetched<HistoryEntry> => {
-    const said = steps.value.slice(0, -1).filter(({ active }) => !active)
-    return Object.assign(said, { source: steps.value.source })
-  })
-}
-
 /** The chosen line as the workflow engine takes it. */
 export const completionOf = ({ taskId, line, opinion }: TaskChoice) => ({
   taskId,
