@@ -34,6 +34,7 @@ import {
   tripFilters,
   trips,
   status,
+  tripsToRate,
   visibleTrip,
 } from './trips.ts'
 
@@ -62,7 +63,7 @@ function serve(platform: Platform) {
   const out = (user: User) =>
     findSentCars(platform, user, { isReturn: '0' }).filter(({ sent }) => hasSetOut(platform, sent))
   count('carBack', out, '车辆回场', '租赁用车回场')
-  count('visitScore', tripsAt(status.back), '回访评价')
+  count('visitScore', (user) => tripsToRate(platform, user), '回访评价')
 
   post(
     '/api/createTalOrviCarApplys',

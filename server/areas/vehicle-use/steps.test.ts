@@ -1,8 +1,9 @@
 import { describe, expect, test } from 'vitest'
+import { settings } from '../../core/dictionaries.ts'
 import { servePlatform } from '../../testing.ts'
 import { type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { stopWaiting } from './steps.ts'
-import { type SentCar, sentCars, status, type Trip } from './trips.ts'
+import { guarantees, type SentCar, sentCars, status, type Trip } from './trips.ts'
 
 type Phone = ReturnType<Awaited<ReturnType<typeof servePlatform>>['as']>
 
@@ -468,4 +469,17 @@ test('whoever ordered a trip or rode in it rates it, and finds those that wait o
     expect(data.filter((trip: Trip) => ![trip.userid, trip.passengerId].includes(user.userId))).toEqual([])
     expect(visitScore > 0).toBe(name === '李明')
   }
+})
+
+test('a search for the trips that are back finds those of others, whether guarantees are offered or not', async () => {
+  const { as, platform } = await servePlatform()
+  const { get, user } = as('孙丽')
+  const others = async (query: string) =>
+    (await get(`/api/nomalUseCarApplyList?isapproval=${status.back}&page=0&size=100${query}`)).data.filter(
+      ({ userid }: Trip) => userid !== user.userId,
+    )
+  const found = await others('&isOtherApplyDisplay=1')
+  expect(found.length).toBeGreaterThan(0)
+  settings(platform).change('是否需要自备用车等其他用车', { sValue: '0' })
+  expect(await others('')).toEqual(found.filter(({ carUseModel }: Trip) => !guarantees[carUseModel]))
 })

@@ -1,7 +1,7 @@
 import type * as client from '../../../src/features/vehicle-use/trip.ts'
 import type { DictionaryName } from '../../../src/outside/dictionaryTypes.ts'
 import { codes } from '../../core/codes.ts'
-import { display } from '../../core/dictionaries.ts'
+import { display, settings } from '../../core/dictionaries.ts'
 import type { Fields } from '../../core/endpoints.ts'
 import { above, isWithin } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
@@ -379,16 +379,26 @@ export const tripFilters = (platform: Holder): Filters<Trip> => ({
   endTime: ({ createdon }, bound) => until(createdon, bound),
 })
 
-/** The orders to be rated are asked for in the same way: each by who ordered it or rode in it. */
-const asksToRate = ({ isapproval = '', carUseModel, isOtherApplyDisplay }: Query) =>
-  !carUseModel && !isOtherApplyDisplay && [status.back, status.rated, toRate].includes(isapproval)
+/**
+ * The orders to be rated are asked for in the same way: each by who ordered it or rode in it. A single status may also
+ * be that of a search, which says so only while the guarantees are offered.
+ */
+function asksToRate(platform: Platform, { isapproval = '', carUseModel, isOtherApplyDisplay }: Query) {
+  if (carUseModel || isOtherApplyDisplay) return false
+  const isSearchMarked = settings(platform).find('是否需要自备用车等其他用车')?.sValue === '1'
+  return isapproval === toRate || (isSearchMarked && oneOf(isapproval, toRate))
+}
 const toRate = `${status.back},${status.rated}`
+
+/** The orders that wait for the stars of the user. */
+export const tripsToRate = (platform: Platform, user: User) =>
+  findTrips(platform, user, { isapproval: toRate }).filter(({ isapproval }) => isapproval === status.back)
 
 /** The trips of the general query, newest first; among several statuses those that the homes count lead. */
 export function findTrips(platform: Platform, user: User, query: Query) {
   const withGuarantees = query.isOtherApplyDisplay === '1' || guarantees[query.carUseModel]
   const kinds = (trip: Trip) => withGuarantees || !guarantees[trip.carUseModel]
-  const isVisible = asksToRate(query) ? isOwn(user) : visible(platform, user)
+  const isVisible = asksToRate(platform, query) ? isOwn(user) : visible(platform, user)
   const rows = trips(platform).rows.filter((trip) => kinds(trip) && isVisible(trip))
   const filters = { ...tripFilters(platform), ...dispatched(platform, user, query) }
   const found = filter(rows, query, filters).sort(byFiling).reverse()
