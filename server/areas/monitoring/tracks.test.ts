@@ -39,6 +39,20 @@ test('the track of a finished trip is as long as the mileage in its row', async 
   }
 })
 
+test('cars that were sent together are measured each by its own terminal', async () => {
+  const { platform, as, back } = await finished()
+  const together = back.filter(({ bizid }) => back.filter((sent) => sent.bizid === bizid).length > 1)
+  const admin = as('郑军')
+  for (const { carid, startusetime, returndate, totalmileage } of together.slice(-10)) {
+    const span = { startDateStr: startusetime, endDateStr: returndate }
+    const { keyId: keyid } = vehicleOnRecord(platform, carid)
+    const [{ MILEAGE }] = await admin.post('/api/GetMileage', { keyid, ...span })
+    const track = await admin.post('/api/getCarTrailInfo', { carid, ...span })
+    expect(`${(MILEAGE / 1000).toFixed(1)}km`).toBe(track.at(-1).distance)
+    expect(MILEAGE / 1000).toBeCloseTo(totalmileage!, 0)
+  }
+})
+
 test('how far a car went is told to its fleet, and to those who see one of its trips', async () => {
   const { platform, as, back } = await finished()
   const {
