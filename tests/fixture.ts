@@ -96,7 +96,8 @@ export const cards = (page: Page) => page.locator('article')
 export const card = (page: Page, text: string) => cards(page).filter({ hasText: text })
 export const tab = (page: Page, name: string) => page.getByRole('tab', { name })
 export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-export const says = (page: Page, text: string | RegExp) => expect(page.getByText(text)).toBeVisible()
+export const says = (page: Page, text: string | RegExp) =>
+  expect(page.getByText(text).filter({ visible: true })).toBeVisible()
 
 /** Asks the server as the phone's user. */
 export const ask = <Body>(page: Page, method: string, path: string, body?: object): Promise<Body> =>

@@ -35,7 +35,10 @@ export interface Approval<Subject> extends Texts {
   read: (() => Promise<Reply<Subject>>) | Subject | undefined
   /** Said when the record does not arrive. */
   unread?: string
-  /** What keeps the decision from being sent, such as a missing opinion. */
+  /**
+   * What keeps the decision from being sent, such as a missing opinion. It is told the record: one that reads what
+   * `useApproval` returns needs a return type of its own.
+   */
   check?: (decision: Decision<Subject>) => string | Fault | false | undefined
   /** Has to succeed before the task is completed, such as a letter. */
   before?: (decision: Decision<Subject>) => Prepared | false | undefined

@@ -36,12 +36,12 @@ const byKind = <Amount>(amount: (kind: CostKind) => Amount) => ({
 /** Cents as 万元, to the yuan. */
 const tenThousands = (cents: number) => Math.round(cents / 100) / 10_000
 
-const ofPeriod = (costs: Cost[]): client.CostTotals => ({
+const ofPeriod = (costs: Cost[]): client.PeriodTotals => ({
   ...byKind((kind) => yuan(ofKind(costs, kind))),
   totalAmount: yuan(centsOf(costs)),
 })
 
-const ofYear = (costs: Cost[]): client.CostTotals => ({
+const ofYear = (costs: Cost[]): client.YearTotals => ({
   ...byKind((kind) => tenThousands(ofKind(costs, kind))),
   parkAmount: tenThousands(ofKind(costs, 'parking')),
   summaryOfYearAmount: tenThousands(centsOf(costs)),

@@ -6,45 +6,34 @@ import type { MenuItem } from '@/shell/menu'
 import { openScreen, type RouteName } from '@/shell/navigation'
 import { functions, type IconTone } from '@/shell/routerBaseInfo'
 
-export type CountedBusiness =
-  | 'userCarApproval'
-  | 'assignFleet'
-  | 'carSend'
-  | 'carBack'
-  | 'visitScore'
-  | 'purchaseApproval'
-  | 'dealApproval'
-  | 'plateApproval'
-  | 'passApproval'
-  | 'useAdjustment'
-  | 'carAdjustment'
-  | 'quotaAdjustment'
-  | 'insuranceApproval'
-  | 'maintenanceApproval'
-  | 'carInsuranceNotice'
-  | 'carAnnualInspection'
-
 /** How much waits for the user in each business, and in all that the standard home adds up. */
 export type TodoCounts = Partial<Record<CountedBusiness | 'sum' | 'noOrderUses', number>>
 
-export interface Shortcut {
+export interface Shortcut<Count extends string = CountedBusiness | 'noOrderUses'> {
   name: string
   imgUrl: LucideIcon
   tone: IconTone
   /** The menu item that grants it; without one it is open to everybody. */
   menuId?: number
   url: RouteName
-  count: CountedBusiness | 'noOrderUses'
+  count: Count
   /** Not every server counts it; where none does, it is not offered. */
   isExtra?: boolean
 }
 
-const granted = (name: string, menuId: number, url: RouteName, count: CountedBusiness): Shortcut => {
+function granted<Count extends string>(
+  name: string,
+  menuId: number,
+  url: RouteName,
+  count: Count,
+  isExtra = false,
+): Shortcut<Count> {
   const { imgUrl, tone } = functions().find((entry) => entry.url === url)!
-  return { name, imgUrl, tone, menuId, url, count }
+  return { name, imgUrl, tone, menuId, url, count, isExtra }
 }
 
-const extra = (...about: Parameters<typeof granted>): Shortcut => ({ ...granted(...about), isExtra: true })
+const extra = <Count extends string>(name: string, menuId: number, url: RouteName, count: Count) =>
+  granted(name, menuId, url, count, true)
 
 const businesses = [
   granted('用车审批', 2010, 'approvalList', 'userCarApproval'),
@@ -62,6 +51,10 @@ const businesses = [
   granted('保险审批', 2125, 'InsurancecheckList', 'insuranceApproval'),
   granted('维保审批', 2130, 'repaircheckList', 'maintenanceApproval'),
 ]
+
+/** Whatever the servers count for a user, by its name in their reply. */
+export type CountedBusiness =
+  (typeof businesses)[number]['count'] | 'carInsuranceNotice' | 'carAnnualInspection'
 
 /** Under the bell of the standard home. */
 export const shortcuts: Shortcut[] = [

@@ -3,7 +3,12 @@ import type { Amount } from '@/kit/money'
 import { years } from '@/kit/period'
 
 /** What a vehicle, a unit or everybody cost: yuan in the rows of a report, 万元 in the tree and on the home. */
-export type CostTotals = Partial<Record<(typeof costTypes)[CostType]['field'] | 'totalAmount', Amount>>
+export type CostTotals = Partial<PeriodTotals & YearTotals>
+
+type Totals<Type extends CostType> = Record<(typeof costTypes)[Type]['field'], Amount>
+/** What every row of a report tells, and every sum of a year. */
+export type PeriodTotals = Totals<ReportedType> & { totalAmount: Amount }
+export type YearTotals = Totals<CostType>
 
 export interface CostUnit {
   orgId: string | number
