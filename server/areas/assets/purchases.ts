@@ -18,7 +18,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { holders, inRole, owned, type Right, whoSees } from '../../core/rights.ts'
 import { hasRole, permit, type User, view } from '../../core/users.ts'
 import { openTask } from '../../core/workflow.ts'
-import { vehicleOnRecord, whenReplated } from '../fleet/vehicles.ts'
+import { vehicleOnRecord, whenReplated, whyEnded } from '../fleet/vehicles.ts'
 import * as shared from './applications.ts'
 import { fromWhere, orderStatus, progress } from './codes.ts'
 import { deliver, fleetOf, heldBy, isNewEnergy, retire, type Wanted } from './outcomes.ts'
@@ -347,7 +347,7 @@ const followUps: Record<string, FollowUp> = {
     take(platform, { goes, orgId }, _, user) {
       const carId = String(goes!.carId)
       retire(platform, orgId, carId)
-      endAllAbout(platform, user, carId, '车辆已处置，申请终止')
+      endAllAbout(platform, user, carId, whyEnded.disposed)
     },
   },
   [progress.pickedUp]: {

@@ -31,7 +31,7 @@ import type { Submission } from '../assets/passes.ts'
 import { checkStays, leavingBy } from '../assets/purchases.ts'
 import { ofReaders, sentRecords } from '../assets/readings.ts'
 import { card, findVehicles } from '../fleet/index.ts'
-import { vehicleOfPlate, vehicles, vehiclesWithin, whenReplated } from '../fleet/vehicles.ts'
+import { vehicleOfPlate, vehicles, vehiclesWithin, whenReplated, whyEnded } from '../fleet/vehicles.ts'
 import { adjustType, kinds } from './codes.ts'
 
 export interface Adjustment extends Omit<AdjustmentRow, 'taskDTO' | 'checkUndo' | 'createUser'> {
@@ -388,7 +388,7 @@ export function confirmAdjustment(
   approvals.decide(platform, user, record, completion, told)
   if (record.adjustType !== adjustType.unit) return
   for (const { carId } of record.carTable) {
-    approvals.endAllAbout(platform, user, carId, '车辆已调整至其他单位，申请终止')
+    approvals.endAllAbout(platform, user, carId, whyEnded.moved)
   }
 }
 

@@ -113,9 +113,14 @@ export const vehiclesOnRecord = owned(
   ofFleet,
 )
 
-/** Why nothing more comes of what was approved for a vehicle, once that was disposed of. */
-export const whyPointless = (platform: Holder, carId: string) =>
-  vehicles(platform).find(carId) ? undefined : '车辆已处置，申请终止'
+export const whyEnded = { disposed: '车辆已处置，申请终止', moved: '车辆已调整至其他单位，申请终止' }
+
+/** Why nothing more comes of what a unit was granted for a vehicle, once it has that no more. */
+export function whyPointless(platform: Holder, { carId, orgId }: { carId: string; orgId: string }) {
+  const vehicle = vehicles(platform).find(carId)
+  if (!vehicle) return whyEnded.disposed
+  return isWithin(platform, vehicle.orgId, orgId) ? undefined : whyEnded.moved
+}
 
 type Bearing = Pick<Vehicle, 'carNo' | 'platecolor' | 'orgId' | 'areaCode'>
 

@@ -87,6 +87,11 @@ test('what was approved for a vehicle ends with it, but not what was done for it
   const [[approved], [priced]] = [await repairs(3), await repairs(4)]
   const insured = applications(platform).get(carInsuranceId).carId
   const carOf = ({ bizid }: { bizid: string }) => maintenances(platform).get(bizid).carid
+  const { orgId } = vehicles(platform).get(insured)
+  vehicles(platform).change(insured, { orgId: as('钱勇').user.unitId })
+  expect(await enter('赵磊', '1')).toBe('该申请已终止')
+  vehicles(platform).change(insured, { orgId })
+
   for (const carId of new Set([insured, carOf(approved), carOf(priced)])) {
     formerVehicles(platform).add({ ...vehicles(platform).get(carId), leftOn: platform.time() })
     vehicles(platform).remove(carId)

@@ -98,7 +98,7 @@ export function asItStands(platform: Platform, application: Application): Applic
   const task = openTask(platform, application.processInstanceId)
   if (task) return { ...application, ...insuring.nodes[task.node].status }
   const { policy, rating } = application
-  if (application.status === status.designated && whyPointless(platform, application.carId))
+  if (application.status === status.designated && whyPointless(platform, application))
     return { ...application, status: status.rejected }
   const isOverdue =
     policy && !rating && dayjs(policy.enteredTime).add(daysToRate, 'day').isBefore(platform.now())

@@ -16,8 +16,7 @@ export function asRecord(platform: Holder, application: Application): Insurance 
   const vehicle = vehicleOnRecord(platform, application.carId)
   const insurer = organisations(platform).find(application.insurerId)
   const decision = lastDecisionAt(platform, application, leadersNode)
-  const whyUnused =
-    application.status === status.rejected ? whyPointless(platform, application.carId) : undefined
+  const whyUnused = application.status === status.rejected ? whyPointless(platform, application) : undefined
   const whyEnded = whyStopped(platform, application.processInstanceId) ?? whyUnused
   return {
     carinsuranceid: application.id,

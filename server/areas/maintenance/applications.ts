@@ -125,13 +125,15 @@ const decision = (name: string, mobile: string, time: string, opinion: string) =
 
 /** A vehicle may have a new plate since, or be gone with what was asked for it. */
 export function asItStands(platform: Holder, record: Application): Application {
-  const whyUnused = record.status === status.awaitsBudget ? whyPointless(platform, record.carid) : undefined
+  const { carid: carId, orgId } = record
+  const whyUnused =
+    record.status === status.awaitsBudget ? whyPointless(platform, { carId, orgId }) : undefined
   const whyEnded = whyUnused ?? whyStopped(platform, record.processInstanceId)
   return {
     ...record,
     ...(whyUnused && { status: status.returned }),
     carno: vehicleOnRecord(platform, record.carid).carNo,
-    ...(whyEnded && { captainname: '', firstApprovalopinions: whyEnded }),
+    ...(whyEnded && decision('', '', '', whyEnded)),
   }
 }
 
