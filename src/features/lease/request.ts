@@ -76,6 +76,7 @@ export const fullHours = ({ preusetime, prereturntime }: TripTimes) =>
   preusetime && prereturntime ? String(dayjs(prereturntime).diff(preusetime, 'hour')) : ''
 
 const converted = [
+  'orgName',
   'contactsname',
   'contactsmobile',
   'username',
