@@ -48,8 +48,9 @@ export function chargesOf(sent: SentCar, { ispatchorder }: Trip) {
   return { ...charges, total: Object.values(charges).reduce((sum, charge) => sum + charge) }
 }
 
-/** A bill opens by a link, which whoever ordered the car gets, and their contact. */
+/** A bill opens by a link, which whoever ordered the car gets, and their contact. Of a car that never came there is none. */
 export function sendBill(platform: Platform, { userid, contactsmobile }: Trip, carSendId: unknown) {
+  if (neverCame(platform, sentCars(platform).get(carSendId))) return
   const mobiles = [contactsmobile, users(platform).find(userid)?.mobile]
   for (const mobile of new Set(mobiles)) {
     if (mobile) platform.sendMessage(mobile, `请确认租赁账单：#/enterid/${carSendId}`)

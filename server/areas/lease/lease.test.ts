@@ -121,6 +121,7 @@ test('a disputed bill gives the return back to the company, and keeps its figure
   }
   const bill = async () => (await as('何婷').get(`/api/getConfirmOrderBySendId?carSendId=${carSendId}`)).data
   const confirm = (answer: object) => as('王芳').post('/api/confirmOrder', { carSendId, ...answer })
+  const rate = async () => (await as('李明').post(`/api/carScore?score=${carSendId},5`)).msg
   const [waiting, charged] = await figures()
 
   await confirm({ flag: '1', score: '', confirmMark: '停车费与票据不符' })
@@ -130,6 +131,7 @@ test('a disputed bill gives the return back to the company, and keeps its figure
   expect(await bill()).toMatchObject({ score: '', confirmRemark: '停车费与票据不符', parkingCharge: 90 })
   expect(cars()[0]).toMatchObject({ returndate: '2026-03-05 18:00:30', parkingcharge: 90 })
   expect(outingOfCar(platform, cars()[0].carid)).toBeUndefined()
+  expect([await rate(), status()]).toEqual(['账单有异议，待租赁公司更正后再评价', '6'])
 
   messages.length = 0
   expect(await bringBack(cars()[0], '18:00', { parkingcharge: 9 })).toBe('0')
@@ -137,9 +139,7 @@ test('a disputed bill gives the return back to the company, and keeps its figure
   expect(await bringBack(cars()[0], '18:00')).toBe('1')
   expect(await figures()).toEqual([waiting, charged - 81])
   expect(await bill()).toMatchObject({ confirmRemark: '', parkingCharge: 9 })
-  // Until it is agreed to, the order stays among those that the unit has to rate, whoever rated it before.
-  const rate = async () => (await as('李明').post(`/api/carScore?score=${carSendId},5`)).msg
-  expect([await rate(), status()]).toEqual(['账单有异议，请在账单确认时评价', '6'])
+  expect([status(), await rate(), status()]).toEqual(['6', '', '9'])
   await confirm({ flag: '0', score: '4', confirmMark: '停车费与票据不符' })
   expect(await bill()).toMatchObject({ score: 4, confirmRemark: '' })
   expect(status()).toBe('9')
@@ -207,6 +207,34 @@ test.each([
   at(time)
   await bringBack(cars()[0], '11:00', { totalmileage: 0 })
   expect([status(), await end('cancelOrder'), status()]).toEqual(ended)
+})
+
+test('a return without a kilometre can be corrected until another car was sent', async () => {
+  const { at, bringBack, cars, send, status } = await order('1,1')
+  await send()
+  at('09:00:00')
+  const back = (totalmileage: number) => bringBack(cars()[0], '08:30', { totalmileage })
+  expect([await back(0), status(), cars().length]).toEqual(['0', '4', 2])
+  expect([await back(12), status(), cars().length]).toEqual(['0', '6', 1])
+  expect(await back(13)).toBe('1')
+
+  const second = await order('1,1')
+  await second.send()
+  second.at('09:00:00')
+  await second.bringBack(second.cars()[0], '08:30', { totalmileage: 0 })
+  await second.send()
+  expect(await second.bringBack(second.cars()[0], '08:30')).toBe('1')
+})
+
+test('an order for which no car came can be served by somebody else', async () => {
+  const { at, bringBack, cars, handOver, send, status, waits } = await order('1,1')
+  await send()
+  at('09:00:00')
+  expect(await waits('孙丽')).toMatchObject({ toBeSent: false })
+  await bringBack(cars()[0], '08:30', { totalmileage: 0 })
+  for (const user of ['孙丽', '何婷']) expect(await waits(user)).toMatchObject({ toBeSent: true })
+  await handOver()
+  expect([status(), cars()]).toMatchObject(['5', [{ carno: '澄泓保障' }]])
 })
 
 test('what a leased car has cost stays owed, whatever becomes of its order', async () => {

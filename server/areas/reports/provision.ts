@@ -2,7 +2,6 @@ import dayjs from 'dayjs'
 import type { Provision } from '../../../src/features/reports/analysis/analysis.ts'
 import type { ProvisionNode, ProvisionOrder } from '../../../src/features/reports/analysis/api.ts'
 import type { Statistic } from '../../../src/features/reports/analysis/statistics.ts'
-import { display } from '../../core/dictionaries.ts'
 import {
   fullName,
   isWithin,
@@ -18,7 +17,7 @@ import { holders } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
 import { outingsOf, vehiclesOf } from '../fleet/index.ts'
 import { isInTrees, top } from '../organisation/index.ts'
-import { status } from '../vehicle-use/trips.ts'
+import { stateOf, status } from '../vehicle-use/trips.ts'
 
 const yearBefore = (time: string) => time && dayjs(time).subtract(1, 'year').format('YYYY-MM-DD HH:mm:ss')
 
@@ -159,7 +158,7 @@ function orders(platform: Platform, user: User, query: Query): ProvisionOrder[] 
     bizid: trip.bizid,
     carNo: vehicle.carNo,
     isapproval: trip.isapproval,
-    isapprovalName: display('tripStatuses', trip.isapproval),
+    isapprovalName: stateOf(platform, trip),
     createdon: trip.createdon,
     contactsname: trip.contactsname,
     orgName: organisation(platform, trip.orgId).orgName,

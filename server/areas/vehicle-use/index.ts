@@ -20,7 +20,6 @@ import { normalUse, otherUse } from './processes.ts'
 import { seedTrips } from './seed.ts'
 import * as steps from './steps.ts'
 import {
-  awaitsReturn,
   sentCars,
   sentCarsOf,
   findSentCars,
@@ -29,7 +28,9 @@ import {
   isLease,
   kind,
   listed,
+  mayEnterReturn,
   namedCars,
+  neverCame,
   type SentCar,
   tripFilters,
   trips,
@@ -91,7 +92,8 @@ function serve(platform: Platform) {
   })
   get('/api/talOrviCarApplys/:bizid', whoSees(trips, 'bizid'), (_, trip): Trip => {
     const car = sentCarsOf(platform, trip.bizid).find(({ carid }) => carid)
-    return { ...trip, keyId: car && vehicles(platform).find(car.carid)?.keyId }
+    const keyId = car && vehicles(platform).find(car.carid)?.keyId
+    return { ...trip, passengerId: trip.passengerId ?? '', keyId }
   })
   get(
     '/api/getCarApplyByInstanceId/:process/:statuses',
@@ -138,7 +140,7 @@ function serve(platform: Platform) {
     const data = page(found, query.pageNum, query.pageSize).map(({ sent, trip }): SentCarRow => ({
       ...sent,
       // Where it is empty, the client asks for it.
-      returndate: awaitsReturn(platform, user, sent, trip) ? undefined : sent.returndate,
+      returndate: mayEnterReturn(platform, user, sent, trip) ? undefined : sent.returndate,
       carModelName: display('vehicleTypes', sent.carModel),
       returnName: returnState(platform, sent),
       userName: trip.username,
@@ -199,6 +201,7 @@ function serve(platform: Platform) {
 }
 
 function returnState(platform: Platform, sent: SentCar) {
+  if (neverCame(platform, sent)) return '未出车'
   if (!sent.returndate) return hasSetOut(platform, sent) ? '未回场' : '未出车'
   return isDisputed(platform, sent) ? '账单待更正' : '已回场'
 }

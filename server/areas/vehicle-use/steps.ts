@@ -11,7 +11,7 @@ import { isTime, soon } from '../../core/time.ts'
 import { permit, type User, view } from '../../core/users.ts'
 import { openTask, stop } from '../../core/workflow.ts'
 import { drivers, vehicles } from '../fleet/vehicles.ts'
-import { confirmations, isContested, isDisputed } from '../lease/confirmations.ts'
+import { confirmations, isDisputed } from '../lease/confirmations.ts'
 import { instant, mileage } from '../monitoring/movement.ts'
 import { normalUse, otherUse } from './processes.ts'
 import {
@@ -29,6 +29,8 @@ import {
   neverCame,
   isSent,
   isServedBy,
+  mayServe,
+  mayStillHaveCome,
   mayGetAnother,
   namedCars,
   openTripsOf,
@@ -129,12 +131,13 @@ export function handOver(platform: Platform, user: User, body: Fields) {
   const former = visibleTrip(platform, user, body.bizid)
   if (former.carUseModel === carUseModel && former.isapproval === status.dispatched) return former
   tripAt(platform, user, former.bizid, '改变保障方式', [status.filed, status.approved, status.awaitsCars])
-  if (isLease(former) && sentCarsOf(platform, former.bizid).some(isSent))
+  if (isLease(former) && isServed(platform, former.bizid))
     throw new Refusal('该订单已派出租赁车辆，不能改变保障方式', 409)
   const task = openTask(platform, former.processInstanceId)
   const isApprover =
     task?.handlers.includes(user.userId) && normalUse.nodes[task.node]?.decides !== 'applicant'
   if (!isApprover) permit(user, '车辆分派')
+  dropIdle(platform, former.bizid)
   const noCompany = isLease(former) && { assignTeam: '', companyName: '', fleetid: '', fleetname: '' }
   const trip = trips(platform).change(former.bizid, { carUseModel, ...noCompany })
   return trip.isapproval === status.filed ? trip : sendGuarantee(platform, trip)
@@ -143,8 +146,7 @@ export function handOver(platform: Platform, user: User, body: Fields) {
 /** An approved trip for which no car has set out goes to a leasing company instead. */
 export function lease(platform: Platform, user: User, body: Fields) {
   const former = tripAt(platform, user, body.bizid, '改为租赁', [status.approved, status.awaitsCars])
-  if (sentCarsOf(platform, former.bizid).some(isSent))
-    throw new Refusal('该订单已派出车辆，不能改为租赁', 409)
+  if (isServed(platform, former.bizid)) throw new Refusal('该订单已派出车辆，不能改为租赁', 409)
   // The trip keeps its attachment, and stays with the department that filed it.
   const { annexUrl, annexName } = former
   const form = checked(platform, { ...former, ...body, annexUrl, annexName, carUseModel: kind.lease })
@@ -155,7 +157,7 @@ export function lease(platform: Platform, user: User, body: Fields) {
     carUseModel: kind.lease,
   }
   checkFree(platform, trip, namedCars(trip))
-  dropPrepared(platform, trip.bizid)
+  dropIdle(platform, trip.bizid)
   return order(platform, trips(platform).add(trip))
 }
 
@@ -200,7 +202,7 @@ export function dispatch(
   const trip = mayGetAnother(platform, seenTrip)
     ? seenTrip
     : tripAt(platform, user, bizid, '派车', [status.awaitsCars, status.dispatched])
-  checkServes(platform, user, trip)
+  if (!mayServe(platform, user, trip)) throw servedByOthers(trip)
   if (!assignments.length) throw new Refusal('请至少分派一辆车')
   const former = sentCarsOf(platform, trip.bizid)
   const rows = assignments.map((row) => ({ ...row, record: sentCars(platform).find(row.first) }))
@@ -238,11 +240,7 @@ function freed(platform: Platform, record: SentCar) {
   return { ...prepared(platform, record.bizid, record.carModel), startusetime: platform.time() }
 }
 
-function checkServes(platform: Platform, user: User, trip: Trip) {
-  if (!isServedBy(platform, user, trip)) {
-    throw new Refusal(`该订单由${trip.companyName}派车并登记回场`, 403)
-  }
-}
+const servedByOthers = ({ companyName }: Trip) => new Refusal(`该订单由${companyName}派车并登记回场`, 403)
 
 /** Each car that is chosen freely takes the place of one that was asked for, of its own type if there is one. */
 function asOrdered(platform: Platform, { bizid }: Trip, assignments: Assignment[]) {
@@ -355,12 +353,13 @@ const amounts = [
  */
 export function bringBack(platform: Platform, user: User, body: Fields) {
   const record = sentCars(platform).get(body.carSendId)
-  const isCorrection = isDisputed(platform, record)
   const seenTrip = visibleTrip(platform, user, record.bizid)
+  const hasObjection = isDisputed(platform, record)
+  const isCorrection = hasObjection || mayStillHaveCome(platform, record, seenTrip)
   if (!isAway(record) && !isCorrection && seenTrip.isapproval !== status.cancelled)
     throw new Refusal(record.returndate ? '该车辆已回场' : '该车辆尚未派出', 409)
   const trip = isCorrection ? seenTrip : tripAt(platform, user, record.bizid, '登记回场', [status.dispatched])
-  checkServes(platform, user, trip)
+  if (!isServedBy(platform, user, trip)) throw servedByOthers(trip)
   const [endusetime, returndate] = [String(body.endusetime), String(body.returndate)]
   // A trip entered afterwards knows one time for both.
   const isLater = trip.ispatchorder === '1' ? endusetime <= returndate : endusetime < returndate
@@ -374,20 +373,26 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
   if (Object.values(costs).some((amount) => !isAmount(amount))) throw new Refusal('里程或费用不正确')
   const { enteredon = platform.time() } = record
   sentCars(platform).change(record.carSendId, { ...costs, endusetime, returndate, enteredon })
-  if (isCorrection) confirmations(platform).change(record.carSendId, { isCorrected: true })
+  if (hasObjection) confirmations(platform).change(record.carSendId, { isCorrected: true })
   else setOutLater(platform, record, returndate)
+  for (const { carSendId, insteadOf } of sentCarsOf(platform, trip.bizid))
+    if (insteadOf === record.carSendId) sentCars(platform).remove(carSendId)
   return whenBack(platform, trip, record)
 }
 
 /** Where a trip stands when a car is back. One for which none came so far waits for another until its end. */
-function whenBack(platform: Platform, trip: Trip, { carModel }: SentCar) {
+function whenBack(platform: Platform, trip: Trip, { carModel, carSendId: insteadOf }: SentCar) {
   const cars = sentCarsOf(platform, trip.bizid)
   if (cars.some(isAway)) return trip
-  const isOver = Boolean(trip.endUseConfirmTime) || platform.time() > trip.prereturntime
+  const isOver =
+    trip.isapproval === status.cancelled ||
+    Boolean(trip.endUseConfirmTime) ||
+    platform.time() > trip.prereturntime
   const hasServed = cars.some((sent) => hasCome(platform, sent))
   if (isOver && !hasServed) return moveTo(platform, trip.bizid, status.cancelled)
   const isComplete = cars.every(isSent)
-  if (isComplete && !hasServed) sentCars(platform).add(prepared(platform, trip.bizid, carModel))
+  if (isComplete && !hasServed)
+    sentCars(platform).add({ ...prepared(platform, trip.bizid, carModel), insteadOf })
   if (!isOver && !(isComplete && hasServed)) return moveTo(platform, trip.bizid, status.awaitsCars)
   dropPrepared(platform, trip.bizid)
   return close(platform, trip.bizid)
@@ -424,8 +429,8 @@ export function rate(platform: Platform, user: User, stars: [carSendId: string, 
   const rated = stars.map(([carSendId, driverscore]) => {
     const { bizid } = sentCars(platform).get(carSendId)
     tripAt(platform, user, bizid, '评价', [status.back])
-    if (sentCarsOf(platform, bizid).some((sent) => isContested(platform, sent) && !neverCame(platform, sent)))
-      throw new Refusal('账单有异议，请在账单确认时评价', 409)
+    if (sentCarsOf(platform, bizid).some((sent) => isDisputed(platform, sent)))
+      throw new Refusal('账单有异议，待租赁公司更正后再评价', 409)
     if (![1, 2, 3, 4, 5].includes(driverscore)) throw new Refusal('评价为一到五颗星')
     return { carSendId, driverscore, bizid }
   })
@@ -492,6 +497,16 @@ function moveTo(platform: Platform, bizid: string, isapproval: string, changes: 
 function dropPrepared(platform: Platform, bizid: string) {
   for (const record of sentCarsOf(platform, bizid))
     if (!isSent(record)) sentCars(platform).remove(record.carSendId)
+}
+
+const serves = (platform: Platform, sent: SentCar) => isSent(sent) && !neverCame(platform, sent)
+const isServed = (platform: Platform, bizid: string) =>
+  sentCarsOf(platform, bizid).some((sent) => serves(platform, sent))
+
+/** Whoever takes a trip over has nothing to do with cars that never came. */
+function dropIdle(platform: Platform, bizid: string) {
+  for (const sent of sentCarsOf(platform, bizid))
+    if (!serves(platform, sent)) sentCars(platform).remove(sent.carSendId)
 }
 
 const prepared = (platform: Platform, bizid: string, carModel = ''): SentCar => ({

@@ -126,6 +126,8 @@ export interface SentCar extends client.SentCar {
   driverscore?: number
   /** As it was typed for a car that is lent. */
   driverPhone?: string
+  /** The record of the car that never came, in whose place it is waited for. */
+  insteadOf?: string
 }
 
 export const trips = owned(
@@ -290,6 +292,20 @@ export function isServedBy(platform: Holder, user: User, trip: Trip) {
     .some(({ roles }) => holds(roles, '租赁用车分派'))
 }
 
+/** The company's car never came: the unit too can see to it that somebody serves the trip. */
+const isLetDown = (platform: Holder, { bizid, isapproval }: Trip) =>
+  isapproval === status.awaitsCars && sentCarsOf(platform, bizid).some((sent) => neverCame(platform, sent))
+
+export const mayServe = (platform: Holder, user: User, trip: Trip) =>
+  isServedBy(platform, user, trip) || isLetDown(platform, trip)
+
+/** Somebody may have entered no kilometre by mistake, which nothing has been built upon yet. */
+export const mayStillHaveCome = (platform: Holder, sent: SentCar, trip: Trip) =>
+  isLease(trip) &&
+  trip.isapproval !== status.rated &&
+  neverCame(platform, sent) &&
+  !sentCarsOf(platform, trip.bizid).some((car) => car.insteadOf === sent.carSendId && isSent(car))
+
 /** A car may break down: until the planned end, or that of the trip, another can take its place. */
 export const mayGetAnother = (platform: Platform, trip: Trip) =>
   isLease(trip) &&
@@ -303,6 +319,13 @@ export const isRated = (platform: Holder, bizid: string) =>
     (sent) => neverCame(platform, sent) || (sent.driverscore && !isContested(platform, sent)),
   )
 
+const isPartlySent = (platform: Holder, { bizid, isapproval }: Trip) =>
+  isapproval === status.dispatched && !sentCarsOf(platform, bizid).every(isSent)
+
+/** What lists call the state of a trip: one that lacks a car still has to be served. */
+export const stateOf = (platform: Holder, trip: Trip) =>
+  isPartlySent(platform, trip) ? '部分派车' : display('tripStatuses', trip.isapproval)
+
 /**
  * The orders that somebody has to send cars for are asked for by their status alone; a search of orders names a
  * kind, or wants the guarantees too. An order waits as long as one of its cars was not sent.
@@ -310,12 +333,12 @@ export const isRated = (platform: Holder, bizid: string) =>
 function dispatched(platform: Platform, user: User, query: Query): Filters<Trip> {
   const sendsCars = ['车辆分派', '租赁用车分派'].some((title) => holds(user.roles, title))
   if (query.carUseModel || query.isOtherApplyDisplay || !sendsCars) return {}
-  const lacksCar = ({ bizid, isapproval }: Trip) =>
-    isapproval === status.awaitsCars ||
-    (isapproval === status.dispatched && !sentCarsOf(platform, bizid).every(isSent))
   return {
     isapproval(trip, codes) {
-      if (codes === status.awaitsCars) return lacksCar(trip) && isServedBy(platform, user, trip)
+      if (codes === status.awaitsCars)
+        return (
+          (oneOf(trip.isapproval, codes) || isPartlySent(platform, trip)) && mayServe(platform, user, trip)
+        )
       return oneOf(trip.isapproval, codes) || (codes === status.dispatched && mayGetAnother(platform, trip))
     },
   }
@@ -420,13 +443,17 @@ type Dropped = Exclude<
 export const listed = (platform: Holder, trip: Trip) =>
   ({
     ...trip,
-    isapprovalName: display('tripStatuses', trip.isapproval),
+    isapprovalName: stateOf(platform, trip),
     carNoList: carsOf(platform, trip).map(({ carid, carno }) => plateThen(platform, carid, carno)),
   }) satisfies client.Trip & Record<Dropped, never>
 
 /** Whether the user's side has to enter the return of a car, or to correct it. */
-export const awaitsReturn = (platform: Holder, user: User, sent: SentCar, trip: Trip) =>
+const awaitsReturn = (platform: Holder, user: User, sent: SentCar, trip: Trip) =>
   (!sent.returndate || isDisputed(platform, sent)) && isServedBy(platform, user, trip)
+
+export const mayEnterReturn = (platform: Platform, user: User, sent: SentCar, trip: Trip) =>
+  awaitsReturn(platform, user, sent, trip) ||
+  (mayStillHaveCome(platform, sent, trip) && isServedBy(platform, user, trip))
 
 interface SentForTrip {
   sent: SentCar
@@ -445,7 +472,10 @@ export function findSentCars(platform: Platform, user: User, query: Query) {
   const rows = sentCars(platform)
     .rows.filter(isSent)
     .map((sent) => ({ sent, trip: trips(platform).get(sent.bizid) }))
-    .filter(({ trip }) => trip.isapproval !== status.cancelled && isVisible(trip))
+    .filter(
+      ({ sent, trip }) =>
+        (trip.isapproval !== status.cancelled || neverCame(platform, sent)) && isVisible(trip),
+    )
   const found = filter<SentForTrip>(rows, query, {
     carSendId: ({ sent }, text) => includes(sent.carSendId, text),
     carno: ({ sent }, text) => bearsPlate(platform, sent, text),
