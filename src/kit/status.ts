@@ -6,7 +6,7 @@ export type Tone = 'waiting' | 'going' | 'done' | 'bad' | 'past'
 
 /** The statuses of all businesses. A word that is missing here is orange if it has "待" in it, else grey. */
 const words: Record<Tone, string> = {
-  waiting: '未反馈 未审批 未处理 未受理 未选择保险公司 部分分派 未回场 部分回场 未评价 部分评价',
+  waiting: '未反馈 未审批 未处理 未受理 未选择保险公司 部分分派 部分派车 未回场 部分回场 未评价 部分评价',
   going: '已审批 已受理 已分派 已派车 已回场 出车中 审批中 未读',
   done: '已确认 已反馈 通过 审批通过 已通过 已经通过 已处理 处置方案已确认 已评价 已完结 空闲 空闲中 在线 开启',
   bad: '驳回 已退回 被退回 已驳回 未通过 审批驳回 审批不通过 待申请人处理 无单',

@@ -111,6 +111,9 @@ export interface Bill {
 
 export const isSettled = ({ score }: Bill) => (score ?? '') !== ''
 
+/** Its company has to correct it before anything else can happen. */
+export const isDisputed = (bill: Bill) => !isSettled(bill) && Boolean(bill.confirmRemark)
+
 export const readBill = (carSendId: string) =>
   partOf(
     get<{ data: Bill }>('/api/getConfirmOrderBySendId', { query: { carSendId }, success: dataPresent }),

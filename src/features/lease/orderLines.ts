@@ -33,8 +33,7 @@ function meanStars(scores: unknown[]) {
 }
 
 /** What the cars that are back have come to. The costs are those of their bills, once all of these are at hand. */
-export function outcomeLines(cars: SentCar[], bills: Bill[]): Lines {
-  const back = cars.filter(({ returndate }) => returndate)
+export function outcomeLines(back: SentCar[], bills: Bill[]): Lines {
   const days = back.map(({ startusetime, endusetime, returndate }) =>
     dayjs(endusetime || returndate).diff(startusetime, 'day', true),
   )
@@ -52,8 +51,7 @@ export function outcomeLines(cars: SentCar[], bills: Bill[]): Lines {
 /** Whose turn it is with the bill of a car that is back. */
 export function billLine(bill?: Bill): Line {
   if (!bill) return ['账单：', '']
-  const { confirmRemark: remark, serviceMile, totalCost } = bill
-  if (isSettled(bill) && !Number(serviceMile) && !Number(totalCost)) return ['账单：', '未出车，无费用']
+  const { confirmRemark: remark } = bill
   if (isSettled(bill)) return ['账单：', remark ? `已确认，投诉：${remark}` : '已确认']
   const waits = remark ? `待租赁公司更正：${remark}` : '待用车单位确认，链接已发至申请人和联系人手机'
   return ['账单：', waits, { tone: 'waiting' }]

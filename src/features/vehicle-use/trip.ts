@@ -14,7 +14,10 @@ export interface Trip {
   orgId?: string
   orgName: string
   parentOrgName?: string
+  /** The passenger. */
   username: string
+  /** Empty for a guest. Where the server does not tell it, the passenger is known by name. */
+  passengerId?: string
   usermobile?: string
   contactsname: string
   contactsmobile: string
@@ -66,7 +69,7 @@ export const guarantees = [
 export const guaranteeOf = ({ carUseModel }: Partial<Trip>) =>
   guarantees.find((guarantee) => guarantee.carUseModel === Number(carUseModel))?.text
 
-export const isOfKind = (trip: Pick<Trip, 'carUseModel'> | undefined, kind: keyof typeof tripKind) =>
+export const isOfKind = (trip: Partial<Trip> | undefined, kind: keyof typeof tripKind) =>
   Number(trip?.carUseModel) === tripKind[kind]
 
 /** Where a trip stands (`isapproval`); the words for it come from the server. */
@@ -86,7 +89,7 @@ export type TripStatus = keyof typeof tripStatus
 /** Statuses as a query names them: "6,9". */
 export const statusCodes = (...statuses: TripStatus[]) => statuses.map((name) => tripStatus[name]).join()
 
-export const hasStatus = (trip: Pick<Trip, 'isapproval'> | undefined, ...statuses: TripStatus[]) =>
+export const hasStatus = (trip: Partial<Trip> | undefined, ...statuses: TripStatus[]) =>
   statuses.some((name) => tripStatus[name] === String(trip?.isapproval))
 
 /** Many units have a department of the same name. */
@@ -122,6 +125,26 @@ export interface SentCar {
   /** 1 to 5 stars. */
   driverscore?: number | null
 }
+
+/** It was asked for, and nobody has sent it yet. */
+export const isMissing = (car: Partial<SentCar>, trip?: Partial<Trip>) =>
+  !car.carno && hasStatus(trip, 'awaitsCars', 'dispatched')
+
+const costs = [
+  'totalmileage',
+  'etccharge',
+  'parkingcharge',
+  'oilcharge',
+  'othercharge',
+  'hotelcharge',
+  'mealcharge',
+] as const
+
+/** A leased car of whose return nothing is told never came: it owes no rating, and is owed nothing. */
+export const neverCame = (
+  car: Partial<Record<(typeof costs)[number] | 'returndate', unknown>>,
+  trip?: Trip,
+) => isOfKind(trip, 'lease') && Boolean(car.returndate) && !costs.some((cost) => Number(car[cost]))
 
 /** The stars that a car got; an unrated one shows none. */
 export const givenStars = ({ driverscore }: SentCar) => Number(driverscore) || undefined

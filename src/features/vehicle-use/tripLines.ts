@@ -2,8 +2,11 @@ import { type Card, type Lines, phoneLine } from '@/kit/lines'
 import {
   guaranteeOf,
   hasStatus,
+  isMissing,
+  neverCame,
   requestedTypes,
   requestsByType,
+  type SentCar,
   type Trip,
   tripHours,
   withUnit,
@@ -21,7 +24,18 @@ const statusNames: Record<string, string> = {
   8: '已终止',
   9: '已评价',
 }
-export const statusOf = (trip?: Partial<Trip>) => trip?.isapprovalName || statusNames[trip?.isapproval ?? '']
+/** A trip by itself does not tell that a car is missing; lists have the server's word for it. */
+export function statusOf(trip?: Partial<Trip>, cars: SentCar[] = []) {
+  const isPartlySent = hasStatus(trip, 'dispatched') && cars.some((car) => isMissing(car, trip))
+  return trip?.isapprovalName || (isPartlySent ? '部分派车' : statusNames[trip?.isapproval ?? ''])
+}
+
+/** Nothing while a car is under way. */
+export function carStateOf(car: Partial<SentCar>, trip?: Trip) {
+  if (isMissing(car, trip)) return '待派车'
+  if (neverCame(car, trip)) return '未出车'
+  return car.returndate ? '已回场' : ''
+}
 
 /** For whoever assigns fleets: a trip that waits for its cars is done with. */
 export function fleetStatusOf(trip: Trip) {
@@ -75,6 +89,11 @@ export const orderCard = cardOf((trip) => [
   ['使用部门', trip.orgName],
   ['单位名称', trip.parentOrgName],
 ])
+
+const asked = ['申请车辆：', '申请司机：', '租赁公司：']
+/** What whoever serves a trip has to know first: where to, when, and which car or company was asked for. */
+export const servingLead = (lines: Lines) =>
+  lines.filter(([label], place) => place < 2 || asked.includes(label))
 
 const usualWording = {
   from: '出发地址：',
