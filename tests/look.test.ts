@@ -1,4 +1,6 @@
 import type { Page } from '@playwright/test'
+import { drivers } from '../server/areas/fleet/vehicles.ts'
+import { users } from '../server/core/users.ts'
 import { trips } from '../server/areas/vehicle-use/trips.ts'
 import { button, cards, expect, open, password, says, test } from './fixture'
 
@@ -106,6 +108,11 @@ test('a record that could not be read says so, and a tap on a picture does not d
   const page = await platform.signIn('李明')
   await open(page, 'baseInfoDriverList', { driverId: 'none' })
   await says(page, '加载失败，点击重试')
+
+  const [{ driverId }] = drivers(platform).by('orgId', users(platform).by('username', '赵磊')[0].orgId)
+  await page.route(/showCommonImage/, (route) => route.fulfill({ body: '%PDF-1.4' }), { times: 1 })
+  await open(page, 'baseInfoDriverList', { driverId })
+  await says(page, '该文件无法在手机上打开')
 
   await open(page, 'socialborrowApply')
   const buffer = await page.screenshot()
