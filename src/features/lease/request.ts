@@ -51,10 +51,7 @@ export const socialborrowApplyOne: Form = {
     types.length
       ? unfinished(types, { 车辆类型: (row) => row.carmodel, 车辆台数: (row) => Number(row.carNumber) })
       : ['请先选择车型', '车型选择'],
-  fault({ types }) {
-    const text = carTypesFault(types)
-    return text ? [text, '车型选择'] : undefined
-  },
+  fault: ({ types }) => carTypesFault(types),
   carmodel: ({ types }) => types.map(({ carmodel, carNumber }) => `${carmodel},${carNumber}`).join(';'),
 }
 

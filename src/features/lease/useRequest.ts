@@ -1,6 +1,6 @@
 import { reactive, ref, toRef, toRefs } from 'vue'
 import { emptyRow, rowKeys } from '@/features/dispatch/assignment'
-import { firstCarType } from '@/features/vehicle-use/formChecks'
+import { newCarType } from '@/features/vehicle-use/formChecks'
 import { emptyTrip } from '@/features/vehicle-use/tripForm'
 import { useHandover, whole } from '@/kit/handover'
 import { persistent } from '@/outside/storage'
@@ -18,7 +18,7 @@ export function useRequest() {
     companyName: '',
     assignTeam: '',
   })
-  const wanted = reactive<Wanted>({ types: [firstCarType()], cars: [{ ...emptyRow }] })
+  const wanted = reactive<Wanted>({ types: [newCarType()], cars: [{ ...emptyRow }] })
   const reason = ref('')
   /** Whoever finds nobody among the usual contacts may type a name. */
   const hasSeenContacts = ref(false)

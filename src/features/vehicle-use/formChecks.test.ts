@@ -32,14 +32,20 @@ describe('the times of a trip', () => {
 })
 
 test.each([
-  [[], '请选择车型'],
+  [[], ['请选择车型', '车型选择']],
   [[['1', '2']], undefined],
   [[['1', '02']], undefined],
-  [[['', '2']], '请填写完整车型信息'],
-  [[['1', '']], '请填写完整车型信息'],
-  [[['1', '0']], '请填写完整车型信息'],
-  [[['1', '1.5']], '请填写完整车型信息'],
+  [[['', '2']], ['请填写完整车型信息', '车辆类型', 0]],
+  [
+    [
+      ['1', '2'],
+      ['1', ''],
+    ],
+    ['请填写完整车型信息', '车辆台数', 1],
+  ],
+  [[['1', '0']], ['请填写完整车型信息', '车辆台数', 0]],
+  [[['1', '1.5']], ['请填写完整车型信息', '车辆台数', 0]],
 ])('the types and numbers %j', (rows, fault) => {
   const given = rows.map(([carmodel = '', carNumber = '']) => ({ carmodel, carModelName: '', carNumber }))
-  expect(carTypesFault(given)).toBe(fault)
+  expect(carTypesFault(given)).toEqual(fault)
 })

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import type { Fault } from '@/kit/faults'
 
 /** What the forms of a trip refuse, in the words that say so; nothing for what fits. */
 
@@ -41,11 +42,13 @@ export interface CarTypeRow {
   carNumber: string
 }
 
-/** With which a request begins: most ask for one car. */
-export const firstCarType = (): CarTypeRow => ({ carmodel: '', carModelName: '', carNumber: '1' })
+/** Most ask for one car of a type. */
+export const newCarType = (): CarTypeRow => ({ carmodel: '', carModelName: '', carNumber: '1' })
 
-export function carTypesFault(rows: CarTypeRow[]) {
-  if (!rows.length) return '请选择车型'
-  const isComplete = rows.every(({ carmodel, carNumber }) => carmodel && /^0*[1-9]\d*$/.test(carNumber))
-  return isComplete ? undefined : '请填写完整车型信息'
+export function carTypesFault(rows: CarTypeRow[]): Fault | undefined {
+  if (!rows.length) return ['请选择车型', '车型选择']
+  for (const [index, { carmodel, carNumber }] of rows.entries()) {
+    const isCounted = /^0*[1-9]\d*$/.test(carNumber)
+    if (!carmodel || !isCounted) return ['请填写完整车型信息', carmodel ? '车辆台数' : '车辆类型', index]
+  }
 }
