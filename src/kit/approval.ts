@@ -9,7 +9,7 @@ import {
 } from '@/outside/backend'
 import { onSessionRenewed } from '@/outside/session'
 import { type Fault, refuse } from './faults'
-import { fetched } from './loaded'
+import { fetched, lacking } from './loaded'
 import { toast } from './messages'
 import { noteLateWrite, type TextQuery, useScreen } from './screen'
 import {
@@ -206,5 +206,8 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
   /** The task still waits for the user: other ways of dealing with the record may be offered. */
   const isOpen = computed(() => lines.value.length > 0 && !mayBeDecided.value)
 
-  return { record, settled, lines, info, opinion, isOpen, decide }
+  /** There was a task, and it waits for the user no more: it was decided or taken back. */
+  const isOver = computed(() => Boolean(taskId) && !lines.value.length && !lacking(lines.value))
+
+  return { record, settled, lines, info, opinion, isOpen, isOver, decide }
 }

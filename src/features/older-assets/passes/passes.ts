@@ -1,6 +1,7 @@
 import type { Choice } from '@/kit/dictionary'
 import type { Fault } from '@/kit/faults'
 import { type Lines, phoneLine } from '@/kit/lines'
+import type { HistoryEntry } from '@/kit/task'
 import type { Code } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import {
@@ -9,6 +10,7 @@ import {
   type OlderPassRow,
   type OlderPassVehicle,
   type OlderSelectableVehicle,
+  type PassLogEntry,
   passStages,
 } from './records'
 
@@ -137,3 +139,11 @@ export function passOffers(userType: Code | undefined, unit: string, row?: Older
     confirm: user === 1 && flow === 3 && mark === 0,
   }
 }
+
+/** An entry of its log as other businesses tell theirs. */
+export const stepOf = (entry: PassLogEntry): HistoryEntry => ({
+  name: entry.OperationRemark,
+  assigneeName: entry.CreateUserName,
+  lineKey: entry.OperationStatus,
+  comment: entry.ApplyOpinion,
+})
