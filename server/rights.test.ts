@@ -3,7 +3,10 @@ import type { Served } from './core/endpoints.ts'
 import { organisations, orgTypes } from './core/organisation.ts'
 import type { Holder } from './core/records.ts'
 import { type Owned, seenRecord } from './core/rights.ts'
-import { sentCars, sentCarsOf, trips } from './areas/vehicle-use/trips.ts'
+import { instances, tasks } from './core/workflow.ts'
+import { accounts } from './areas/account/accounts.ts'
+import { drivers, vehicles } from './areas/fleet/vehicles.ts'
+import { sentCars, sentCarsOf, status, trips } from './areas/vehicle-use/trips.ts'
 import { servePlatform } from './testing.ts'
 
 /** The register is walked, so a new endpoint is tried by itself: it neither tells nor touches what is somebody else's. */
@@ -120,3 +123,55 @@ function isHeld(platform: Holder, table: Owned<object>, key: string, row: object
     return false
   }
 }
+
+test('a step is taken by those to whom it is offered, and by nobody else', async () => {
+  const { platform, ask, as, clock } = await servePlatform()
+  clock.time = new Date('2026-03-04T13:00:00')
+  const waiting = (process: string, node: string) => {
+    const found = tasks(platform)
+      .by('endTime', undefined)
+      .map((task) => ({ ...task, ...instances(platform).get(task.processInstanceId) }))
+      .find((task) => task.node === node && task.process === process)!
+    return { taskId: found.taskId, bizid: found.business }
+  }
+  const tripAt = (isapproval: string) =>
+    trips(platform)
+      .by('userid', as('李明').user.userId)
+      .find((trip) => trip.carUseModel === '1' && trip.isapproval === isapproval)!.bizid
+  const [ridden] = sentCarsOf(platform, tripAt(status.back))
+  const [away] = sentCarsOf(platform, tripAt(status.dispatched))
+  const back = { endusetime: '2026-03-04 12:00:00', returndate: '2026-03-04 12:30:00', totalmileage: 20 }
+  const fleetid = as('赵磊').user.orgId
+  const [{ carId }] = vehicles(platform).by('orgId', fleetid)
+  const [{ driverId }] = drivers(platform).by('orgId', fleetid)
+  const assigned = { bizid: tripAt(status.awaitsCars), carmodel: `1,${carId},,${driverId},` }
+  const passed = { txid: waiting('通行证申请', '业务确认').bizid, txcard: '省直9001' }
+
+  // The first of them takes it.
+  const dispatchers = '孙丽 赵磊 周强 吴敏 郑军'
+  const steps: [by: string, to: string, sent?: object][] = [
+    [
+      '张伟',
+      '/api/activiti/core/complete',
+      { data: { ...waiting('用车申请', '一级审批'), lineKey: '同意' } },
+    ],
+    [dispatchers, '/api/assignCar', assigned],
+    [dispatchers, '/api/returnCar', { ...away, ...back }],
+    ['李明', `/api/carScore?score=${ridden.carSendId},5`],
+    ['高琳', '/api/buyOrHandle/complete', { data: { ...waiting('车辆处置', '业务审核'), lineKey: '通过' } }],
+    ['冯涛', '/api/talCarpass/confirm', passed],
+    ['郑军', '/api/buyOrHandle/del', waiting('车辆处置', '业务处理')],
+  ]
+  for (const [by, to, sent] of steps) {
+    const changes = async (name: string) => {
+      const { headers } = as(name)
+      const before = Object.values(platform.records.snapshot()).flat()
+      await ask('POST', to, sent, headers)
+      const after = Object.values(platform.records.snapshot()).flat()
+      return after.some((row, place) => row !== before[place])
+    }
+    for (const { username } of accounts)
+      if (!by.includes(username)) expect([username, to, await changes(username)]).toContain(false)
+    expect([by, to, await changes(by.split(' ')[0])]).toContain(true)
+  }
+})

@@ -25,6 +25,7 @@ import {
   hoursOf,
   isAway,
   isLease,
+  isOwn,
   isRated,
   neverCame,
   isSent,
@@ -428,7 +429,8 @@ export function rate(platform: Platform, user: User, stars: [carSendId: string, 
   if (!stars.length) throw new Refusal('请先评价车辆')
   const rated = stars.map(([carSendId, driverscore]) => {
     const { bizid } = sentCars(platform).get(carSendId)
-    tripAt(platform, user, bizid, '评价', [status.back])
+    if (!isOwn(user)(tripAt(platform, user, bizid, '评价', [status.back])))
+      throw new Refusal('只有申请人或用车人可以评价', 403)
     if (sentCarsOf(platform, bizid).some((sent) => isDisputed(platform, sent)))
       throw new Refusal('账单有异议，待租赁公司更正后再评价', 409)
     if (![1, 2, 3, 4, 5].includes(driverscore)) throw new Refusal('评价为一到五颗星')

@@ -344,7 +344,8 @@ function dispatched(platform: Platform, user: User, query: Query): Filters<Trip>
   }
 }
 
-const isOwn =
+/** Who ordered a trip or rode in it. */
+export const isOwn =
   ({ userId }: User) =>
   (trip: Trip) =>
     trip.carUseModel !== kind.loan && [trip.userid, trip.passengerId].includes(userId)
