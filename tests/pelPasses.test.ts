@@ -49,7 +49,6 @@ async function fillForm(page: Page, platform: Platform) {
   await open(page, 'pelPassportApply')
   await expect(field(page, '申请单位：')).toHaveValue('省财政厅')
   await fill(page, head)
-  await button(page, '新增').click()
   await fillCar(page, without(platform)[0].carNo)
 }
 

@@ -33,7 +33,7 @@ export const newPelPass = () => ({
     FILETABLE: '',
   } as PelPassHead,
   fileNames: { FILE: '', FILETABLE: '' },
-  cars: { [pelApplyType.new]: [], [pelApplyType.change]: [] } as Record<string, PassCar[]>,
+  cars: { [pelApplyType.new]: [newCar()], [pelApplyType.change]: [] } as Record<string, PassCar[]>,
 })
 
 /** Green plates have a character more. */
