@@ -19,7 +19,7 @@ async function serve() {
 
 test('the badge of the homes is the length of the list that it opens', async () => {
   const { as, alarms, badge } = await serve()
-  for (const user of ['吴敏', '郑军', '赵磊']) {
+  for (const user of ['吴敏', '郑军', '赵磊', '孙丽', '周强', '钱勇']) {
     const open = await alarms(user, { status: '0' })
     expect(open.length).toBeGreaterThan(0)
     expect(open[0].TOTALLIST).toBe(open.length)
