@@ -262,7 +262,9 @@ test('of two dispatchers at one request the second is told, and the first one’
   await slow.getByPlaceholder('请选择司机').click()
   await card(slow, '空闲中').nth(1).click()
   await press(slow, '确认分派')
-  await says(slow, `该订单已派出${plate}，确定再派车？`)
+  await expect(slow.getByRole('dialog')).toContainText(
+    new RegExp(`该订单已派出.+${plate.slice(1)}，确定再派车？`),
+  )
   await press(slow, '再派车')
   await says(slow, '分派成功')
 })

@@ -2,6 +2,10 @@ import { closeToast, showConfirmDialog, showNotify, showToast, type ToastOptions
 import type { Router } from 'vue-router'
 import { noticeableWait } from '@/shell/waiting'
 
+/** Behind the first character of a plate a line would end. */
+const withWholePlates = (text: string) =>
+  text.replace(/([\u4e00-\u9fa5])(?=[A-Z][A-Z\d]{4,6}(?![A-Z\d]))/g, '$1\u2060')
+
 const readingTime = (text: string) => Math.min(Math.max(text.length * 150, 2000), 5000)
 
 let waiting: ReturnType<typeof setTimeout> | undefined
@@ -24,7 +28,7 @@ export function watchMessages(router: Router) {
 function show(options: ToastOptions) {
   clearTimeout(waiting)
   own = options.type === 'fail' ? { endsWithScreen: false, since: Date.now() } : undefined
-  showToast(options)
+  showToast({ ...options, message: withWholePlates(String(options.message ?? '')) })
 }
 
 /** A short text over the screen; a later one replaces it. */
@@ -52,7 +56,7 @@ toast.close = () => {
 
 /** The second channel: a line at the top that a toast neither replaces nor closes. */
 export function message(text: string, type: 'primary' | 'success' | 'warning' | 'danger' = 'primary') {
-  if (text) showNotify({ message: text, type })
+  if (text) showNotify({ message: withWholePlates(text), type })
 }
 
 let isUnkeptTold = false
@@ -71,7 +75,7 @@ export const agrees = (message: string, confirmButtonText?: string, cancelButton
     const confirmButtonColor = confirmButtonText && !cancelButtonText ? undefined : 'var(--red)'
     // A change of screen closes a dialog without either button.
     const buttons = { confirmButtonText, confirmButtonColor, cancelButtonText }
-    const question = { message, ...buttons, onClosed: () => answer(false) }
+    const question = { message: withWholePlates(message), ...buttons, onClosed: () => answer(false) }
     toast.close()
     showConfirmDialog(question).then(
       () => answer(true),
