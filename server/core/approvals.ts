@@ -106,10 +106,11 @@ export function recordDecision<Row extends Filed>(
 /** Decides on several things, each for itself; answers how many of them failed, which, and why. */
 export function inBatch<Item>(
   { records }: Holder,
-  items: Item[] = [],
+  items: Item[],
   nameOf: (item: Item) => unknown,
   decideOn: (item: Item) => unknown,
 ) {
+  if (!Array.isArray(items)) throw new Refusal('请求数据格式不正确')
   const failed = new Map<string, unknown[]>()
   for (const item of items) {
     try {

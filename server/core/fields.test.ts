@@ -8,7 +8,8 @@ fields({
   start: 'time',
   fee: 'amount',
   count: 'count',
-  rows: 'json',
+  rows: 'jsonList',
+  data: 'parts',
   carNo: 'text',
 })
 
@@ -19,6 +20,7 @@ test.each([
   { sent: { cars: [{ fee: '12.50', count: 2 }], rows: '[{"fee":1}]', ids: ['a', 1] } },
   { sent: { carNo: 7 }, taken: { carNo: '7' } },
   { sent: { remark: 'constructor', ids: ['toString'] } },
+  { sent: { data: { id: 1 } } },
 ])('what a phone may send: $sent', ({ sent, taken = sent }) => {
   expect(read(sent)).toEqual(taken)
 })
@@ -40,8 +42,15 @@ test.each([
   { count: 1.5 },
   { rows: '[{' },
   { rows: '[{"fee":"abc"}]' },
+  { rows: 'true' },
+  { data: 'a' },
+  { 0: null },
   JSON.parse('{ "__proto__": "a" }'),
   [null],
 ])('what no area has to think of', (sent) => {
   expect(() => read(sent)).toThrow('请求数据格式不正确')
+})
+
+test('a list that is left out is an empty one', () => {
+  expect((read({ name: '李明' }) as { cars: object[] }).cars).toEqual([])
 })

@@ -29,9 +29,13 @@ const kinds = {
   records: (value: unknown, read: Read) =>
     Array.isArray(value) && value.every(isRecord) ? read(value) : fault(),
   list: (value: unknown, read: Read) => (Array.isArray(value) ? read(value) : fault()),
+  /** A record in some requests, several in others. */
+  parts: (value: unknown, read: Read) => (typeof value === 'object' ? read(value) : fault()),
   /** A list or a record, written as a text. */
-  json: (value: unknown, read: Read) => JSON.stringify(read(JSON.parse(String(value)))),
+  json: (value: unknown, read: Read) => JSON.stringify(kinds.parts(JSON.parse(String(value)), read)),
+  jsonList: (value: unknown, read: Read) => JSON.stringify(kinds.list(JSON.parse(String(value)), read)),
 }
+const lists: (keyof typeof kinds)[] = ['records', 'list', 'parts']
 
 export type FieldKinds = Record<string, keyof typeof kinds>
 
@@ -57,18 +61,21 @@ function isOnCalendar(text: string) {
  */
 export function fieldReader() {
   const told = new Map<string, keyof typeof kinds>()
+  /** Every record has these behind its own members, so that a list that was left out reads as an empty one. */
+  const leftOut = {}
 
   const read: Read = (value) => {
     if (Array.isArray(value))
       return value.map((item) => (typeof item === 'object' ? read(item) : plain(item)))
-    return isRecord(value) ? Object.fromEntries(Object.entries(value).map(readField)) : plain(value)
+    if (!isRecord(value)) return plain(value)
+    return Object.setPrototypeOf(Object.fromEntries(Object.entries(value).map(readField)), leftOut)
   }
   const readField = ([name, value]: Member): Member => {
-    // A batch may number its items.
-    const kind = told.get(name) ?? (/^\d+$/.test(name) ? 'any' : 'plain')
-    // Forms tell nothing in several ways.
-    if (value === null || value === '')
-      return [name, kind === 'list' || kind === 'records' ? [] : (value ?? undefined)]
+    const isNumbered = /^\d+$/.test(name)
+    const kind = told.get(name) ?? (isNumbered ? 'record' : 'plain')
+    // Forms tell nothing in several ways, but a batch that numbers its records has each of them.
+    if ((value === null || value === '') && !isNumbered)
+      return [name, lists.includes(kind) ? [] : (value ?? undefined)]
     try {
       // Copied into a record, they would change what it is.
       if (name in Object.prototype) fault()
@@ -85,6 +92,7 @@ export function fieldReader() {
       for (const [name, kind] of Object.entries(kindsOf)) {
         if ((told.get(name) ?? kind) !== kind) throw new Error(`${name} is told in two ways`)
         told.set(name, kind)
+        if (lists.includes(kind)) Object.assign(leftOut, { [name]: Object.freeze([]) })
       }
     },
   }

@@ -74,8 +74,8 @@ export function store(platform: Platform, { file }: Pick<Call, 'file'>) {
 }
 
 /** Where records name a file that a request brings: it was uploaded before, and nothing else can stand there. */
-export function uploaded(platform: Platform, named = '') {
-  const path = fromPhotos(named)
+export function uploaded(platform: Platform, named: unknown = '') {
+  const path = fromPhotos(String(named))
   if (!samples.has(path) && !storedFiles(platform).find(path)) throw new Refusal('请先上传文件')
   return path
 }

@@ -23,7 +23,7 @@ const whoReads =
 /** The calls that the approval screens of every business share. */
 export function workflowCalls(platform: Platform) {
   platform.fields({
-    ...{ data: 'any', processInstanceId: 'any', taskDTO: 'record' },
+    ...{ data: 'parts', processInstanceId: 'any', taskDTO: 'record' },
     ...{ expressionMap: 'record', formDataList: 'list', nextHandlers: 'list' },
   })
   const { get, post } = platform

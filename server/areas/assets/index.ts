@@ -13,7 +13,7 @@ export const assets: Area = {
     platform.fields({
       ...{ purchaseInfo: 'records', baseInfo: 'record', attachment: 'any', carlist: 'records' },
       ...{ orviCarnoApplydetailList: 'records', CarPassDetailList: 'records', OtherLeaderIdList: 'list' },
-      ...{ dataJson: 'json', approvalInfo: 'json', userList: 'json', txcard: 'text' },
+      ...{ dataJson: 'json', approvalInfo: 'jsonList', userList: 'jsonList', txcard: 'text' },
     })
     const all = [
       serveUnitVehicles,

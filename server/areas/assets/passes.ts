@@ -95,7 +95,7 @@ export function servePasses(platform: Platform) {
     list(platform, user, 'all', query),
   )
 
-  post<{ data?: Submission[] }>(
+  post<{ data: Submission[] }>(
     '/api/talCarpass/batchSubmit',
     holders(passing.functions.approve),
     ({ body, user }) =>

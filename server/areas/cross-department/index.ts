@@ -15,7 +15,7 @@ export const crossDepartment: Area = {
   serve(platform) {
     platform.fields({
       ...{ carTypeList: 'records', groupList: 'records', carList: 'records', carType: 'text' },
-      ...{ fromPlace: 'text', toPlace: 'text', applyReason: 'text', onsiteMan: 'text' },
+      ...{ fromPlace: 'text', toPlace: 'text', applyReason: 'text', onsiteMan: 'text', driver: 'text' },
     })
     const { pel } = platform
 

@@ -165,7 +165,7 @@ export function serveAdjustments(platform: Platform) {
     ({ body, user }: Call<Query>, seen) => list(platform, user, seen, '查询', body),
   )
 
-  post<{ data?: Submission[] }>(
+  post<{ data: Submission[] }>(
     '/api/establishAdjust/batchSubmit',
     approvers,
     ({ body, user }) =>

@@ -10,7 +10,7 @@ export const establishment: Area = {
   serve(platform) {
     platform.fields({
       ...{ carTable: 'records', establishmentCount: 'count', line: 'any' },
-      ...{ IDS: 'list', approveItem: 'record', checkOptionsOne: 'records' },
+      ...{ IDS: 'list', approveItem: 'record', checkOptionsOne: 'records', newOPINION: 'text' },
     })
     serveAdjustments(platform)
     servePurchases(platform)

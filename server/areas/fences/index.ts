@@ -20,7 +20,7 @@ export const fencing: Area = { serve, seed }
 const granted = '围栏设置'
 
 function serve(platform: Platform) {
-  platform.fields({ electronicfences: 'record', coordinates: 'any', carIds: 'list' })
+  platform.fields({ electronicfences: 'record', coordinates: 'records', carIds: 'list' })
   const { get, post } = platform
 
   /** A unit's fence may also hold vehicles that the province has bound, and that the unit cannot see. */

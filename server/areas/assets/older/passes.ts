@@ -49,7 +49,7 @@ export function serveOlderPasses(platform: Platform) {
   }
 
   answer('CarPass/AddCarPassApply', holders(passing.functions.apply), ({ body, user }) => {
-    const head: OlderPassHead = JSON.parse(body.dataJson)
+    const head: OlderPassHead = JSON.parse(body.dataJson || '{}')
     const vehicles = head.CarPassDetailList ?? []
     const filed = filePasses(platform, user, {
       liaisonman: head.ContactName,
