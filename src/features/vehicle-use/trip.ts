@@ -14,6 +14,8 @@ export interface Trip {
   orgId?: string
   orgName: string
   parentOrgName?: string
+  /** The applicant. */
+  userid?: string
   /** The passenger. */
   username: string
   /** Empty for a guest. Where the server does not tell it, the passenger is known by name. */
@@ -154,6 +156,16 @@ export const confirmations = [
   { text: '确认上车', status: 'dispatched', sent: 'startTime', held: 'useConfirmTime' },
   { text: '行程结束', status: 'back', sent: 'endTime', held: 'endUseConfirmTime' },
 ] as const
+
+/** A request names its passenger as colleagues know them, which need not be the login name. */
+export const isPassenger = ({ passengerId, username }: Trip) =>
+  passengerId === undefined
+    ? [persistent.read('username'), persistent.read('name')].includes(username)
+    : passengerId === persistent.read('userId')
+
+/** Whoever else opens a trip reads its stars. Not every server tells whose it is. */
+export const mayRate = (trip: Trip) =>
+  trip.passengerId === undefined || isPassenger(trip) || trip.userid === persistent.read('userId')
 
 /** Units that ask by type and number of vehicles see what was requested. */
 export const requestsByType = () => persistent.read('menuType') === '1'
