@@ -37,8 +37,8 @@ const sizes = ['size', 'pageSize', 'pagesize', 'pagenum', 'PageSize', 'ps', 'mod
 const secret = '不便透露之处'
 
 test.each(['李明', '钱勇', '何婷'])('%s neither reads nor changes what is not theirs', async (name) => {
-  // Most of these requests make no sense, and some fail.
-  vi.spyOn(console, 'error').mockImplementation(() => {})
+  // Most of these requests make no sense; they are refused, and none breaks the platform.
+  const failed = vi.spyOn(console, 'error').mockImplementation(() => {})
   const { platform, ask, as } = await servePlatform()
   const { user, headers } = as(name)
   const say = async (served: Served, members: Members) => {
@@ -114,6 +114,7 @@ test.each(['李明', '钱勇', '何婷'])('%s neither reads nor changes what is 
     }
   }
   expect([...new Set(faults)]).toEqual([])
+  expect([...new Set(failed.mock.calls.map(String))]).toEqual(['Error: There is no dictionary undefined'])
 })
 
 function isHeld(platform: Holder, table: Owned<object>, key: string, row: object) {
