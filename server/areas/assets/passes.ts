@@ -37,11 +37,7 @@ export const passing = shared.defineBusiness({
   // The client can only say "submit" or "back".
   objections: ['退回'],
   vehicleOf: ({ vehicle }) => vehicle?.carid,
-  asks: ({ vehicle, owner }) => ({
-    车牌号: vehicle?.carno,
-    使用人及职务: vehicle?.caruser,
-    车辆所有人: owner,
-  }),
+  asks: ({ vehicle }) => ({ 车牌号: vehicle?.carno, 使用人及职务: vehicle?.caruser }),
   confirmed(platform, pass) {
     issuePass(platform, pass.vehicle?.carid, pass.passNo)
     noteOutcome(platform, pass, `通行证号：${pass.passNo}`)
