@@ -58,7 +58,7 @@ test('a new pass gets a number that no other vehicle has, and a change takes it 
   expect(numbers).toEqual([undefined, '省直7001'])
 })
 
-test('a batch is decided as a whole, by whoever it waits for and once', async () => {
+test('a batch is decided by whoever it waits for and once, and says which of it stands', async () => {
   const { ask, free, waiting } = await office()
   const [one, other] = free
   await ask('赵磊', 'addPassCheck', { LIST: [{ CARNO: one.carNo }, { CARNO: other.carNo }] })
@@ -66,8 +66,8 @@ test('a batch is decided as a whole, by whoever it waits for and once', async ()
   const decide = (name: string, IDS: unknown[]) => ask(name, 'approvalPassCheckBatch', { IDS, RESULT: '1' })
   expect((await decide('许峰', IDS)).message).toContain('当前不由您处理')
   expect(await decide('冯涛', IDS.slice(1))).toMatchObject({ result: 0 })
-  expect((await decide('冯涛', IDS)).message).toBe(`${other.carNo}的申请已处理`)
-  expect((await waiting('冯涛', one.carNo)).ID).toBe(IDS[0])
+  expect((await decide('冯涛', IDS)).message).toBe(`1条已审批，其余未成功：${other.carNo}（该申请已处理）`)
+  expect(await waiting('冯涛', one.carNo)).toBeUndefined()
   const { listData } = await ask('赵磊', 'queryOpinionList', { APPLYCARID: IDS[1] })
   expect(listData).toMatchObject([{ APPROVALLEVELSTR: '待业务处理人员审批', RESULTSTR: '驳回' }])
 })

@@ -10,7 +10,7 @@ import type {
 } from '../../../src/features/pel/passes/records.ts'
 import type { ItemDecision } from '../../../src/features/pel/approvalItems.ts'
 import type { Code } from '../../../src/outside/backend.ts'
-import { checkOnce, decide, defineApproval, file, tasksOf } from '../../core/approvals.ts'
+import { checkOnce, decide, decideAll, defineApproval, file, tasksOf } from '../../core/approvals.ts'
 import { dictionary, display } from '../../core/dictionaries.ts'
 import type { Call } from '../../core/endpoints.ts'
 import { unitOf } from '../../core/organisation.ts'
@@ -125,15 +125,18 @@ export function servePasses(platform: Platform) {
   pel<PelPassRecord & ItemDecision>(
     'passCheck/approvalPassCheck',
     whoSees(pelPasses, 'ID'),
-    ({ user, body }) => decidePelPasses(platform, user, [body.ID], body, body.STATE),
+    ({ user, body }) => void decidePelPass(platform, user, body.ID, body, body.STATE),
   )
   pel<ItemDecision & { IDS?: Code[] }>(
     'passCheck/approvalPassCheckBatch',
     holders('通行证审批'),
-    ({ user, body }) => {
-      if (!body.IDS?.length) throw new Refusal('请选择审批记录!')
-      decidePelPasses(platform, user, body.IDS, body)
-    },
+    ({ user, body }) =>
+      decideAll(
+        platform,
+        body.IDS ?? [],
+        (id) => pelPasses(platform).get(id).CARNO,
+        (id) => decidePelPass(platform, user, id, body),
+      ),
   )
   pel<PelPassRecord>('passCheck/confirmPassCheck', whoSees(pelPasses, 'ID'), ({ user, body }) =>
     confirmPelPass(platform, user, body.ID, body.CORRCARD),
@@ -244,33 +247,24 @@ function list(passes: Pass[], query: Query) {
 }
 
 /** The task that waits for the user at the stage which their phone shows. */
-function taskOf(
-  platform: Holder,
-  user: User,
-  { processInstanceId, CARNO, STATE }: Pass,
-  shown: Code = STATE,
-) {
+function taskOf(platform: Holder, user: User, { processInstanceId, STATE }: Pass, shown: Code = STATE) {
   const task = openTask(platform, processInstanceId)
-  if (!task || !same(STATE, shown)) throw new Refusal(`${CARNO}的申请已处理`, 409)
-  if (!task.handlers.includes(user.userId)) throw new Refusal(`${CARNO}的申请当前不由您处理`, 403)
+  if (!task || !same(STATE, shown)) throw new Refusal('该申请已处理', 409)
+  if (!task.handlers.includes(user.userId)) throw new Refusal('该申请当前不由您处理', 403)
   return task.taskId
 }
 
-/** All of them or none. */
-export function decidePelPasses(
+export function decidePelPass(
   platform: Platform,
   user: User,
-  ids: Code[],
+  id: Code,
   { RESULT, OPINION: comment }: ItemDecision,
   shown?: Code,
 ) {
-  const found = ids.map((id) => {
-    const pass = pelPasses(platform).get(id)
-    if (pass.STATE === confirmation) throw new Refusal(`${pass.CARNO}的申请已到确认环节`)
-    return { pass, taskId: taskOf(platform, user, pass, shown) }
-  })
-  const lineKey = same(RESULT, '0') ? '通过' : '驳回'
-  for (const { pass, taskId } of found) decide(platform, user, pass, { taskId, lineKey, comment })
+  const pass = pelPasses(platform).get(id)
+  if (pass.STATE === confirmation) throw new Refusal('该申请已到确认环节')
+  const taskId = taskOf(platform, user, pass, shown)
+  decide(platform, user, pass, { taskId, lineKey: same(RESULT, '0') ? '通过' : '驳回', comment })
 }
 
 export function confirmPelPass(platform: Platform, user: User, id: Code, sent?: string) {

@@ -6,7 +6,7 @@ import { passes } from '../assets/passes.ts'
 import { card } from '../fleet/index.ts'
 import { type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { applyType } from './codes.ts'
-import { confirmPelPass, decidePelPasses, filePelPasses, pelPasses } from './passes.ts'
+import { confirmPelPass, decidePelPass, filePelPasses, pelPasses } from './passes.ts'
 
 type Step = '通过' | '驳回' | '确认'
 const approved: Step[] = ['通过', '通过', '通过']
@@ -49,7 +49,7 @@ export function seedPasses(platform: Platform, clock: Clock) {
       const user = users(platform).get(openTask(platform, processInstanceId)!.handlers[0])
       if (step === '确认') confirmPelPass(platform, user, ID, `省直0${index + 1}28`)
       else
-        decidePelPasses(platform, user, [ID], {
+        decidePelPass(platform, user, ID, {
           RESULT: step === '通过' ? '0' : '1',
           OPINION: opinions[step],
         })
