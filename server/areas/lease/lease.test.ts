@@ -226,6 +226,20 @@ test('a return without a kilometre can be corrected until another car was sent',
   expect(await second.bringBack(second.cars()[0], '08:30')).toBe('1')
 })
 
+test.each([
+  ['09:00:00', ['4', '7', '7', '6']],
+  ['19:00:00', ['7', '7', '7', '6']],
+])('a kilometre entered late brings an order back that was ended without any at %s', async (time, steps) => {
+  const { at, bringBack, cars, end, send, status } = await order('1,1')
+  await send()
+  at(time)
+  const back = async (totalmileage: number) => {
+    await bringBack(cars()[0], '08:30', { totalmileage })
+    return status()
+  }
+  expect([await back(0), (await end('cancelOrder'), status()), await back(0), await back(12)]).toEqual(steps)
+})
+
 test('an order for which no car came can be served by somebody else', async () => {
   const { at, bringBack, cars, handOver, send, status, waits } = await order('1,1')
   await send()
