@@ -100,7 +100,9 @@ async function chooseHour(page: Page, label: RegExp, later: number) {
   await expect(page.locator(':focus')).toHaveAttribute('aria-haspopup', 'dialog')
 }
 
-test('a request is filed, approved and rated with the keyboard alone', async ({ platform }) => {
+test('a request is filed, approved and rated, and a notice read, with the keyboard alone', async ({
+  platform,
+}) => {
   const applicant = await platform.signIn('李明')
   await press(applicant, /^\s*全部/)
   await press(applicant, /^\s*用车申请/)
@@ -133,6 +135,10 @@ test('a request is filed, approved and rated with the keyboard alone', async ({ 
   for (const key of ['ArrowLeft', 'ArrowLeft']) await applicant.keyboard.press(key)
   await press(applicant, /确认/)
   await expect(applicant.getByRole('status').getByText('评价成功！')).toBeVisible()
+
+  await open(applicant, 'informationConsultant')
+  await press(applicant, /节假日/)
+  await expect(applicant).toHaveTitle('通知公告详情')
 })
 
 test('in a filter, the key opens a picker or searches, never both', async ({ platform }) => {
