@@ -1,4 +1,4 @@
-import { routes, told } from '@/shell/navigation'
+import { given, routes, told } from '@/shell/navigation'
 
 /** Purchases beyond the standard as the older interface shows them. No menu leads here. */
 export const overstandardReports = routes({
@@ -8,12 +8,12 @@ export const overstandardReports = routes({
   ),
   overproofReportList: () => import('./screens/overproofReportList.vue'),
   overproofReportDetail: told<{ BizID?: string }>(
-    () => import('./screens/overproofReportDetail.vue'),
+    given(() => import('./screens/overproofReportDetail.vue'), { title: '超标准详情' }),
     'BizID',
   ),
   overproofReportSelectList: () => import('./screens/overproofReportSelectList.vue'),
   overproofReportSelectDetail: told<{ BizID?: string }>(
-    () => import('./screens/overproofReportSelectDetail.vue'),
+    given(() => import('./screens/overproofReportSelectDetail.vue'), { title: '超标准购车查询详情' }),
     'BizID',
   ),
   overproofReportFlow: told<{ BizID?: string }>(() => import('./screens/overproofReportFlow.vue'), 'BizID'),
