@@ -30,7 +30,7 @@ function inWords({ series, xAxis, yAxis }: ChartOption) {
     .map(({ name: title = '', data = [] }) => {
       const values = data.slice(0, mostWords).flatMap((item, index) => {
         const { name = categories[index] ?? '', value = item } = Object(item)
-        return value === undefined ? [] : `${name} ${value}`
+        return value === undefined || value === null ? [] : `${name} ${value}`
       })
       return `${title}：${values.join('，')}`
     })

@@ -101,7 +101,7 @@ export interface QuickFunction {
 }
 export const fetchQuickFunctions = () =>
   get<QuickFunction[]>('/api/menuquick/queryMenuQuicks', {
-    success: (body, status) => recordPresent(body, status) && status200(body, status),
+    success: (body, status) => Array.isArray(body) && status200(body, status),
   })
 export const quickFunctionsAre = (menuIds: (number | string)[]) =>
   partOf(

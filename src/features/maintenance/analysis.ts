@@ -18,10 +18,14 @@ export function periodAround(type: string, time: Date): AnalysedPeriod {
 export const periodText = ({ type, years, number }: AnalysedPeriod) =>
   type === byYear ? `${years}年` : `${years}年 ${number}${type === byWeek ? '周' : '月'}`
 
-type Bars = [name: string, cost: Amount][]
+type Bars = [name: string | undefined, cost: Amount][]
 
-const names = (bars: Bars) => ({ type: 'category', data: bars.map(([name]) => name) })
-const costs = (bars: Bars) => ({ type: 'bar', barMaxWidth: 32, data: bars.map(([, cost]) => Number(cost)) })
+const names = (bars: Bars) => ({ type: 'category', data: bars.map(([name]) => name ?? '') })
+const costs = (bars: Bars) => ({
+  type: 'bar',
+  barMaxWidth: 32,
+  data: bars.map(([, cost]) => Number(cost) || 0),
+})
 
 export const typeChart = (bars: Bars) => ({
   tooltip,

@@ -72,7 +72,7 @@ export const satisfactionChart = ({ rentScoreCount }: UseReport) => ({
   grid: { left: 0, right: 0, top: 20, bottom: 40 },
   xAxis: {
     type: 'category',
-    data: rentScoreCount?.map(({ orgName }) => orgName),
+    data: rentScoreCount?.map(({ orgName }) => orgName ?? ''),
     axisLabel: { interval: 0, formatter: shortened },
     tooltip: {
       show: true,
@@ -105,7 +105,7 @@ export const satisfactionChart = ({ rentScoreCount }: UseReport) => ({
 export const rentalChargeChart = (rows: Rentals['userCarCount'] = []) => ({
   grid: { left: '3%', right: '15%', top: 8, bottom: '3%' },
   xAxis: { ...bareAxis, type: 'value', name: '万元', splitNumber: 3 },
-  yAxis: { ...bareAxis, type: 'category', data: rows.map(({ carModelName }) => carModelName) },
+  yAxis: { ...bareAxis, type: 'category', data: rows.map(({ carModelName }) => carModelName ?? '') },
   series: [
     { type: 'bar', name: '总计', barWidth: 12, label: figureAtEnd, data: rows.map(({ charge }) => charge) },
   ],
