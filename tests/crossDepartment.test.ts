@@ -44,7 +44,7 @@ async function fillRequest(page: Page) {
     [0, '省财政厅', '2'],
     [1, '省教育厅', '1'],
   ] as const) {
-    await button(page, '增加').click()
+    if (row) await button(page, '增加').click()
     await field(page, '派车单位：').nth(row).click()
     const picker = page.locator('.van-picker').filter({ visible: true })
     await picker.getByText(unit, { exact: true }).dispatchEvent('click')

@@ -2,7 +2,7 @@ import { inject, type InjectionKey, onScopeDispose, provide } from 'vue'
 import { mark } from './access/beside'
 import { toast } from './messages'
 
-/** What a check found: the text, the field or heading concerned or its label, and which of several of that label. */
+/** What a check found: the text, the field, heading or button concerned or its label, and which of several of that label. */
 export type Fault = readonly [text: string, field?: string | Element, row?: number]
 
 type Check = () => Fault | '' | false | undefined
@@ -67,6 +67,6 @@ function colour(field: Element, fault?: string) {
 export const withoutColon = (label: string | null) => label?.trim().replace(/[:：]$/, '')
 
 const fieldsNamed = (label: string) =>
-  [...document.querySelectorAll<HTMLElement>('.van-field__label, h2')]
+  [...document.querySelectorAll<HTMLElement>('.van-field__label, h2, .van-button')]
     .filter((shown) => shown.offsetParent && withoutColon(shown.textContent) === withoutColon(label))
     .map((shown) => shown.closest('.van-field') ?? shown)

@@ -23,7 +23,7 @@ export function formFault(form: Omit<Filing, 'carTypeList'>, types: AskedType[])
 function typeFault({ carType, carNum, groupList }: AskedType, row: number): Fault | undefined {
   if (!carType.trim()) return ['请填写车型！', '车型', row]
   if (!carNum) return ['请填写数量！', '数量', row]
-  if (!groupList.length) return ['请选择派车单位！', '车型', row]
+  if (!groupList.length) return ['请选择派车单位！', '选择派车单位', row]
   const chosen = groupList.reduce((all, share) => all + share.carNum, 0)
   return chosen === Number(carNum) ? undefined : ['已选车辆数和所需车辆数不一致！', '数量', row]
 }
