@@ -1,6 +1,7 @@
 import type { City, DispatchedCar, Filing } from '../../../src/features/cross-department/records.ts'
 import type { Area } from '../../core/platform.ts'
 import type { Query } from '../../core/queries.ts'
+import { Refusal } from '../../core/refusal.ts'
 import { holders, staff, whoLeads, whoSees } from '../../core/rights.ts'
 import { pelPage } from '../pel/pages.ts'
 import { unitCode } from '../pel/users.ts'
@@ -63,6 +64,7 @@ export const crossDepartment: Area = {
       'transDepartment/addEvaluationInfo',
       holders(...arranging),
       ({ user, body }) => {
+        if (!body.carList?.length) throw new Refusal('请先评价车辆')
         for (const car of body.carList) rate(platform, user, car)
         return done
       },
