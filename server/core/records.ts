@@ -89,6 +89,9 @@ export class Records {
 export class Table<Row extends object> {
   #rows: Map<string, Readonly<Row>>
   #indexes = new Map<keyof Row, Map<string, Set<string>>>()
+  /** Numbers the rows in their order, from the first removal on: one that is undone goes back to its place. */
+  #places?: Map<string, number>
+  #nextPlace = 0
 
   constructor(
     readonly name: string,
@@ -148,11 +151,12 @@ export class Table<Row extends object> {
 
   #replace(key: string, row?: Readonly<Row>) {
     const former = this.#rows.get(key)
-    const place = row ? -1 : [...this.#rows.keys()].indexOf(key)
+    if (!row) this.#places ??= new Map([...this.#rows.keys()].map((key) => [key, this.#nextPlace++]))
+    const place = this.#places?.get(key)
     this.#put(key, row)
     this.changed([this.name, key, row], () => {
-      if (row) this.#put(key, former)
-      else this.#rows = new Map([...this.#rows].toSpliced(place, 0, [key, former!]))
+      this.#put(key, former)
+      if (!row) this.#putBack(key, place!)
       // Made anew, they have the rows in their order again.
       this.#indexes.clear()
     })
@@ -164,8 +168,14 @@ export class Table<Row extends object> {
       if (former && (!row || former[field] !== row[field])) index.get(String(former[field]))?.delete(key)
       if (row) enter(index, row[field], key)
     }
+    if (row && !former) this.#places?.set(key, this.#nextPlace++)
     if (row) this.#rows.set(key, row)
     else this.#rows.delete(key)
+  }
+
+  #putBack(key: string, place: number) {
+    const places = this.#places!.set(key, place)
+    this.#rows = new Map([...this.#rows].sort(([one], [other]) => places.get(one)! - places.get(other)!))
   }
 }
 
