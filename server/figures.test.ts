@@ -7,7 +7,7 @@ import { deliver, retire } from './areas/assets/outcomes.ts'
 import { centsOf, type CostKind, findCosts } from './areas/costs/costs.ts'
 import { odometer, vehiclesOf } from './areas/fleet/index.ts'
 import { litresPer100km, type Vehicle, vehicles, yuanPerLitre } from './areas/fleet/vehicles.ts'
-import { applications } from './areas/insurance/insurances.ts'
+import { insurances } from './areas/insurance/insurances.ts'
 import { sentCars } from './areas/vehicle-use/trips.ts'
 import { servePlatform } from './testing.ts'
 
@@ -150,7 +150,7 @@ test("what the province files for a vehicle waits in that vehicle's unit", async
     drivername: '司机',
     repaircompanyname: '顺达汽车修理厂',
   })
-  expect([applications(platform).get(id).orgId, repair.orgname]).toEqual([manager.user.unitId, '省财政厅'])
+  expect([insurances(platform).get(id).orgId, repair.orgname]).toEqual([manager.user.unitId, '省财政厅'])
   expect(await waiting()).toMatchObject({
     insuranceApproval: before.insuranceApproval + 1,
     maintenanceApproval: before.maintenanceApproval + 1,

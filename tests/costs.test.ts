@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { enterCost, findCosts } from '../server/areas/costs/costs.ts'
-import { documents, receipts as storedReceipts } from '../server/areas/costs/documents.ts'
+import { costDocuments, receipts as storedReceipts } from '../server/areas/costs/documents.ts'
 import { formerVehicles, vehicles } from '../server/areas/fleet/vehicles.ts'
 import { users } from '../server/core/users.ts'
 import { amount, costForms, fillCostForm } from './costForms'
@@ -457,7 +457,7 @@ test('a lost answer about one cost casts no doubt on the next', async ({ platfor
 test('a document that newer ones have pushed down does not count as deleted', async ({ platform }) => {
   const { costId, time: createTime } = await entered('inspection')(platform)
   const add = (id: string) =>
-    documents(platform).add({ id, costId, path: '', annexName: id, createName: '孙丽', createTime })
+    costDocuments(platform).add({ id, costId, path: '', annexName: id, createName: '孙丽', createTime })
   add('older')
   const page = await platform.signIn('赵磊')
   await page.route(/deleteFileRecord/, (route) => route.abort())
@@ -541,7 +541,14 @@ drills([
     user,
     async given(platform) {
       const { costId, time: createTime } = await entered('inspection')(platform)
-      documents(platform).add({ id: 'D', costId, path: '', annexName: '报告', createName: user, createTime })
+      costDocuments(platform).add({
+        id: 'D',
+        costId,
+        path: '',
+        annexName: '报告',
+        createName: user,
+        createTime,
+      })
     },
     ready: (page) => open(page, 'inspectionCostFileList', { infoId: 'own' }),
     tap: ['删除', '确认'],

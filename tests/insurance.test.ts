@@ -1,5 +1,5 @@
 import type { Page, Route } from '@playwright/test'
-import { applications } from '../server/areas/insurance/insurances.ts'
+import { insurances } from '../server/areas/insurance/insurances.ts'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { unitOf } from '../server/core/organisation.ts'
 import { drills, loseAnswer, openFirst } from './drills'
@@ -42,7 +42,7 @@ test('a vehicle is insured: applied for, rejected, sent again, approved, given i
 }) => {
   const [applicant, leader, office] = await Promise.all(['赵磊', '刘洋', '冯涛'].map(platform.signIn))
   const [{ carNo, vin, carId }] = ownVehicles(platform)
-  const before = applications(platform).size
+  const before = insurances(platform).size
 
   await open(applicant, 'Insuranceapply')
   await expect(field(applicant, '保险公司：')).not.toBeEmpty()
@@ -59,7 +59,7 @@ test('a vehicle is insured: applied for, rejected, sent again, approved, given i
     insuranceCompanyName: '赣江财产保险公司',
   })
   await says(applicant, '提交成功')
-  const { id } = applications(platform).rows.at(-1)!
+  const { id } = insurances(platform).rows.at(-1)!
 
   await openFirst('InsurancecheckList', id)(leader)
   await fill(leader, { '审批意见：': '请写明险种' })
@@ -140,7 +140,7 @@ test('a vehicle is insured: applied for, rejected, sent again, approved, given i
   await open(applicant, 'insuranceCostList', { carNo, beginTime: '2026-03-18', endTime: '2026-03-18' })
   await expect(cards(applicant)).toHaveCount(2)
   await expect(cards(applicant).filter({ hasText: 'SY001' })).toContainText('2000.35')
-  expect(applications(platform).size).toBe(before + 1)
+  expect(insurances(platform).size).toBe(before + 1)
 })
 
 test('a returned application keeps its insurer, and takes no vehicle of another unit', async ({
@@ -222,7 +222,7 @@ test('two people who correct one policy see what the other has written, and lose
   await expect(field(page, '备注：')).toHaveValue('已收到')
   await button(page, '提交').click()
   await says(page, '操作成功')
-  expect(applications(platform).get(id).policy).toMatchObject({ compulsoryNo: 'JQ002', memo: '已收到' })
+  expect(insurances(platform).get(id).policy).toMatchObject({ compulsoryNo: 'JQ002', memo: '已收到' })
 })
 
 test('the query sends only what is filled, and keeps it over the picker of units', async ({ platform }) => {

@@ -19,7 +19,7 @@ import { organisationTrees } from './organisation/index.ts'
 import { pelService } from './pel/index.ts'
 import { reports } from './reports/index.ts'
 import { supervision } from './supervision/index.ts'
-import { users } from './users/index.ts'
+import { userAdministration } from './users/index.ts'
 import { vehicleUse } from './vehicle-use/index.ts'
 
 /** Everything that the platform serves. Each area is seeded after those above it. */
@@ -29,7 +29,7 @@ export const areas: Area[] = [
   { serve: workflowCalls },
   account,
   organisationTrees,
-  users,
+  userAdministration,
   fleet,
   vehicleUse,
   lease,

@@ -105,7 +105,7 @@ export function retire(platform: Platform, unitId: string, carId: string) {
 }
 
 /** A vehicle joins another fleet. Its driver, and what it did so far, stay with the former one. */
-export function handOver(platform: Platform, carId: string, { orgId, areaCode }: Organisation) {
+export function giveAway(platform: Platform, carId: string, { orgId, areaCode }: Organisation) {
   alter(platform, carId, { orgId, areaCode })
   vehicles(platform).change(carId, { driverId: '' })
 }

@@ -79,7 +79,9 @@ export function servePasses(platform: Platform) {
     whoSees(passes, 'id'),
     ({ body, user }: Call<PassApplication>, former) => {
       const changes = () =>
-        former.vehicle ? named(platform, user, { ...former.vehicle, ...body.carlist?.[0] }, former) : {}
+        former.vehicle
+          ? vehicleForPass(platform, user, { ...former.vehicle, ...body.carlist?.[0] }, former)
+          : {}
       shared.applyAgain(platform, user, passing, former, headIn(body), changes)
     },
     coded200,
@@ -117,7 +119,10 @@ type Filed = Pick<PassApplication, 'liaisonman' | 'liaisonphone' | 'multifiles'>
 
 export function filePasses(platform: Platform, user: User, sent: Filed) {
   const kind = applyType.new
-  const own = (sent.carlist ?? []).map((vehicle) => ({ kind, ...named(platform, user, vehicle, { kind }) }))
+  const own = (sent.carlist ?? []).map((vehicle) => ({
+    kind,
+    ...vehicleForPass(platform, user, vehicle, { kind }),
+  }))
   return shared.apply(platform, user, passing, headIn(sent), own)
 }
 
@@ -128,7 +133,7 @@ const headIn = (sent: Filed) => ({
 })
 
 /** The vehicle of an application that is filed or corrected. */
-export function named(
+export function vehicleForPass(
   platform: Holder,
   user: User,
   { carid, caruser = '' }: Partial<PassVehicle>,

@@ -75,7 +75,7 @@ export function servePlates(platform: Platform) {
     '/api/plateManager/update',
     whoSees(plates, 'applyDetailId'),
     ({ body, user }: Call<PlateApplication>, former) => {
-      const changes = () => written(platform, user, body.orviCarnoApplydetailList?.[0] ?? {}, former)
+      const changes = () => vehicleForPlate(platform, user, body.orviCarnoApplydetailList?.[0] ?? {}, former)
       shared.applyAgain(
         platform,
         user,
@@ -120,7 +120,7 @@ type Filed = Pick<PlateApplication, 'contactname' | 'contacttel' | 'multifiles'>
 
 export function filePlates(platform: Platform, user: User, sent: Filed) {
   const head = { contact: sent.contactname, phone: sent.contacttel, letters: sent.multifiles }
-  const own = (sent.orviCarnoApplydetailList ?? []).map((vehicle) => written(platform, user, vehicle))
+  const own = (sent.orviCarnoApplydetailList ?? []).map((vehicle) => vehicleForPlate(platform, user, vehicle))
   return shared.apply(platform, user, plating, head, own)
 }
 
@@ -135,7 +135,7 @@ export function attachLetter(
 }
 
 /** What a resubmission leaves out stays as it was. */
-export function written(
+export function vehicleForPlate(
   platform: Holder,
   user: User,
   sent: Partial<PlateVehicle>,

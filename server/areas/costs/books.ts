@@ -7,8 +7,16 @@ import { isTime } from '../../core/time.ts'
 import { permit, type User, view } from '../../core/users.ts'
 import { card } from '../fleet/index.ts'
 import { bearerOn, plateThen, vehicleAt } from '../fleet/vehicles.ts'
-import { type Cost, type CostKind, costKinds, enterCost, type Entry, findCost, removeCost } from './costs.ts'
-import { documents, receipts } from './documents.ts'
+import {
+  type Cost,
+  type CostKind,
+  costKinds,
+  enterCost,
+  type CostEntry,
+  findCost,
+  removeCost,
+} from './costs.ts'
+import { costDocuments, receipts } from './documents.ts'
 
 /** A cost with what its row tells besides. */
 export interface Shown extends Cost {
@@ -23,7 +31,7 @@ interface Paging {
 }
 
 /** The reply of a cost list: one page of rows, the newest first. */
-export function listed<Row>(
+export function costPage<Row>(
   platform: Holder,
   found: Cost[],
   { pageNum, pageSize, first }: Paging & { first: 0 | 1 },
@@ -47,7 +55,7 @@ export function listed<Row>(
 }
 
 /** Takes what somebody typed into a cost form. */
-export function takeEntry(platform: Holder, user: User, entry: Entry) {
+export function takeEntry(platform: Holder, user: User, entry: CostEntry) {
   const { kind, amount, time, until } = entry
   const { carId, orgId } = bearerOn(platform, entry.carId, time)
   mayWrite(platform, user, { kind, orgId })
@@ -76,5 +84,5 @@ export function deleteCost(platform: Holder, user: User, kind: CostKind, key: un
   if (origin) throw new Refusal(`该费用来自${origin.join(' ')}，不能在此删除`)
   removeCost(platform, costId)
   if (receipts(platform).find(costId)) receipts(platform).remove(costId)
-  for (const { id } of documents(platform).by('costId', costId)) documents(platform).remove(id)
+  for (const { id } of costDocuments(platform).by('costId', costId)) costDocuments(platform).remove(id)
 }

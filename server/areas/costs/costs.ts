@@ -5,7 +5,7 @@ import { fullName, isDepartment, isWithin, organisations } from '../../core/orga
 import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { holders, ofFleet, owned } from '../../core/rights.ts'
 import { fleetView, type User } from '../../core/users.ts'
-import { holdersOf, named, type Vehicle, vehicleAt, vehicles } from '../fleet/vehicles.ts'
+import { holdersOf, searchFor, type Vehicle, vehicleAt, vehicles } from '../fleet/vehicles.ts'
 import { isLease, type SentCar, sentCars, trips } from '../vehicle-use/trips.ts'
 
 /** Each kind of cost, with the function of the menu whose holders may enter and delete it. */
@@ -64,7 +64,7 @@ export interface Particulars {
 /** What was entered. Sums read `allCosts`, which knows more. */
 export const enteredCosts = owned(defineTable<Cost>('costs', 'costId'), '费用', ofFleet)
 
-export type Entry = Particulars &
+export type CostEntry = Particulars &
   Pick<Cost, 'kind' | 'carId' | 'time'> & {
     amount: Amount
     costId?: string
@@ -73,7 +73,7 @@ export type Entry = Particulars &
   }
 
 /** Books an amount in yuan on a vehicle. Entering the same `costId` again replaces that cost. */
-export function enterCost(platform: Holder, { amount, costId, payer, ...entry }: Entry) {
+export function enterCost(platform: Holder, { amount, costId, payer, ...entry }: CostEntry) {
   const vehicle = vehicleAt(platform, entry.carId, entry.time)
   const ofPayer = payer && holdersOf(platform, vehicle).find((holder) => isWithin(platform, holder, payer))
   const orgId = ofPayer || vehicle.orgId
@@ -187,7 +187,7 @@ export function findCosts(platform: Holder, user: User, search: CostSearch = {})
   const { kind, carNo, from, to } = search
   const sees = remembered(fleetView(platform, user))
   const isAsked = askedOf(platform, search)
-  const isNamed = remembered(named(platform, carNo))
+  const isNamed = remembered(searchFor(platform, carNo))
   const [first, last] = [dayOf(from), `${dayOf(to) || '9999'} 24`]
   return allCosts(platform, (time) => time >= first && time <= last).filter(
     (cost) => (!kind || cost.kind === kind) && sees(cost.orgId) && isAsked(cost) && isNamed(cost.carId),

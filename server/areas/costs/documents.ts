@@ -5,4 +5,7 @@ import { defineTable } from '../../core/records.ts'
 export const receipts = defineTable<{ costId: string; annexUrl: string }>('costReceipts', 'costId')
 
 /** The files of an inspection. */
-export const documents = defineTable<InspectionFile & { costId: string; path: string }>('costDocuments', 'id')
+export const costDocuments = defineTable<InspectionFile & { costId: string; path: string }>(
+  'costDocuments',
+  'id',
+)

@@ -2,8 +2,8 @@ import type { Area } from '../../core/platform.ts'
 import { etc } from './kinds/etc.ts'
 import { fine } from './kinds/fine.ts'
 import { inspection } from './kinds/inspection.ts'
-import { insurance } from './kinds/insurance.ts'
-import { maintenance } from './kinds/maintenance.ts'
+import { insuranceCosts } from './kinds/insurance.ts'
+import { maintenanceCosts } from './kinds/maintenance.ts'
 import { oil } from './kinds/oil.ts'
 import { other } from './kinds/other.ts'
 import { parking } from './kinds/parking.ts'
@@ -11,7 +11,7 @@ import { toll } from './kinds/toll.ts'
 import { attachments } from './older.ts'
 import { keepPaying, seedCosts } from './seed.ts'
 
-const kinds = [oil, etc, parking, insurance, maintenance, inspection, other, toll, fine]
+const kinds = [oil, etc, parking, insuranceCosts, maintenanceCosts, inspection, other, toll, fine]
 
 /** What the vehicles cost to run, kind by kind. */
 export const costs: Area = {

@@ -7,7 +7,7 @@ import { pelPage } from '../pel/pages.ts'
 import { unitCode } from '../pel/users.ts'
 import { arranging, detailIn, listIn, requests, views } from './requests.ts'
 import { seedRequests } from './seed.ts'
-import { bringBack, type Dispatch, dispatch, end, file, lenders, rate } from './steps.ts'
+import { returnLentCar, type Dispatch, lendCars, end, fileRequest, lenders, rateLentCar } from './steps.ts'
 
 const done = { message: '提交成功！' }
 
@@ -26,7 +26,7 @@ export const crossDepartment: Area = {
         .map((unit): City => ({ AREANAME: unit.orgName, AREACODE: unitCode(unit) })),
     }))
     pel<Filing>('transDepartment/addApplyInfo', holders(...arranging), ({ user, body }) => {
-      file(platform, user, body)
+      fileRequest(platform, user, body)
       return done
     })
 
@@ -53,11 +53,11 @@ export const crossDepartment: Area = {
       return done
     })
     pel<Dispatch>('transDepartment/addDispatchCar', whoSees(requests, 'id', '车辆分派'), ({ user, body }) => {
-      dispatch(platform, user, body)
+      lendCars(platform, user, body)
       return done
     })
     pel<DispatchedCar>('transDepartment/addReturnInfo', holders('车辆回场'), ({ user, body }) => {
-      bringBack(platform, user, body)
+      returnLentCar(platform, user, body)
       return done
     })
     pel<{ carList: DispatchedCar[] }>(
@@ -65,7 +65,7 @@ export const crossDepartment: Area = {
       holders(...arranging),
       ({ user, body }) => {
         if (!body.carList?.length) throw new Refusal('请先评价车辆')
-        for (const car of body.carList) rate(platform, user, car)
+        for (const car of body.carList) rateLentCar(platform, user, car)
         return done
       },
     )

@@ -7,7 +7,7 @@ import { mileage } from '../monitoring/movement.ts'
 import { unitCode } from '../pel/users.ts'
 import { sentCars } from '../vehicle-use/trips.ts'
 import { detailIn, views } from './requests.ts'
-import { bringBack, dispatch, file, rate } from './steps.ts'
+import { returnLentCar, lendCars, fileRequest, rateLentCar } from './steps.ts'
 
 /** One car each: the days since it set out, where to and what for, and the last step that has happened. */
 const loans: [age: number, toPlace: string, reason: string, until: 'stars' | 'back' | 'departure'][] = [
@@ -24,7 +24,7 @@ export function seedRequests(platform: Platform, clock: Clock) {
   const now = clock.time
   const at = (days: number, hour: number) => dayjs(now).startOf('day').add(days, 'day').add(hour, 'hour')
   const ask = (departure: Dayjs, toPlace: string, applyReason: string, ...lenders: [User, number][]) =>
-    file(platform, asking, {
+    fileRequest(platform, asking, {
       applyManPhone: asking.mobile,
       applyReason,
       fromPlace: organisation(platform, asking.unitId).orgName,
@@ -56,14 +56,14 @@ export function seedRequests(platform: Platform, clock: Clock) {
     const [demand] = detailIn(platform, lending, views.entry, id).typeList
     const carList = [{ id: demand.id, carNo: car.carNo, driver, phone }]
     const groupId = String(demand.groupList[0].id)
-    dispatch(platform, lending, { id, carTypeList: [{ ...demand, groupId, carList }] })
+    lendCars(platform, lending, { id, carTypeList: [{ ...demand, groupId, carList }] })
     if (until === 'departure') continue
 
     clock.time = back.toDate()
     const [sent] = detailIn(platform, lending, views.return, id).typeList[0].groupList[0].carList!
     const metres = mileage(platform, car, departure.valueOf(), back.valueOf())
-    bringBack(platform, lending, { ...sent, mile: (metres / 1000).toFixed(1), parkingPrice: '20' })
-    if (until === 'stars') rate(platform, asking, { ...sent, evaluation: 5 })
+    returnLentCar(platform, lending, { ...sent, mile: (metres / 1000).toFixed(1), parkingPrice: '20' })
+    if (until === 'stars') rateLentCar(platform, asking, { ...sent, evaluation: 5 })
   }
 
   clock.time = at(-1, 15).toDate()

@@ -49,7 +49,7 @@ export const lenders = (platform: Holder) =>
 
 const mobile = /^1\d{10}$/
 
-export function file(platform: Platform, user: User, { carTypeList, ...form }: Filing) {
+export function fileRequest(platform: Platform, user: User, { carTypeList, ...form }: Filing) {
   const { applyManPhone, applyReason, fromPlace, onsiteMan, onsitePhone, startDate, toPlace } = form
   if ([applyReason, fromPlace, onsiteMan, toPlace].some((text) => !text?.trim()))
     throw new Refusal('请填写完整的申请信息')
@@ -112,7 +112,7 @@ export interface Dispatch {
  * Sends all the cars that a unit was asked for. Of those that serve already and that the user has seen, one that is
  * not back yet can give way to another.
  */
-export function dispatch(platform: Platform, user: User, { id, carTypeList }: Dispatch) {
+export function lendCars(platform: Platform, user: User, { id, carTypeList }: Dispatch) {
   const request = requestIn(platform, user, views.dispatch, id)
   const shares = sharesOf(request, user.unitId)
   if (!shares.length) throw new Refusal('该申请单没有向本单位申请车辆', 403)
@@ -232,7 +232,11 @@ function loanOf(platform: Platform, carSendId: unknown) {
 const amount = (typed: unknown) => ((typed ?? '') === '' ? undefined : Number(typed))
 
 /** Writes the return of a car, or corrects what was written. */
-export function bringBack(platform: Platform, user: User, { id, reportDate, mile, ...fees }: DispatchedCar) {
+export function returnLentCar(
+  platform: Platform,
+  user: User,
+  { id, reportDate, mile, ...fees }: DispatchedCar,
+) {
   const { sent, share } = loanOf(platform, id)
   if (share.unitId !== user.unitId) throw new Refusal('只有派车单位可以登记回场', 403)
   const startusetime = String(reportDate ?? '')
@@ -261,7 +265,7 @@ const chargesOf = ({ passPrice, parkingPrice, oilPrice, otherPrice }: LentCarRet
   othercharge: amount(otherPrice),
 })
 
-export function rate(platform: Platform, user: User, { id, evaluation }: DispatchedCar) {
+export function rateLentCar(platform: Platform, user: User, { id, evaluation }: DispatchedCar) {
   const { sent, request } = loanOf(platform, id)
   if (request.unitId !== user.unitId) throw new Refusal('只有申请单位可以评价', 403)
   if (!isBack(sent)) throw new Refusal('该车辆尚未回场，不能评价', 409)

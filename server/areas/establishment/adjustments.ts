@@ -26,7 +26,7 @@ import { everybody, holders, owned, seen, whoSees } from '../../core/rights.ts'
 import { holds } from '../../core/roles.ts'
 import { permit, type User, users } from '../../core/users.ts'
 import { noteChanges, openTask } from '../../core/workflow.ts'
-import { fleetOf, handOver, heldBy, isBooked } from '../assets/outcomes.ts'
+import { fleetOf, giveAway, heldBy, isBooked } from '../assets/outcomes.ts'
 import type { Submission } from '../assets/passes.ts'
 import { checkStays, leavingBy } from '../assets/purchases.ts'
 import { ofReaders, sentRecords } from '../assets/readings.ts'
@@ -403,7 +403,7 @@ function takeEffect(
     if (kind === adjustType.use) {
       vehicles(platform).change(carId, { carUseid: natureOf(toUseNature)!.dicValue })
     } else {
-      handOver(platform, carId, newHolder(platform, String(toOrgId)))
+      giveAway(platform, carId, newHolder(platform, String(toOrgId)))
     }
   }
 }

@@ -1,7 +1,7 @@
 import type { Area } from '../../core/platform.ts'
 import { serveAdjustments } from './adjustments.ts'
 import { serveConsulting } from './consulting.ts'
-import { servePurchases } from './purchases.ts'
+import { serveOverstandard } from './purchases.ts'
 import { serveReports } from './reports.ts'
 import { seedAdjustments, seedPurchases } from './seed.ts'
 
@@ -13,7 +13,7 @@ export const establishment: Area = {
       ...{ IDS: 'list', approveItem: 'record', checkOptionsOne: 'records', newOPINION: 'text' },
     })
     serveAdjustments(platform)
-    servePurchases(platform)
+    serveOverstandard(platform)
     serveReports(platform)
     serveConsulting(platform)
   },

@@ -21,14 +21,14 @@ export interface Purchase extends Omit<PurchaseRow, 'taskId' | 'approvalStatus'>
 
 export const purchases = owned(defineTable<Purchase>('overstandardPurchases', 'id'), '申请', ofReaders('id'))
 
-export const start = '超标准购车申请'
+export const purchaseFiling = '超标准购车申请'
 export const confirming = '业务确认'
 const pass = { name: '通过', status: { approvalResult: purchaseStatus.passed } }
-const back = { name: '驳回', to: start, status: { approvalResult: purchaseStatus.returned } }
+const back = { name: '驳回', to: purchaseFiling, status: { approvalResult: purchaseStatus.returned } }
 
 const approval = approvals.defineApproval<Purchase, never>({
-  name: start,
-  start,
+  name: purchaseFiling,
+  start: purchaseFiling,
   isRecordedLater: true,
   records: purchases,
   first: '业务处理',
@@ -44,18 +44,18 @@ const approval = approvals.defineApproval<Purchase, never>({
       lines: [{ ...pass, to: confirming }, back],
     },
     [confirming]: { decides: { role: '业务处理人员', in: 'province' }, status: {}, lines: [pass] },
-    [start]: { decides: 'applicant', status: {}, lines: [{ name: '提交', to: '业务处理' }] },
+    [purchaseFiling]: { decides: 'applicant', status: {}, lines: [{ name: '提交', to: '业务处理' }] },
   },
   approved: {},
 })
 
-export const tasksOf = (platform: Holder, user: User, which: 'open' | 'done') =>
+export const purchaseTasks = (platform: Holder, user: User, which: 'open' | 'done') =>
   approvals.tasksOf(platform, user, [approval], which)
 
 export function statusOf(platform: Holder, { processInstanceId }: Purchase) {
   const task = openTask(platform, processInstanceId)
   if (!task) return purchaseStatus.passed
-  return task.node === start ? purchaseStatus.returned : purchaseStatus.waiting
+  return task.node === purchaseFiling ? purchaseStatus.returned : purchaseStatus.waiting
 }
 
 const written = [
@@ -147,7 +147,7 @@ export function newestFirst(platform: Holder, user: User, found: Purchase[]) {
   return found.sort((one, other) => reached(other).localeCompare(reached(one)))
 }
 
-export function servePurchases(platform: Platform) {
+export function serveOverstandard(platform: Platform) {
   const { post } = platform
 
   post<Partial<PurchaseRow>>(
@@ -184,7 +184,7 @@ export function servePurchases(platform: Platform) {
     totalSize: found.length,
   })
   post<Query>('/api/carSuperStandard/queryApproval', everybody, ({ body, user }) => {
-    const found = tasksOf(platform, user, 'open').filter(
+    const found = purchaseTasks(platform, user, 'open').filter(
       ({ record }) => filter([record], body, purchaseFilters(platform)).length,
     )
     return list(

@@ -31,8 +31,8 @@ import {
   purchaseFilters,
   purchases,
   revokePurchase,
-  start,
-  tasksOf,
+  purchaseFiling,
+  purchaseTasks,
   type Written,
 } from './purchases.ts'
 import { awaitsReading, leaders, read, readingsOf, sendToRead, whoWasSent } from '../assets/readings.ts'
@@ -50,7 +50,7 @@ const revoked = '4'
 function followOf(platform: Holder, record: Purchase) {
   const task = openTask(platform, record.processInstanceId)
   if (!task) return follow.passed
-  if (task.node === start) return follow.returned
+  if (task.node === purchaseFiling) return follow.returned
   return decisionsOn(platform, record).length ? follow.accepted : follow.filed
 }
 
@@ -122,7 +122,9 @@ export function serveReports(platform: Platform) {
   ])
   answer('Excessive/QueryList_ExssiveApply.aspx', everybody, ({ user, body }) => {
     const isDone = body.ApplyStatus === '1'
-    const own = tasksOf(platform, user, isDone ? 'done' : 'open').filter(({ task }) => task.node !== start)
+    const own = purchaseTasks(platform, user, isDone ? 'done' : 'open').filter(
+      ({ task }) => task.node !== purchaseFiling,
+    )
     const nodes = new Map(own.map(({ record, task }) => [record.id, task.node]))
     const found = matching(
       own.map(({ record }) => record),

@@ -12,10 +12,10 @@ import { vehicles, vehiclesOnRecord, whenMoved } from '../fleet/vehicles.ts'
 import { areaName } from '../organisation/areas.ts'
 import { watchFences } from './crossings.ts'
 import { alarmTypes, areaTypes, fences, onWire, type StoredFence } from './fences.ts'
-import { seed } from './seed.ts'
+import { seedFences } from './seed.ts'
 
 /** The areas that are watched, and for which vehicles. */
-export const fencing: Area = { serve, seed }
+export const fencing: Area = { serve, seed: seedFences }
 
 const granted = '围栏设置'
 

@@ -18,7 +18,7 @@ const around = (centre: Point, corners: string) =>
     return moved(centre, east * 1000, north * 1000)
   })
 
-export function seed(platform: Platform) {
+export function seedFences(platform: Platform) {
   function add(unit: string, cars: number, eName: string, eAlarmtype: string, more: Partial<StoredFence>) {
     const [{ orgId }] = organisations(platform).by('orgName', unit)
     const fleet = vehicles(platform).rows.filter(

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { organisation } from '../../core/organisation.ts'
 import { servePlatform } from '../../testing.ts'
-import { handOver, register, retire } from '../assets/outcomes.ts'
+import { giveAway, register, retire } from '../assets/outcomes.ts'
 import { sentCars } from '../vehicle-use/trips.ts'
 import { vehicles } from './vehicles.ts'
 
@@ -81,7 +81,7 @@ test('a vehicle that has left is found by its whole plate alone, for what comes 
   const own = vehicles(platform).by('orgId', user.orgId)
   const [gone, moved] = own.filter(isFree)
   retire(platform, user.unitId, gone.carId)
-  handOver(platform, moved.carId, organisation(platform, as('钱勇').user.orgId))
+  giveAway(platform, moved.carId, organisation(platform, as('钱勇').user.orgId))
   clock.time = new Date('2026-03-10T10:00:00')
   const found = async (carNo: string) =>
     JSON.stringify(await post('/api/getAppOrgCarTree', { carNo })).match(/(?<="carId":")\w+/g) ?? []

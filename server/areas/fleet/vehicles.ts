@@ -212,7 +212,7 @@ export function nameOf(platform: Holder, carId: string) {
 }
 
 /** Which vehicles a search names: the one of this very plate, else all that bear or bore it in part. */
-export function named(platform: Holder, text = ''): (carId: string) => boolean {
+export function searchFor(platform: Holder, text = ''): (carId: string) => boolean {
   const plate = text.trim()
   const former = plate.endsWith(formerMark)
   const ofPlate = (former ? formerVehicles(platform) : vehicles(platform)).by(
@@ -232,7 +232,7 @@ export function named(platform: Holder, text = ''): (carId: string) => boolean {
 export const bears =
   (platform: Holder) =>
   ({ carId, carNo }: { carId?: string; carNo: string }, text: string) =>
-    includes(carNo, text) || Boolean(carId && named(platform, text)(carId))
+    includes(carNo, text) || Boolean(carId && searchFor(platform, text)(carId))
 
 /** The plate of an earlier day, with the one by which people know the vehicle now. */
 export function plateThen(platform: Holder, carId: string, carNo: string) {

@@ -1,6 +1,6 @@
 import type * as client from '../../../src/features/insurance/records.ts'
 
-export const status = {
+export const insuranceStatus = {
   filed: 0,
   rejected: 1,
   approved: 2,
@@ -9,13 +9,13 @@ export const status = {
   rated: 5,
 } satisfies Record<keyof typeof client.insuranceStatus, number>
 
-export const statusNames: Record<number, string> = {
-  [status.filed]: '未审批',
-  [status.rejected]: '审批驳回',
-  [status.approved]: '未选择保险公司',
-  [status.designated]: '保费详情待填写',
-  [status.insured]: '待评价',
-  [status.rated]: '已评价',
+export const insuranceStatusNames: Record<number, string> = {
+  [insuranceStatus.filed]: '未审批',
+  [insuranceStatus.rejected]: '审批驳回',
+  [insuranceStatus.approved]: '未选择保险公司',
+  [insuranceStatus.designated]: '保费详情待填写',
+  [insuranceStatus.insured]: '待评价',
+  [insuranceStatus.rated]: '已评价',
 }
 
 /** The client tells by its name that a rejected application is back with its applicant. */

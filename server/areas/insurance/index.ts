@@ -8,11 +8,19 @@ import type { Area, Platform } from '../../core/platform.ts'
 import { filter, includes, oneOf, page, type Query, since, until } from '../../core/queries.ts'
 import { everybody, holders, seen, whoSees } from '../../core/rights.ts'
 import { vehicleOnRecord } from '../fleet/vehicles.ts'
-import { applicantsNode, compulsoryItem, status } from './codes.ts'
-import { type Application, applications, asItStands, insuring, leadersNode } from './insurances.ts'
+import { applicantsNode, compulsoryItem, insuranceStatus } from './codes.ts'
+import { type Application, insurances, asItStands, insuring, leadersNode } from './insurances.ts'
 import { asPremiums, asRecord, asRow } from './replies.ts'
 import { seedInsurances } from './seed.ts'
-import { apply, designate, enterPolicy, type Filing, rate, recentInsurers, report } from './steps.ts'
+import {
+  applyForInsurance,
+  designate,
+  enterPolicy,
+  type Filing,
+  rateInsurer,
+  recentInsurers,
+  report,
+} from './steps.ts'
 
 /** A vehicle is insured: applied for, approved, given its insurer and its policy, and the insurer rated. */
 export const insurance: Area = { serve, seed: seedInsurances }
@@ -55,29 +63,33 @@ function serve(platform: Platform) {
     return { data, totalSize: found.length }
   }
 
-  post('/api/insurance/query', seen(applications, '保险查询'), ({ body }: Call<Query>, applications) =>
+  post('/api/insurance/query', seen(insurances, '保险查询'), ({ body }: Call<Query>, applications) =>
     list(applications, body),
   )
 
   // The client's two tabs leave out a status, so they are read as "waits for me" and "has been decided".
-  post<Query>('/api/insurance/queryApproval', everybody, ({ body: { insuranceStatus, ...search }, user }) => {
-    const open = tasksOf<Application>(platform, user, [insuring], 'open')
-    const rejected = open.filter(({ task }) => task.node === applicantsNode)
-    const own = oneOf(status.filed, String(insuranceStatus))
-      ? open
-      : [...rejected, ...tasksOf<Application>(platform, user, [insuring], 'done')]
-    const { data, totalSize } = list([...new Set(own.map(({ record }) => record))], search)
-    const withTasks = data.map((row) => {
-      const task = open.find(({ record }) => record.id === row.carInsuranceId)?.task
-      return { ...row, taskId: task?.taskId, nodeName: task?.node }
-    })
-    return { data: withTasks, totalSize }
-  })
+  post<Query>(
+    '/api/insurance/queryApproval',
+    everybody,
+    ({ body: { insuranceStatus: asked, ...search }, user }) => {
+      const open = tasksOf<Application>(platform, user, [insuring], 'open')
+      const rejected = open.filter(({ task }) => task.node === applicantsNode)
+      const own = oneOf(insuranceStatus.filed, String(asked))
+        ? open
+        : [...rejected, ...tasksOf<Application>(platform, user, [insuring], 'done')]
+      const { data, totalSize } = list([...new Set(own.map(({ record }) => record))], search)
+      const withTasks = data.map((row) => {
+        const task = open.find(({ record }) => record.id === row.carInsuranceId)?.task
+        return { ...row, taskId: task?.taskId, nodeName: task?.node }
+      })
+      return { data: withTasks, totalSize }
+    },
+  )
 
-  get('/api/talCarInsurances/:id', whoSees(applications, 'id'), (_, application) =>
+  get('/api/talCarInsurances/:id', whoSees(insurances, 'id'), (_, application) =>
     asRecord(platform, asItStands(platform, application)),
   )
-  post('/api/insurance/view', whoSees(applications, 'carInsuranceId'), (_, application) =>
+  post('/api/insurance/view', whoSees(insurances, 'carInsuranceId'), (_, application) =>
     asPremiums(application),
   )
 
@@ -101,31 +113,31 @@ function serve(platform: Platform) {
   post<Filing>(
     '/api/insurance/apply',
     holders('保险申请'),
-    ({ body, user }) => apply(platform, user, body).id,
+    ({ body, user }) => applyForInsurance(platform, user, body).id,
     coded,
   )
   post(
     '/api/insurance/approve',
-    whoSees(applications, 'carInsuranceId'),
+    whoSees(insurances, 'carInsuranceId'),
     ({ user }, application) => report(platform, user, application, leadersNode).id,
     coded,
   )
   post(
     '/api/insurance/specifyCompany',
-    whoSees(applications, 'carInsuranceId'),
+    whoSees(insurances, 'carInsuranceId'),
     ({ body, user }, application) => designate(platform, user, application, body.insuranceCompanyName),
     coded,
   )
   post<SentPolicy>(
     '/api/insurance/completeCostDetail',
-    whoSees(applications, 'carInsuranceId', '保险查询'),
+    whoSees(insurances, 'carInsuranceId', '保险查询'),
     ({ body, user }) => enterPolicy(platform, user, body),
     coded,
   )
   post<SentRating>(
     '/api/insurance/completeScore',
-    whoSees(applications, 'carInsuranceId', '保险查询'),
-    ({ body, user }) => rate(platform, user, body),
+    whoSees(insurances, 'carInsuranceId', '保险查询'),
+    ({ body, user }) => rateInsurer(platform, user, body),
     coded,
   )
 }

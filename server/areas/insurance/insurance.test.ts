@@ -5,7 +5,7 @@ import { servePlatform } from '../../testing.ts'
 import { enteredCosts } from '../costs/costs.ts'
 import { formerVehicles, vehicles } from '../fleet/vehicles.ts'
 import { maintenances } from '../maintenance/applications.ts'
-import { applications } from './insurances.ts'
+import { insurances } from './insurances.ts'
 
 async function world() {
   const { as, platform, clock } = await servePlatform()
@@ -42,7 +42,7 @@ test('the unit has applications at every status, and the counts of the homes are
 
 test('a policy is booked once, and its corrections move the costs and the end of the cover', async () => {
   const { platform, carInsuranceId, enter } = await world()
-  const { carId } = applications(platform).get(carInsuranceId)
+  const { carId } = insurances(platform).get(carInsuranceId)
   const books = () => [
     enteredCosts(platform)
       .rows.filter(({ costId }) => costId.startsWith(carInsuranceId))
@@ -68,7 +68,7 @@ test('what was asked for a vehicle that is gone says why it has ended', async ()
   const [{ bizid }] = (await get('/api/normalMaintenanceApplyList?status=0')).data
   const why = '车辆已处置，申请终止'
   for (const carId of [
-    applications(platform).get(carInsuranceId).carId,
+    insurances(platform).get(carInsuranceId).carId,
     maintenances(platform).get(bizid).carid,
   ])
     endAllAbout(platform, user, carId, why)
@@ -85,7 +85,7 @@ test('what was approved for a vehicle ends with it, but not what was done for it
   const repairs = async (status: number) =>
     (await get(`/api/normalMaintenanceApplyList?status=${status}`)).data
   const [[approved], [priced]] = [await repairs(3), await repairs(4)]
-  const insured = applications(platform).get(carInsuranceId).carId
+  const insured = insurances(platform).get(carInsuranceId).carId
   const carOf = ({ bizid }: { bizid: string }) => maintenances(platform).get(bizid).carid
   const { orgId } = vehicles(platform).get(insured)
   vehicles(platform).change(insured, { orgId: as('钱勇').user.unitId })

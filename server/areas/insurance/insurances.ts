@@ -5,7 +5,7 @@ import { defineTable, type Holder } from '../../core/records.ts'
 import { ofPlace, owned } from '../../core/rights.ts'
 import { openTask, tasks } from '../../core/workflow.ts'
 import { whyPointless } from '../fleet/vehicles.ts'
-import { applicantsNode, status } from './codes.ts'
+import { applicantsNode, insuranceStatus } from './codes.ts'
 
 export interface Premium {
   name: string
@@ -46,14 +46,14 @@ export interface Application {
 }
 
 /** What was written. Lists and reports read it through `asItStands`. */
-export const applications = owned(defineTable<Application>('insurances', 'id'), '申请', ofPlace)
+export const insurances = owned(defineTable<Application>('insurances', 'id'), '申请', ofPlace)
 
 export const leadersNode = '领导审批'
 export const designationNode = '选择保险公司'
 
 export const insuring = defineApproval<Application, 'status'>({
   name: '保险申请',
-  records: applications,
+  records: insurances,
   count: 'insuranceApproval',
   start: '保险申请',
   isRecordedLater: true,
@@ -61,7 +61,7 @@ export const insuring = defineApproval<Application, 'status'>({
   nodes: {
     [leadersNode]: {
       decides: { role: '单位审批人', in: 'unit' },
-      status: { status: status.filed },
+      status: { status: insuranceStatus.filed },
       lines: [
         { name: '同意', to: designationNode },
         { name: '驳回', to: applicantsNode },
@@ -69,18 +69,18 @@ export const insuring = defineApproval<Application, 'status'>({
     },
     [designationNode]: {
       decides: { role: '业务处理人员', in: 'province' },
-      status: { status: status.approved },
+      status: { status: insuranceStatus.approved },
       lines: [{ name: '提交' }],
     },
     [applicantsNode]: {
       decides: 'applicant',
-      status: { status: status.rejected },
+      status: { status: insuranceStatus.rejected },
       lines: [{ name: '提交', to: leadersNode }],
     },
   },
-  approved: { status: status.designated },
+  approved: { status: insuranceStatus.designated },
   subject: ({ carId }) => carId,
-  pointless: { status: status.rejected },
+  pointless: { status: insuranceStatus.rejected },
 })
 
 export const lastDecisionAt = (platform: Holder, { processInstanceId }: Application, at: string) =>
@@ -98,9 +98,11 @@ export function asItStands(platform: Platform, application: Application): Applic
   const task = openTask(platform, application.processInstanceId)
   if (task) return { ...application, ...insuring.nodes[task.node].status }
   const { policy, rating } = application
-  if (application.status === status.designated && whyPointless(platform, application))
-    return { ...application, status: status.rejected }
+  if (application.status === insuranceStatus.designated && whyPointless(platform, application))
+    return { ...application, status: insuranceStatus.rejected }
   const isOverdue =
     policy && !rating && dayjs(policy.enteredTime).add(daysToRate, 'day').isBefore(platform.now())
-  return isOverdue ? { ...application, status: status.rated, rating: { stars: 5, comment: '' } } : application
+  return isOverdue
+    ? { ...application, status: insuranceStatus.rated, rating: { stars: 5, comment: '' } }
+    : application
 }

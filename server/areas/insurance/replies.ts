@@ -6,7 +6,7 @@ import type { Holder } from '../../core/records.ts'
 import { users } from '../../core/users.ts'
 import { whyStopped } from '../../core/workflow.ts'
 import { vehicleOnRecord, whyPointless } from '../fleet/vehicles.ts'
-import { status, statusNames } from './codes.ts'
+import { insuranceStatus, insuranceStatusNames } from './codes.ts'
 import { type Application, lastDecisionAt, leadersNode } from './insurances.ts'
 
 const amount = (cents: number) => Number(yuan(cents))
@@ -16,7 +16,8 @@ export function asRecord(platform: Holder, application: Application): Insurance 
   const vehicle = vehicleOnRecord(platform, application.carId)
   const insurer = organisations(platform).find(application.insurerId)
   const decision = lastDecisionAt(platform, application, leadersNode)
-  const whyUnused = application.status === status.rejected ? whyPointless(platform, application) : undefined
+  const whyUnused =
+    application.status === insuranceStatus.rejected ? whyPointless(platform, application) : undefined
   const whyEnded = whyStopped(platform, application.processInstanceId) ?? whyUnused
   return {
     carinsuranceid: application.id,
@@ -55,7 +56,7 @@ export function asRow(platform: Holder, application: Application): InsuranceRow 
   return {
     carInsuranceId: id,
     processInstanceId,
-    status: statusNames[application.status],
+    status: insuranceStatusNames[application.status],
     carNo: vehicle.carNo,
     frameNo: vehicle.vin,
     unit: organisation(platform, application.orgId).orgName,

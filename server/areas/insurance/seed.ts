@@ -11,7 +11,7 @@ import { enteredCosts, removeCost } from '../costs/costs.ts'
 import { type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { commercialItems, compulsoryItem } from './codes.ts'
 import type { Application } from './insurances.ts'
-import { apply, enterPolicy, rate } from './steps.ts'
+import { applyForInsurance, enterPolicy, rateInsurer } from './steps.ts'
 
 /** How far an application has come; a number is the stars that it got. */
 type Course = 'filed' | 'rejected' | 'approved' | 'designated' | 'insured' | number
@@ -51,7 +51,7 @@ export function seedInsurances(platform: Platform, clock: Clock) {
 
   function play(applicant: User, vehicle: Vehicle, course: Course, filed: Dayjs) {
     at(filed)
-    const application = apply(platform, applicant, {
+    const application = applyForInsurance(platform, applicant, {
       carId: vehicle.carId,
       applicantPhone: applicant.mobile,
       applicantMemo: chance.pick(remarks),
@@ -69,7 +69,7 @@ export function seedInsurances(platform: Platform, clock: Clock) {
     enterPolicy(platform, applicant, renewal(platform, chance, application, vehicle))
     if (course === 'insured') return
     at(filed.add(5, 'day'))
-    rate(platform, applicant, {
+    rateInsurer(platform, applicant, {
       carInsuranceId: application.id,
       applyScore: course,
       scoreContent: comments[course] ?? '',

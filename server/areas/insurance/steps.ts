@@ -11,10 +11,10 @@ import { type User, view } from '../../core/users.ts'
 import { enterCost, removeCost } from '../costs/costs.ts'
 import { noteChanges } from '../../core/workflow.ts'
 import { applyingUnit, vehicles } from '../fleet/vehicles.ts'
-import { compulsoryItem, status } from './codes.ts'
+import { compulsoryItem, insuranceStatus } from './codes.ts'
 import {
   type Application,
-  applications,
+  insurances,
   asItStands,
   designationNode,
   insuring,
@@ -26,7 +26,7 @@ import {
 export const recentInsurers = defineTable<{ userId: string; insurerId: string }>('recentInsurers', 'userId')
 
 export const applicationFor = (platform: Platform, user: User, id: unknown) =>
-  asItStands(platform, seenRecord(platform, user, applications, id))
+  asItStands(platform, seenRecord(platform, user, insurances, id))
 
 /** An insurer that the form was prefilled with comes without its id. */
 const insurerNamed = (platform: Platform, name?: unknown) =>
@@ -54,7 +54,7 @@ const said = ({ carId, phone, insurerId, remark }: Application) => ({
   备注: remark,
 })
 
-export function apply(platform: Platform, user: User, form: Filing) {
+export function applyForInsurance(platform: Platform, user: User, form: Filing) {
   const rejected = form.carInsuranceId ? applicationFor(platform, user, form.carInsuranceId) : undefined
   const vehicle = vehicles(platform).find(form.carId)
   if (vehicle && !view(platform, user)(vehicle.orgId)) throw new Refusal('只能为本单位的车辆申请保险', 403)
@@ -101,8 +101,8 @@ function centsIn(amount: unknown) {
 
 export function enterPolicy(platform: Platform, user: User, sent: SentPolicy) {
   const application = applicationFor(platform, user, sent.carInsuranceId)
-  if (application.status === status.rejected) throw new Refusal('该申请已终止', 409)
-  if (application.status < status.designated) throw new Refusal('该申请还未选择保险公司', 409)
+  if (application.status === insuranceStatus.rejected) throw new Refusal('该申请已终止', 409)
+  if (application.status < insuranceStatus.designated) throw new Refusal('该申请还未选择保险公司', 409)
   if (application.rating) throw new Refusal('该申请已评价，不能修改', 409)
   const premiums = (sent.insuranceCostItems ?? []).map(({ costType, price, isDeductible }) => ({
     name: costType,
@@ -124,7 +124,7 @@ export function enterPolicy(platform: Platform, user: User, sent: SentPolicy) {
   if (!policy.from || !dayjs(policy.from).isBefore(policy.until ?? ''))
     throw new Refusal('保险起止日期不正确')
   book(platform, user, application, policy)
-  applications(platform).change(application.id, { policy, status: status.insured })
+  insurances(platform).change(application.id, { policy, status: insuranceStatus.insured })
 }
 
 /** Each of the two policies is one cost; a correction takes its place. */
@@ -161,7 +161,7 @@ function book(
   }
 }
 
-export function rate(
+export function rateInsurer(
   platform: Platform,
   user: User,
   { carInsuranceId, applyScore, scoreContent }: SentRating,
@@ -172,5 +172,5 @@ export function rate(
   if (!application.policy) throw new Refusal('请先填写保费详情', 409)
   if (![1, 2, 3, 4, 5].includes(rating.stars)) throw new Refusal('请选择评价等级')
   if (rating.stars < 4 && !rating.comment.trim()) throw new Refusal('差评必须填写意见')
-  applications(platform).change(application.id, { rating, status: status.rated })
+  insurances(platform).change(application.id, { rating, status: insuranceStatus.rated })
 }

@@ -6,7 +6,7 @@ import * as steps from '../vehicle-use/steps.ts'
 import { trips } from '../vehicle-use/trips.ts'
 import { bill, bills, confirm } from './bills.ts'
 import { companyRecords, findCompanies, offers } from './companies.ts'
-import { reports } from './reports.ts'
+import { serveLeaseReports } from './reports.ts'
 import { keepLeasing, seedLeases } from './seed.ts'
 
 /** Leased cars: the companies and their bills. A lease itself is a trip, and takes the steps of one. */
@@ -14,7 +14,7 @@ export const lease: Area = { serve, seed: seedLeases, goOn: keepLeasing }
 
 function serve(platform: Platform) {
   const { get, post, put } = platform
-  reports(platform)
+  serveLeaseReports(platform)
   companyRecords(platform)
 
   get('/api/getTalLeasingsbyName', everybody, ({ query }) => findCompanies(platform, query.companyName))
@@ -24,7 +24,7 @@ function serve(platform: Platform) {
   })
 
   put('/api/normalToLease', whoSees(trips, 'bizid', '车辆分派'), ({ body, user }) =>
-    steps.lease(platform, user, body),
+    steps.turnIntoLease(platform, user, body),
   )
   post(
     '/api/cancelOrder',

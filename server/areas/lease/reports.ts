@@ -30,7 +30,7 @@ const reportedTypes = [
   '其他',
 ]
 
-export function reports(platform: Platform) {
+export function serveLeaseReports(platform: Platform) {
   const { get } = platform
 
   get(

@@ -15,18 +15,18 @@ import { everybody, holders, ofPlace, owned, seen, whoSees } from '../../core/ri
 import { type User, view } from '../../core/users.ts'
 import { noteChanges, whyStopped } from '../../core/workflow.ts'
 import { applyingUnit, vehicleOnRecord, vehicles, whyPointless } from '../fleet/vehicles.ts'
-import { status, statusNames } from './codes.ts'
+import { maintenanceStatus, maintenanceStatusNames } from './codes.ts'
 
-export interface Application extends Maintenance {
+export interface FiledMaintenance extends Maintenance {
   /** The vehicle's unit. */
   orgId: string
   createby: string
   processInstanceId: string
 }
 
-export const maintenances = owned(defineTable<Application>('maintenances', 'bizid'), '申请', ofPlace)
+export const maintenances = owned(defineTable<FiledMaintenance>('maintenances', 'bizid'), '申请', ofPlace)
 
-const approval = defineApproval<Application, 'status'>({
+const approval = defineApproval<FiledMaintenance, 'status'>({
   name: '维保申请',
   records: maintenances,
   count: 'maintenanceApproval',
@@ -36,18 +36,18 @@ const approval = defineApproval<Application, 'status'>({
   nodes: {
     领导审批: {
       decides: { role: '单位审批人', in: 'unit' },
-      status: { status: status.filed },
+      status: { status: maintenanceStatus.filed },
       lines: [{ name: '同意' }, { name: '驳回', to: '申请人修改' }],
     },
     申请人修改: {
       decides: 'applicant',
-      status: { status: status.returned },
+      status: { status: maintenanceStatus.returned },
       lines: [{ name: '提交', to: '领导审批' }],
     },
   },
-  approved: { status: status.awaitsBudget },
+  approved: { status: maintenanceStatus.awaitsBudget },
   subject: ({ carid }) => carid,
-  pointless: { status: status.returned },
+  pointless: { status: maintenanceStatus.returned },
 })
 
 export function fileMaintenance(platform: Platform, user: User, form: Partial<MaintenanceForm>) {
@@ -79,7 +79,7 @@ const written = [
 type Written = Record<(typeof written)[number], string>
 
 /** What an applicant may write, once it is found in order. */
-function applied(platform: Holder, user: User, sent: Partial<Maintenance>, corrected?: Application) {
+function applied(platform: Holder, user: User, sent: Partial<Maintenance>, corrected?: FiledMaintenance) {
   const form = Object.fromEntries(written.map((name) => [name, String(sent[name] ?? '')])) as Written
   const vehicle = vehicles(platform).find(form.carid)
   if (!vehicle) throw new Refusal('请选择车辆')
@@ -92,7 +92,7 @@ function applied(platform: Holder, user: User, sent: Partial<Maintenance>, corre
   return { ...form, ...unit, carno: vehicle.carNo, ordertype: form.ordertype === '1' ? 1 : 2 }
 }
 
-const said = (record: Application) => ({
+const said = (record: FiledMaintenance) => ({
   车辆: record.carid,
   申请类型: String(record.ordertype),
   仪表盘里程: String(record.curmileage),
@@ -103,8 +103,8 @@ const said = (record: Application) => ({
 })
 
 /** The record after its task was completed: corrected by its applicant, or decided by the leader. */
-export function writeOutcome(platform: Platform, user: User, record: Application, sent: Maintenance) {
-  if (same(sent.status, status.filed)) {
+export function writeOutcome(platform: Platform, user: User, record: FiledMaintenance, sent: Maintenance) {
+  if (same(sent.status, maintenanceStatus.filed)) {
     const now = fileAgain(platform, user, record, {
       ...applied(platform, user, sent, record),
       ...decision('', '', '', ''),
@@ -124,14 +124,14 @@ const decision = (name: string, mobile: string, time: string, opinion: string) =
 })
 
 /** A vehicle may have a new plate since, or be gone with what was asked for it. */
-export function asItStands(platform: Holder, record: Application): Application {
+export function asItStands(platform: Holder, record: FiledMaintenance): FiledMaintenance {
   const { carid: carId, orgId } = record
   const whyUnused =
-    record.status === status.awaitsBudget ? whyPointless(platform, { carId, orgId }) : undefined
+    record.status === maintenanceStatus.awaitsBudget ? whyPointless(platform, { carId, orgId }) : undefined
   const whyEnded = whyUnused ?? whyStopped(platform, record.processInstanceId)
   return {
     ...record,
-    ...(whyUnused && { status: status.returned }),
+    ...(whyUnused && { status: maintenanceStatus.returned }),
     carno: vehicleOnRecord(platform, record.carid).carNo,
     ...(whyEnded && decision('', '', '', whyEnded)),
   }
@@ -140,7 +140,7 @@ export function asItStands(platform: Holder, record: Application): Application {
 /** "2024-3-5" is a day too. */
 const padded = (time: string) => time.replace(/-(\d)\b/g, '-0$1')
 
-const matching = (platform: Holder, records: readonly Application[], query: Query) =>
+const matching = (platform: Holder, records: readonly FiledMaintenance[], query: Query) =>
   filter(
     records.map((record) => asItStands(platform, record)),
     query,
@@ -155,11 +155,11 @@ const matching = (platform: Holder, records: readonly Application[], query: Quer
     },
   )
 
-function rowOf({ bizid, status, carno, carbrand, repairbegin, repairend }: Application): MaintenanceRow {
-  return { bizid, statusName: statusNames[status], carno, vin: carbrand, repairbegin, repairend }
+function rowOf({ bizid, status, carno, carbrand, repairbegin, repairend }: FiledMaintenance): MaintenanceRow {
+  return { bizid, statusName: maintenanceStatusNames[status], carno, vin: carbrand, repairbegin, repairend }
 }
 
-export function applications(platform: Platform) {
+export function serveMaintenances(platform: Platform) {
   platform.fields({ repairbegin: 'time', repairend: 'time', curmileage: 'amount' })
   const { get, post, put } = platform
 

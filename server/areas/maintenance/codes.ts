@@ -1,6 +1,6 @@
 import type * as client from '../../../src/features/maintenance/records.ts'
 
-export const status = {
+export const maintenanceStatus = {
   filed: 0,
   closed: 1,
   awaitsShop: 2,
@@ -10,14 +10,14 @@ export const status = {
   returned: 9,
 } satisfies Record<keyof typeof client.maintenanceStatus, number>
 
-export const statusNames: Record<number, string> = {
-  [status.filed]: '未审批',
-  [status.closed]: '已完结',
-  [status.awaitsShop]: '待选择维修厂',
-  [status.awaitsBudget]: '待添加费用',
-  [status.awaitsSheet]: '待上传附件',
-  [status.awaitsRating]: '待评价',
-  [status.returned]: '审批不通过',
+export const maintenanceStatusNames: Record<number, string> = {
+  [maintenanceStatus.filed]: '未审批',
+  [maintenanceStatus.closed]: '已完结',
+  [maintenanceStatus.awaitsShop]: '待选择维修厂',
+  [maintenanceStatus.awaitsBudget]: '待添加费用',
+  [maintenanceStatus.awaitsSheet]: '待上传附件',
+  [maintenanceStatus.awaitsRating]: '待评价',
+  [maintenanceStatus.returned]: '审批不通过',
 }
 
 /** By `costtype`, from 1. */

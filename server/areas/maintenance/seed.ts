@@ -10,9 +10,9 @@ import { hasRole, type User, users } from '../../core/users.ts'
 import { complete, openTask } from '../../core/workflow.ts'
 import { card } from '../fleet/index.ts'
 import { drivers, vehicles } from '../fleet/vehicles.ts'
-import { type Application, fileMaintenance, writeOutcome } from './applications.ts'
-import { costNames, status } from './codes.ts'
-import { rate, settle, storeLines } from './settlement.ts'
+import { type FiledMaintenance, fileMaintenance, writeOutcome } from './applications.ts'
+import { costNames, maintenanceStatus } from './codes.ts'
+import { rateRepair, settle, storeLines } from './settlement.ts'
 
 interface Job {
   ordertype: string
@@ -72,14 +72,14 @@ const ratings: [scorer: number, scorecontent: string][] = [
 
 /** The statuses that applications have reached, each with its age in days; the oldest first. */
 const reached: [status: number, age: number][] = [
-  [status.closed, 58],
-  [status.closed, 37],
-  [status.awaitsRating, 21],
-  [status.awaitsSheet, 12],
-  [status.awaitsBudget, 7],
-  [status.returned, 3],
-  [status.filed, 2],
-  [status.filed, 1],
+  [maintenanceStatus.closed, 58],
+  [maintenanceStatus.closed, 37],
+  [maintenanceStatus.awaitsRating, 21],
+  [maintenanceStatus.awaitsSheet, 12],
+  [maintenanceStatus.awaitsBudget, 7],
+  [maintenanceStatus.returned, 3],
+  [maintenanceStatus.filed, 2],
+  [maintenanceStatus.filed, 1],
 ]
 
 /** The fleet of the accounts has an application at every status, the other fleets have a few. */
@@ -98,16 +98,16 @@ export function seedMaintenance(platform: Platform, clock: Clock) {
       after(0)
       const record = apply(platform, chance, manager, job, index)
       const { bizid } = record
-      if (goal === status.filed) continue
+      if (goal === maintenanceStatus.filed) continue
       after(2)
-      decide(platform, record, goal === status.returned)
-      if (goal === status.returned || goal === status.awaitsBudget) continue
+      decide(platform, record, goal === maintenanceStatus.returned)
+      if (goal === maintenanceStatus.returned || goal === maintenanceStatus.awaitsBudget) continue
       after(96)
       storeLines(platform, bizid, bill(bizid, job))
-      if (goal === status.awaitsSheet) continue
+      if (goal === maintenanceStatus.awaitsSheet) continue
       settle(platform, manager, { bizid, filername: '维修结算单.png', filerpath: samplePaper })
       const [scorer, scorecontent] = chance.pick(ratings)
-      if (goal === status.closed) rate(platform, { bizid, scorer, scorecontent })
+      if (goal === maintenanceStatus.closed) rateRepair(platform, { bizid, scorer, scorecontent })
     }
   })
   clock.time = now
@@ -140,12 +140,12 @@ function apply(platform: Platform, chance: Chance, manager: User, job: Job, inde
   })
 }
 
-function decide(platform: Platform, record: Application, returns: boolean) {
+function decide(platform: Platform, record: FiledMaintenance, returns: boolean) {
   const { taskId, handlers } = openTask(platform, record.processInstanceId)!
   const leader = users(platform).get(handlers[0])
   const comment = returns ? '请写明故障出现的时间和已做的检查' : '同意送修'
   complete(platform, leader, { taskId, lineKey: returns ? '驳回' : '同意', comment })
-  const decided = returns ? status.returned : status.awaitsBudget
+  const decided = returns ? maintenanceStatus.returned : maintenanceStatus.awaitsBudget
   writeOutcome(platform, leader, record, { ...record, status: decided, firstApprovalopinions: comment })
 }
 

@@ -14,7 +14,7 @@ import { holders, seenRecord, whoSees } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
 import { enterCost } from '../costs/costs.ts'
 import { asItStands, maintenances } from './applications.ts'
-import { costNames, status } from './codes.ts'
+import { costNames, maintenanceStatus } from './codes.ts'
 
 export const budgets = defineTable<BudgetLines & { bizid: string }>('maintenanceBudgets', 'bizid')
 
@@ -30,14 +30,14 @@ function inHand(platform: Holder, bizid: unknown, ...steps: number[]) {
 
 /** Replaces lists of a budget; the first lines move the application on. */
 export function storeLines(platform: Holder, key: unknown, lists: Partial<BudgetLines>) {
-  const { bizid } = inHand(platform, key, status.awaitsBudget, status.awaitsSheet)
+  const { bizid } = inHand(platform, key, maintenanceStatus.awaitsBudget, maintenanceStatus.awaitsSheet)
   const budget = { ...budgetOf(platform, bizid), ...lists }
   if (budget.maintenanceCostTableData.length !== costNames.length) throw new Refusal('费用预算不完整')
   if (charges(budget).some((charge) => cents(charge) < 0)) throw new Refusal('金额不正确')
   const stated = budget.maintenanceCostTableData.map(({ price }) => price)
   if ([stated, charges(budget)].some((all) => Number(sum(all)) >= 1e10)) throw new Refusal('金额过大')
   budgets(platform).add(budget)
-  maintenances(platform).change(bizid, { status: status.awaitsSheet })
+  maintenances(platform).change(bizid, { status: maintenanceStatus.awaitsSheet })
 }
 
 /** Material and work count by their own lines, whatever their two cost lines say. */
@@ -56,8 +56,8 @@ function sheetOf({ filername, filerpath }: Sheet) {
 
 /** With its settlement sheet the budget is final, and counts among the vehicle's costs. */
 export function settle(platform: Holder, user: User, sheet: Sheet) {
-  const { bizid, ...record } = inHand(platform, sheet.bizid, status.awaitsSheet)
-  maintenances(platform).change(bizid, { ...sheetOf(sheet), status: status.awaitsRating })
+  const { bizid, ...record } = inHand(platform, sheet.bizid, maintenanceStatus.awaitsSheet)
+  maintenances(platform).change(bizid, { ...sheetOf(sheet), status: maintenanceStatus.awaitsRating })
   enterCost(platform, {
     costId: bizid,
     kind: 'maintenance',
@@ -74,11 +74,11 @@ export function settle(platform: Holder, user: User, sheet: Sheet) {
   })
 }
 
-export function rate(platform: Holder, sent: Pick<Maintenance, 'bizid' | 'scorer' | 'scorecontent'>) {
-  const { bizid } = inHand(platform, sent.bizid, status.awaitsRating)
+export function rateRepair(platform: Holder, sent: Pick<Maintenance, 'bizid' | 'scorer' | 'scorecontent'>) {
+  const { bizid } = inHand(platform, sent.bizid, maintenanceStatus.awaitsRating)
   const [scorer, scorecontent] = [Number(sent.scorer), String(sent.scorecontent ?? '')]
   if (![1, 2, 3, 4, 5].includes(scorer)) throw new Refusal('请选择评分')
-  maintenances(platform).change(bizid, { scorer, scorecontent, status: status.closed })
+  maintenances(platform).change(bizid, { scorer, scorecontent, status: maintenanceStatus.closed })
 }
 
 function listed<Line>(body: Line[]) {
@@ -139,9 +139,12 @@ export function settlement(platform: Platform) {
     settle(platform, user, body),
   )
   post<Maintenance>('/api/updateAnnex', whoSees(maintenances, 'bizid', granted), ({ body }) =>
-    maintenances(platform).change(inHand(platform, body.bizid, status.awaitsRating).bizid, sheetOf(body)),
+    maintenances(platform).change(
+      inHand(platform, body.bizid, maintenanceStatus.awaitsRating).bizid,
+      sheetOf(body),
+    ),
   )
   post<Maintenance>('/api/setScore', whoSees(maintenances, 'bizid', granted), ({ body }) =>
-    rate(platform, body),
+    rateRepair(platform, body),
   )
 }

@@ -26,7 +26,7 @@ import { areaTree } from './areas.ts'
 import { findTrips, outingOfCar } from '../vehicle-use/trips.ts'
 import { companies } from './companies.ts'
 import { seedOrganisations } from './seed.ts'
-import { staff } from './staff.ts'
+import { serveStaff } from './staff.ts'
 
 type VehicleLeaf = ReturnType<typeof positionEntry> & client.VehicleLeaf
 
@@ -55,7 +55,7 @@ function serve(platform: Platform) {
   platform.fields({ orgNature: 'any' })
   const { get, post } = platform
   companies(platform)
-  staff(platform)
+  serveStaff(platform)
 
   post<Query>('/api/getKindTree', everybody, ({ body, user }) => {
     if (hasRole(user, '租赁公司用户')) return { data: [customers(platform, user)] }

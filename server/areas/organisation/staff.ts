@@ -6,7 +6,7 @@ import { everybody } from '../../core/rights.ts'
 import { knowsPeopleOf, type User, users } from '../../core/users.ts'
 
 /** The people whom a trip can name as its passenger or contact. */
-export function staff(platform: Platform) {
+export function serveStaff(platform: Platform) {
   const known = (user: User) =>
     users(platform).rows.filter(({ orgId, hasLeft }) => !hasLeft && knowsPeopleOf(user, orgId))
 

@@ -1,7 +1,7 @@
 import { store } from '../../core/files.ts'
 import type { Area } from '../../core/platform.ts'
 import { everybody } from '../../core/rights.ts'
-import { servePasses } from './passes.ts'
+import { servePelPasses } from './passes.ts'
 import { seedPasses } from './seed.ts'
 import { type Asked, treeOf } from './trees.ts'
 import { pelUser } from './users.ts'
@@ -18,7 +18,7 @@ export const pelService: Area = {
       return { data: { fileUrl: encodeURIComponent(path) } }
     })
     serveVehicles(platform)
-    servePasses(platform)
+    servePelPasses(platform)
   },
   seed: seedPasses,
 }

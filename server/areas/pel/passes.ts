@@ -25,7 +25,7 @@ import { noteOutcome, openTask, tasks } from '../../core/workflow.ts'
 import { checkHasNoPass, heldBy, issuePass } from '../assets/outcomes.ts'
 import { checkPassNo } from '../assets/passes.ts'
 import { vehicleOfPlate, vehicles, whenReplated } from '../fleet/vehicles.ts'
-import { applyType, confirmation } from './codes.ts'
+import { pelApplyType, confirmation } from './codes.ts'
 import { pelPage } from './pages.ts'
 
 /** One vehicle of an application; it is approved by itself. */
@@ -86,18 +86,18 @@ function issue(platform: Platform, pass: Pass) {
   noteOutcome(platform, pass, `通行证号：${CORRCARD}`)
 }
 
-export function servePasses(platform: Platform) {
+export function servePelPasses(platform: Platform) {
   const { pel } = platform
 
   pel<PelPassApplication>(
     'passCheck/addPassCheck',
     holders('通行证申请'),
-    ({ user, body }) => void filePelPasses(platform, user, { ...body, APPLYTYPE: applyType.new }),
+    ({ user, body }) => void filePelPasses(platform, user, { ...body, APPLYTYPE: pelApplyType.new }),
   )
   pel<PelPassApplication>(
     'passCheck/changePassCheck',
     holders('通行证申请'),
-    ({ user, body }) => void filePelPasses(platform, user, { ...body, APPLYTYPE: applyType.change }),
+    ({ user, body }) => void filePelPasses(platform, user, { ...body, APPLYTYPE: pelApplyType.change }),
   )
   pel<Query>('passCheck/queryCorrCareList', holders('通行证申请'), ({ user, body }) => {
     const issued = vehicles(platform).rows.filter(
@@ -190,7 +190,7 @@ export function filePelPasses(platform: Platform, user: User, sent: PelPassAppli
     filed,
   }
   const cars = sent.LIST.map((car) => {
-    const change = sent.APPLYTYPE === applyType.change ? changed(platform, user, car) : undefined
+    const change = sent.APPLYTYPE === pelApplyType.change ? changed(platform, user, car) : undefined
     const vehicle = ownVehicle(platform, user, car.CARNO)
     if (vehicle.passNo !== change?.CORRCARD) checkHasNoPass(vehicle)
     return { ...pick(car, [...carNames, 'DISCHARGE']), ...change, carId: vehicle.carId }
@@ -270,7 +270,7 @@ export function decidePelPass(
 export function confirmPelPass(platform: Platform, user: User, id: Code, sent?: string) {
   const pass = pelPasses(platform).get(id)
   const taskId = taskOf(platform, user, pass, confirmation)
-  const isNew = pass.APPLYTYPE === applyType.new
+  const isNew = pass.APPLYTYPE === pelApplyType.new
   const CORRCARD = isNew ? sent?.trim() : pass.CORRCARD
   if (!CORRCARD) throw new Refusal('请输入通行证号！')
   if (isNew) checkPassNo(platform, CORRCARD, pass.carId)

@@ -5,7 +5,7 @@ import { openTask } from '../../core/workflow.ts'
 import { passes } from '../assets/passes.ts'
 import { card } from '../fleet/index.ts'
 import { type Vehicle, vehicles } from '../fleet/vehicles.ts'
-import { applyType } from './codes.ts'
+import { pelApplyType } from './codes.ts'
 import { confirmPelPass, decidePelPass, filePelPasses, pelPasses } from './passes.ts'
 
 type Step = '通过' | '驳回' | '确认'
@@ -62,7 +62,7 @@ function application(platform: Platform, { userId, name, mobile }: User, vehicle
   const { carNo, unitName, tcarModelIdStr, comsolidversion } = card(platform, vehicle)
   const [leader, office] = ['陈国平', '周建华']
   return {
-    APPLYTYPE: applyType.new,
+    APPLYTYPE: pelApplyType.new,
     CHARGELEADER: leader,
     LIAISONMAN: name,
     LIAISONPHONE: mobile,

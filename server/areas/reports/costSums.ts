@@ -17,7 +17,7 @@ import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { holders } from '../../core/rights.ts'
 import { centsOf, type Cost, type CostKind, costReaders, dayOf, findCosts } from '../costs/costs.ts'
-import { holderFor, named, nameOf, vehicleOnRecord } from '../fleet/vehicles.ts'
+import { holderFor, searchFor, nameOf, vehicleOnRecord } from '../fleet/vehicles.ts'
 import { isInTrees, top } from '../organisation/index.ts'
 import { grouped, round, sum, usesOfVehicles } from './usage.ts'
 
@@ -92,7 +92,7 @@ export function costSums(platform: Platform) {
   platform.page('ExpenseReports/QueryCarCostList.aspx', holders('车辆费用报表'), ({ body, user }) => {
     const { 'model.CarNo': plate = '', 'model.GroupID': orgId, 'model.PageSize': pageSize } = body
     const [from, to] = [dayOf(body['model.StartTime']), dayOf(body['model.EndTime'])]
-    const isNamed = named(platform, plate)
+    const isNamed = searchFor(platform, plate)
     const isAsked = ({ carId }: { carId: string }) =>
       isNamed(carId) &&
       (!body['model.CarMoel'] || same(vehicleOnRecord(platform, carId).tCarModelId, body['model.CarMoel']))

@@ -6,7 +6,7 @@ import { filter, formPage, includes, page, type Query, since, until } from '../.
 import { holders } from '../../core/rights.ts'
 import { type User, view } from '../../core/users.ts'
 import { outingsOf } from '../fleet/index.ts'
-import { applications, asItStands } from '../insurance/insurances.ts'
+import { insurances, asItStands } from '../insurance/insurances.ts'
 import { findRentals } from '../lease/reports.ts'
 import { maintenances } from '../maintenance/applications.ts'
 
@@ -26,7 +26,7 @@ const ratingsOf: Record<string, (platform: Platform, user: User) => Rating[]> = 
       time: sent.startusetime,
     })),
   1: (platform, user) =>
-    applications(platform)
+    insurances(platform)
       .rows.filter(({ orgId }) => view(platform, user)(orgId))
       .map((application) => asItStands(platform, application))
       .map(({ insurerId = '', rating, policy }) => ({

@@ -8,7 +8,7 @@ import type {
 } from '../../../src/features/reports/usage/api.ts'
 import type { VehicleCosts } from '../../../src/features/reports/costs/costTotals.ts'
 import { organisations } from '../../core/organisation.ts'
-import { handOver } from '../assets/outcomes.ts'
+import { giveAway } from '../assets/outcomes.ts'
 import { servePlatform } from '../../testing.ts'
 
 const month = { startTime: '2026-02-01 00:00:00', endTime: '2026-03-04 23:59:59', pageSize: '1000' }
@@ -125,7 +125,7 @@ test('what a vehicle did and cost stays with its unit when it moves to another o
     )
   const before = [await reports('赵磊'), await reports('钱勇')]
   const [{ carId, carNo }]: VehicleUsage[] = (await as('赵磊').post('/api/carRunReport', month)).data
-  handOver(platform, carId, organisations(platform).get(as('钱勇').user.orgId))
+  giveAway(platform, carId, organisations(platform).get(as('钱勇').user.orgId))
   expect([await reports('赵磊'), await reports('钱勇')]).toEqual(before)
 
   // Whoever sees both units finds it in each, with what it did and cost there.

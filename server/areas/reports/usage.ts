@@ -12,7 +12,7 @@ import { holders } from '../../core/rights.ts'
 import { fleetView, type User } from '../../core/users.ts'
 import { centsOf, type Cost, findCosts } from '../costs/costs.ts'
 import { reportedVehicles } from '../fleet/index.ts'
-import { named, nameOf, vehicleOnRecord, yuanPerLitre } from '../fleet/vehicles.ts'
+import { searchFor, nameOf, vehicleOnRecord, yuanPerLitre } from '../fleet/vehicles.ts'
 import { centsOfUse, isByVehicleOf, isLeased, isOf, type Use, usesIn } from './uses.ts'
 
 const reports = ['部门用车分析', '车辆运行报表', '部门月度用车趋势']
@@ -29,7 +29,7 @@ export function usage(platform: Platform) {
   })
   post<Query>('/api/deptCarDetail', holders(...reports), ({ body, user }) => {
     const uses = body.carNo ? usesOfVehicles(platform, user, body) : usesOfUnits(platform, user, body)
-    const isNamed = named(platform, body.carNo)
+    const isNamed = searchFor(platform, body.carNo)
     const { data, totalSize } = listed(
       uses.filter(({ vehicle }) => isNamed(vehicle.carId)),
       body,
@@ -168,7 +168,7 @@ function sumVehicles(platform: Platform, user: User, query: Query): VehicleUsage
     findCosts(platform, user, { orgId: isPart ? top : '', ...periodOf(query) }),
     ({ orgId, carId }) => rowOf(orgId, carId),
   )
-  const isNamed = named(platform, query.carNo)
+  const isNamed = searchFor(platform, query.carNo)
   const held = isPart || top === 'unknown' ? [] : reportedVehicles(platform, user, { orgId: top })
   const vehicles = new Map(
     [...[...uses.values()].flat().map(({ vehicle }) => vehicle), ...held].map((vehicle) => [

@@ -6,7 +6,7 @@ import { page, type Query } from '../../core/queries.ts'
 import { holders } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
 import { findCosts } from '../costs/costs.ts'
-import { named, type Vehicle, vehicleAt } from '../fleet/vehicles.ts'
+import { searchFor, type Vehicle, vehicleAt } from '../fleet/vehicles.ts'
 import { litres, round, usesOfVehicles } from './usage.ts'
 
 /** What the vehicles drove and took on, day by day. Over a period it adds up to the running report. */
@@ -34,7 +34,7 @@ interface Day {
 
 /** The newest first; a day on which a vehicle only stood is none. */
 function daysOf(platform: Platform, user: User, { carNo, groupId, startDate = '', endDate = '' }: Query) {
-  const isNamed = named(platform, carNo)
+  const isNamed = searchFor(platform, carNo)
   const days = new Map<string, Day>()
   function add(vehicle: Vehicle, time: string, amounts: Partial<Day>) {
     if (!isNamed(vehicle.carId)) return

@@ -12,7 +12,7 @@ import { setPassword } from '../account/index.ts'
 import { trips } from '../vehicle-use/trips.ts'
 
 /** Administrators keep the accounts: one of a unit those of the unit, one of the province all. */
-export const users: Area = { serve }
+export const userAdministration: Area = { serve }
 
 const roleNames = Object.keys(roles) as Role[]
 const roleId = (role: Role) => String(roleNames.indexOf(role) + 1)

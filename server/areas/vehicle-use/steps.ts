@@ -145,7 +145,7 @@ export function handOver(platform: Platform, user: User, body: Fields) {
 }
 
 /** An approved trip for which no car has set out goes to a leasing company instead. */
-export function lease(platform: Platform, user: User, body: Fields) {
+export function turnIntoLease(platform: Platform, user: User, body: Fields) {
   const former = tripAt(platform, user, body.bizid, '改为租赁', [status.approved, status.awaitsCars])
   if (isServed(platform, former.bizid)) throw new Refusal('该订单已派出车辆，不能改为租赁', 409)
   // The trip keeps its attachment, and stays with the department that filed it.

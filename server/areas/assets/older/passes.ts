@@ -24,7 +24,7 @@ import {
   filePasses,
   freePassNo,
   kindOf,
-  named,
+  vehicleForPass,
   type Pass,
   passes,
   passing,
@@ -123,7 +123,7 @@ export function serveOlderPasses(platform: Platform) {
     ({ body, user }, former) => {
       const changes = () => {
         const sent = { carid: body.CarId, caruser: body.CarUserAndJob }
-        return told(named(platform, user, sent, former), body)
+        return told(vehicleForPass(platform, user, sent, former), body)
       }
       if (former.stage === stage.handling) correct(platform, former, changes())
       else shared.applyAgain(platform, user, passing, former, {}, changes)

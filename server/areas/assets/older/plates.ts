@@ -27,7 +27,7 @@ import { card, findVehicles } from '../../fleet/index.ts'
 import { vehicles } from '../../fleet/vehicles.ts'
 import * as shared from '../applications.ts'
 import { stage } from '../codes.ts'
-import { type Plate, plates, plating, written } from '../plates.ts'
+import { type Plate, plates, plating, vehicleForPlate } from '../plates.ts'
 import { leaders } from '../readings.ts'
 import { decisionsSince, levelOf, levels, pathsOf, standing, stepsOf, taskSeen } from './flow.ts'
 
@@ -122,7 +122,9 @@ export function serveOlderPlates(platform: Platform) {
       copy0fInvoiceUrl: body.PurchaseInvoiceCopy,
       dlicensePicUrl: body.DrivingLicenseCopy,
     }
-    shared.applyAgain(platform, user, plating, former, {}, () => written(platform, user, sent, former))
+    shared.applyAgain(platform, user, plating, former, {}, () =>
+      vehicleForPlate(platform, user, sent, former),
+    )
     return {}
   })
   answer('CarNo/CarNoApplyRevoke.aspx', whoSees(plates, 'ApplyDetailId'), ({ body, user }, plate) => {

@@ -3,7 +3,7 @@ import { coded } from '../../../core/endpoints.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { filter, includes } from '../../../core/queries.ts'
 import { holders } from '../../../core/rights.ts'
-import { deleteCost, listed, type Shown, takeEntry } from '../books.ts'
+import { deleteCost, costPage, type Shown, takeEntry } from '../books.ts'
 import { costKinds, costReaders, findCosts } from '../costs.ts'
 
 const kind = 'etc'
@@ -29,7 +29,7 @@ export function etc(platform: Platform) {
     const found = filter(findCosts(platform, user, { kind, carNo, orgId, from, to }), query, {
       etcNo: ({ number }, text) => includes(number, text),
     })
-    return listed(platform, found, { ...query, first: 0 }, row)
+    return costPage(platform, found, { ...query, first: 0 }, row)
   })
   platform.post<NewEtcCost>(
     '/api/insertOneETCCost',

@@ -5,9 +5,9 @@ import type { Platform } from '../../../core/platform.ts'
 import { page } from '../../../core/queries.ts'
 import { nextKey } from '../../../core/records.ts'
 import { holders, whoSees } from '../../../core/rights.ts'
-import { deleteCost, listed, ownCost, type Shown, takeEntry } from '../books.ts'
+import { deleteCost, costPage, ownCost, type Shown, takeEntry } from '../books.ts'
 import { costKinds, costReaders, enteredCosts, findCosts } from '../costs.ts'
-import { documents } from '../documents.ts'
+import { costDocuments } from '../documents.ts'
 
 const kind = 'inspection'
 
@@ -25,7 +25,7 @@ const row = ({ vehicle, ...cost }: Shown): InspectionCost => ({
 export function inspection(platform: Platform) {
   platform.get('/api/talAnnualInspection/getDataList', costReaders, ({ query, user }) => {
     const { carNo, departmentId: orgId, startTime: from, endTime: to } = query
-    return listed(
+    return costPage(
       platform,
       findCosts(platform, user, { kind, carNo, orgId, from, to }),
       { ...query, first: 0 },
@@ -56,7 +56,7 @@ export function inspection(platform: Platform) {
     '/api/talAnnualInspection/getFileList',
     whoSees(enteredCosts, 'infoId'),
     ({ query }, { costId }) => {
-      const found = documents(platform).by('costId', costId).reverse()
+      const found = costDocuments(platform).by('costId', costId).reverse()
       return { code: '0', data: page(found, query.pageNum, query.pageSize), totalSize: found.length }
     },
   )
@@ -68,7 +68,7 @@ export function inspection(platform: Platform) {
       const { costId } = ownCost(platform, user, query.inspectionId, kind)
       const { path } = store(platform, call)
       const made = { createName: user.name, createTime: platform.time() }
-      documents(platform).add({
+      costDocuments(platform).add({
         id: nextKey(platform, 'DJ'),
         costId,
         path,
@@ -82,10 +82,10 @@ export function inspection(platform: Platform) {
     '/api/talAnnualInspection/deleteFileRecord',
     holders(costKinds[kind]),
     ({ query, user }) => {
-      const document = documents(platform).find(query.fileId)
+      const document = costDocuments(platform).find(query.fileId)
       if (!document) return
       ownCost(platform, user, document.costId, kind)
-      documents(platform).remove(document.id)
+      costDocuments(platform).remove(document.id)
     },
     coded,
   )

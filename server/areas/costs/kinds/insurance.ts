@@ -4,7 +4,7 @@ import { coded } from '../../../core/endpoints.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { filter, includes, type Query, same } from '../../../core/queries.ts'
 import { holders } from '../../../core/rights.ts'
-import { deleteCost, listed, type Shown, takeEntry } from '../books.ts'
+import { deleteCost, costPage, type Shown, takeEntry } from '../books.ts'
 import { costKinds, costReaders, findCosts } from '../costs.ts'
 
 const kind = 'insurance'
@@ -30,7 +30,7 @@ const row = ({ vehicle, ...cost }: Shown): InsuranceCost => ({
   registerDate: vehicle.initalldate,
 })
 
-export function insurance(platform: Platform) {
+export function insuranceCosts(platform: Platform) {
   platform.post<Query>('/api/carAnalysis/insurance/query', costReaders, ({ body, user }) => {
     const { carNo, unitId: orgId, startTime: from, endTime: to } = body
     const found = filter(findCosts(platform, user, { kind, carNo, orgId, from, to }), body, {
@@ -38,7 +38,7 @@ export function insurance(platform: Platform) {
       insuranceCompany: ({ company }, text) => includes(company, text),
       insuranceType: ({ type }, code) => same(type, code),
     })
-    return listed(platform, found, { ...body, first: 1 }, row)
+    return costPage(platform, found, { ...body, first: 1 }, row)
   })
   platform.post<NewInsuranceCost[]>(
     '/api/carAnalysis/insurance/add',

@@ -5,7 +5,7 @@ import type { Platform } from '../../../core/platform.ts'
 import { filter, includes, same } from '../../../core/queries.ts'
 import { Refusal } from '../../../core/refusal.ts'
 import { holders } from '../../../core/rights.ts'
-import { deleteCost, listed, type Shown, takeEntry } from '../books.ts'
+import { deleteCost, costPage, type Shown, takeEntry } from '../books.ts'
 import { costKinds, costReaders, enteredCosts, findCosts } from '../costs.ts'
 
 const kind = 'maintenance'
@@ -24,7 +24,7 @@ const row = ({ vehicle, ...cost }: Shown): MaintenanceCost => ({
   questionDesc: cost.remark,
 })
 
-export function maintenance(platform: Platform) {
+export function maintenanceCosts(platform: Platform) {
   platform.get('/api/getCarMaintenanceCostList', costReaders, ({ query, user }) => {
     const { carNo, departmentId: orgId, starttime: from, endtime: to } = query
     const found = filter(findCosts(platform, user, { kind, carNo, orgId, from, to }), query, {
@@ -32,7 +32,7 @@ export function maintenance(platform: Platform) {
       maintenanceCostNo: ({ costId }, text) => includes(costId, text),
       maintenanceFee: (cost, least) => cost.cents >= cents(least),
     })
-    return listed(platform, found, { ...query, first: 0 }, row)
+    return costPage(platform, found, { ...query, first: 0 }, row)
   })
   platform.post<NewMaintenanceCost>(
     '/api/insertCarMaintenanceCost',

@@ -4,7 +4,7 @@ import { coded, coded200 } from '../../../core/endpoints.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { filter, includes, same } from '../../../core/queries.ts'
 import { holders } from '../../../core/rights.ts'
-import { deleteCost, listed, type Shown, takeEntry } from '../books.ts'
+import { deleteCost, costPage, type Shown, takeEntry } from '../books.ts'
 import { costKinds, costReaders, findCosts } from '../costs.ts'
 
 const kind = 'oil'
@@ -32,7 +32,7 @@ export function oil(platform: Platform) {
       oilcardId: ({ number }, text) => includes(number, text),
       oilType: ({ type }, code) => same(type, code),
     })
-    return listed(platform, found, { ...query, first: 1 }, row)
+    return costPage(platform, found, { ...query, first: 1 }, row)
   })
   platform.post<NewOilCost>(
     '/api/insertOneOilInfo',

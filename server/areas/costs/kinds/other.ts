@@ -3,7 +3,7 @@ import { coded } from '../../../core/endpoints.ts'
 import { picture, store } from '../../../core/files.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { everybody, holders } from '../../../core/rights.ts'
-import { deleteCost, listed, ownCost, type Shown, takeEntry } from '../books.ts'
+import { deleteCost, costPage, ownCost, type Shown, takeEntry } from '../books.ts'
 import { costKinds, costReaders, findCosts } from '../costs.ts'
 import { receipts } from '../documents.ts'
 
@@ -27,7 +27,7 @@ export function other(platform: Platform) {
 
   platform.get('/api/getTalOthercostInfoList', costReaders, ({ query, user }) => {
     const { carNo, orgId, startTime: from, endTime: to } = query
-    return listed(
+    return costPage(
       platform,
       findCosts(platform, user, { kind, carNo, orgId, from, to }),
       { ...query, first: 1 },

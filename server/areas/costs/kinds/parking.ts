@@ -6,7 +6,7 @@ import type { Platform } from '../../../core/platform.ts'
 import { filter, includes, type Query, same } from '../../../core/queries.ts'
 import { holders } from '../../../core/rights.ts'
 import { vehicleOnRecord } from '../../fleet/vehicles.ts'
-import { deleteCost, listed, ownCost, type Shown, takeEntry } from '../books.ts'
+import { deleteCost, costPage, ownCost, type Shown, takeEntry } from '../books.ts'
 import { costKinds, costReaders, findCosts } from '../costs.ts'
 import { receipts } from '../documents.ts'
 
@@ -43,7 +43,7 @@ export function parking(platform: Platform) {
       carType: ({ carId }, code) => same(vehicleOnRecord(platform, carId).tCarModelId, code),
       driverName: ({ driverName }, text) => includes(driverName, text),
     })
-    return listed(platform, found, { ...body, first: 0 }, row)
+    return costPage(platform, found, { ...body, first: 0 }, row)
   })
   platform.post<NewParkingCost[]>(
     '/api/carAnalysis/parkFee/add',

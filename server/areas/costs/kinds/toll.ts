@@ -3,7 +3,7 @@ import { organisation, orgTypes } from '../../../core/organisation.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { filter } from '../../../core/queries.ts'
 import { holders } from '../../../core/rights.ts'
-import { deleteCost, listed, type Shown, takeEntry } from '../books.ts'
+import { deleteCost, costPage, type Shown, takeEntry } from '../books.ts'
 import { costKinds, costReaders, findCosts } from '../costs.ts'
 import { pagesOf, sharedFilters } from '../older.ts'
 
@@ -35,7 +35,7 @@ export function toll(platform: Platform) {
     const { 'model.CarNo': carNo, 'model.StartDate': from, 'model.EndDate': to } = body
     const found = filter(findCosts(platform, user, { kind, carNo, from, to }), body, sharedFilters(platform))
     const paging = { pageNum: body['model.PageIndex'], pageSize: body['model.PageSize'], first: 0 } as const
-    return { dataList: listed(platform, found, paging, row).data, pages: pagesOf(found.length, body) }
+    return { dataList: costPage(platform, found, paging, row).data, pages: pagesOf(found.length, body) }
   })
   platform.page('CarCross/SubmitAdd.aspx', holders(costKinds[kind]), ({ body, user }) => {
     takeEntry(platform, user, {

@@ -134,7 +134,7 @@ export const neighbours =
   '湖北省 113.9 30, 安徽省 117.9 30.3, 浙江省 119.3 29.1, 福建省 117.8 26.3, 广东省 114.6 23.9, 湖南省 112.8 27.4'
 
 /** Reads "name x y, name x y". */
-export const named = (text = '') =>
+export const placesIn = (text = '') =>
   text
     .split(',')
     .filter(Boolean)

@@ -58,9 +58,6 @@ export function noise(...keys: (number | string)[]) {
   return (Math.imul(mixed ^ (mixed >>> 16), 0xc2b2ae35) >>> 0) / 2 ** 32
 }
 
-export const oneOf = <Item>(items: readonly Item[], ...keys: (number | string)[]) =>
-  items[Math.floor(noise(...keys) * items.length)]
-
 /** A smooth line along the corners that swings to both sides, as roads, rivers and shores do. */
 export function winding(corners: readonly Point[], swing: number, bend = 5000): Point[] {
   const halved = (from: Point, to: Point): Point[] => {

@@ -1,4 +1,4 @@
-import { avenues, districts, institutions, landmarks, named, province, streets } from './atlas.ts'
+import { avenues, districts, institutions, landmarks, placesIn, province, streets } from './atlas.ts'
 import { distance, least, noise, type Point } from './geometry.ts'
 import { roads } from './roads.ts'
 import { gridAt, pointOf, type Spot, spotIn, type Town, townNear, towns } from './towns.ts'
@@ -9,9 +9,9 @@ interface Place extends Spot {
 }
 
 export const places: Place[] = towns.flatMap((town) => {
-  const common = /[市县区]$/.test(town.name) ? named(institutions) : []
+  const common = /[市县区]$/.test(town.name) ? placesIn(institutions) : []
   const own = [
-    ...named(landmarks[town.name]),
+    ...placesIn(landmarks[town.name]),
     ...common.map((one) => ({ ...one, name: town.name + one.name })),
   ]
   return own.map(({ name, x, y }) => {
@@ -51,7 +51,7 @@ export function addressOf(point: Point, radius = 1000) {
   const town = townNear(point)
   const { column, row } = gridAt(town, point)
   if (Math.hypot(column, row) > town.radius) return addressOutside(point, town)
-  const district = least(named(districts[town.name]), ({ x, y }) => Math.hypot(x - column, y - row))
+  const district = least(placesIn(districts[town.name]), ({ x, y }) => Math.hypot(x - column, y - row))
   const off = (line: number) => Math.abs(line - Math.round(line))
   const [street, along] =
     off(column) <= off(row) ? [avenueName(Math.round(column)), row] : [streetName(Math.round(row)), column]

@@ -1,6 +1,6 @@
 import { expressways, lake } from './atlas.ts'
 import { between, distance, isInside, least, noise, type Point, winding } from './geometry.ts'
-import { pointIn, pointOf, reach, run, type Spot, type Town, towns, townsNamed } from './towns.ts'
+import { pointIn, pointOf, reach, streetRun, type Spot, type Town, towns, townsNamed } from './towns.ts'
 
 /** A road from the edge of one town to the edge of the next. */
 export interface Road {
@@ -94,9 +94,9 @@ function throughTown(from: Spot, to: Spot) {
   const street = from.column === to.column ? to.row : inner
   return [
     pointOf(from),
-    ...run(from.town, [from.column, from.row], [from.column, street]),
-    ...run(from.town, [from.column, street], [to.column, street]),
-    ...run(from.town, [to.column, street], [to.column, to.row]),
+    ...streetRun(from.town, [from.column, from.row], [from.column, street]),
+    ...streetRun(from.town, [from.column, street], [to.column, street]),
+    ...streetRun(from.town, [to.column, street], [to.column, to.row]),
   ]
 }
 

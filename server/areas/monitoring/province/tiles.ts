@@ -1,4 +1,4 @@
-import { border, districts, lake, named, neighbours, province, rivers } from './atlas.ts'
+import { border, districts, lake, placesIn, neighbours, province, rivers } from './atlas.ts'
 import { distance, isInside, moved, noise, type Point, winding } from './geometry.ts'
 import { avenueName, places, streetName } from './places.ts'
 import { roads } from './roads.ts'
@@ -202,7 +202,7 @@ function drawRoads(sheet: Sheet, near: Town[]) {
 function drawNames(sheet: Sheet, near: Town[]) {
   const { zoom } = sheet
   if (zoom <= 8)
-    for (const { name, x, y } of named(neighbours)) sheet.name([x, y], name, 13, colours.quietName)
+    for (const { name, x, y } of placesIn(neighbours)) sheet.name([x, y], name, 13, colours.quietName)
   if (zoom <= 5) return sheet.name([115.7, 27.6], province, 14, colours.name)
   if (zoom >= 8) sheet.name(lake.middle, lake.name, 13, colours.waterName)
   if (zoom >= 12) {
@@ -226,7 +226,7 @@ function drawNames(sheet: Sheet, near: Town[]) {
       )
     }
     if (zoom >= 11 + Number(town !== towns[0]) && zoom <= 13) {
-      for (const { name, x, y } of named(districts[town.name]))
+      for (const { name, x, y } of placesIn(districts[town.name]))
         sheet.name(pointIn(town, x, y), name, 13, colours.quietName)
     }
     if (zoom >= 14) drawStreetNames(sheet, town)

@@ -1,4 +1,4 @@
-import { named, regions, rivers } from './atlas.ts'
+import { placesIn, regions, rivers } from './atlas.ts'
 import { bearing, distance, least, moved, noise, offset, type Point } from './geometry.ts'
 
 /** A town is a round, bent grid: avenues are its columns, streets its rows. A river runs beside column 0. */
@@ -24,7 +24,7 @@ export interface Spot {
 }
 
 export const towns: Town[] = regions.flatMap((region, order) =>
-  named(region).map(({ name, x, y }, index, [city]) => ({
+  placesIn(region).map(({ name, x, y }, index, [city]) => ({
     name,
     city: city.name,
     centre: [x, y] as const,
@@ -92,7 +92,7 @@ export function spotNear(point: Point) {
 const stepsPerBlock = 5
 
 /** The points of a straight run through the grid, without its first. */
-export function run(town: Town, from: readonly [number, number], to: readonly [number, number]) {
+export function streetRun(town: Town, from: readonly [number, number], to: readonly [number, number]) {
   const [columns, rows] = [to[0] - from[0], to[1] - from[1]]
   const steps = Math.ceil(Math.hypot(columns, rows) * stepsPerBlock)
   return Array.from({ length: steps }, (_, step) =>
@@ -103,5 +103,5 @@ export function run(town: Town, from: readonly [number, number], to: readonly [n
 /** The same with its first point. */
 export const lineIn = (town: Town, from: readonly [number, number], to: readonly [number, number]) => [
   pointIn(town, ...from),
-  ...run(town, from, to),
+  ...streetRun(town, from, to),
 ]
