@@ -190,7 +190,7 @@ test('on its side a phone opens a cluster that already fills the map, and shows 
   platform,
 }) => {
   const page = await platform.signIn('郑军')
-  const [upright, wide] = [page.viewportSize()!, { width: 780, height: 360 }]
+  const [upright, wide] = [page.viewportSize()!, { width: 780, height: 310 }]
   await fleetOf(
     page,
     [27, 26.3, 27.35, 27.7].map((latitude, index) => ({ ...car(index + 1, 116), latitude })),

@@ -107,8 +107,10 @@ function checked({ electronicfences: sent, coordinates }: Fence, held?: StoredFe
   const { eStartime, eEndtime } = sent
   if (!oneOf(sent.eAlarmtype, Object.values(alarmTypes).join())) throw new Refusal('请选择预警类型')
   if (!isClock(eStartime) || !isClock(eEndtime) || eStartime > eEndtime) throw new Refusal('监控时间不正确')
-  const outline = coordinates?.map(({ cLonx, cLaty }) => [Number(cLonx), Number(cLaty)] as const)
-  // Kind and radius belong to the outline, which may have been drawn anew since the sender read it.
+  // Left out, it stays. Kind and radius belong to it, and it may have been drawn anew since the sender read it.
+  const outline = coordinates?.length
+    ? coordinates.map(({ cLonx, cLaty }) => [Number(cLonx), Number(cLaty)] as const)
+    : undefined
   const { areatype, radius } = held && !outline ? held : sent
   const fields = {
     eName,
