@@ -182,7 +182,9 @@ export function noteChanges(
   before: Said,
   now: Said,
 ) {
-  const text = (said: unknown) => JSON.stringify(said ?? '')
+  // A form sends its numbers as texts, and what is empty as one.
+  const text = (said: unknown) =>
+    JSON.stringify(said, (_, part) => (part && typeof part === 'object' ? part : String(part ?? '')))
   const changed = Object.keys(now).filter((name) => text(now[name]) !== text(before[name]))
   if (changed.length) noteOutcome(platform, instance, `修改了${changed.join('、')}`)
 }

@@ -150,6 +150,8 @@ test('a returned request is sent on once, and stays as it was sent', async () =>
   expect(await again(second)).toMatchObject({ code: '200' })
   expect(await again(first)).toMatchObject({ msg: '该申请当前不能修改' })
   expect((await find(applicant, number)).carTable).toMatchObject([{ carNo: second.carNo }])
+  const { taskList } = await applicant.get(`/api/workflow/getHistoryList/${row.taskDTO!.processInstanceId}`)
+  expect(taskList.at(-2).comment).toBe('重新提交，修改了车辆')
 })
 
 test('a batch of which a part fails says what stands', async () => {

@@ -94,8 +94,8 @@ function applied(platform: Holder, user: User, sent: Partial<Maintenance>, corre
 
 const said = (record: FiledMaintenance) => ({
   车辆: record.carid,
-  申请类型: String(record.ordertype),
-  仪表盘里程: String(record.curmileage),
+  申请类型: record.ordertype,
+  仪表盘里程: record.curmileage,
   故障描述: record.wrongdesc,
   维修时间: [record.repairbegin, record.repairend],
   送修人: [record.drivername, record.driverphone],
