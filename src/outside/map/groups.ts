@@ -36,20 +36,30 @@ export class Grid<Item extends Placed> {
   }
 }
 
-/** Each item joins the first earlier one within the radius; a group lies at the middle of its members. */
-export function grouped<Item extends Placed>(items: readonly Item[], radius: number): Group<Item>[] {
-  const grid = new Grid<Group<Item>>(radius)
-  const groups: Group<Item>[] = []
-  items.forEach((item) => {
-    const near = grid.findNear(item, ({ x, y }) => (x - item.x) ** 2 + (y - item.y) ** 2 < radius ** 2)
-    if (near) return near.members.push(item)
-    const group = { x: item.x, y: item.y, members: [item] }
-    groups.push(group)
+/** Each joins the first earlier one within the radius. */
+function joined<Item extends Placed>(groups: Group<Item>[], radius: number): Group<Item>[] {
+  const grid = new Grid<Placed & { members: Item[] }>(radius)
+  const result: { members: Item[] }[] = []
+  groups.forEach(({ x, y, members }) => {
+    const near = grid.findNear({ x, y }, (other) => (other.x - x) ** 2 + (other.y - y) ** 2 < radius ** 2)
+    if (near) return near.members.push(...members)
+    const group = { x, y, members: [...members] }
+    result.push(group)
     grid.add(group)
   })
-  return groups.map(({ members }) => ({
+  return result.map(({ members }) => ({
     x: members.reduce((sum, { x }) => sum + x, 0) / members.length,
     y: members.reduce((sum, { y }) => sum + y, 0) / members.length,
     members,
   }))
+}
+
+/** A group lies at the middle of its members, and no two lie within the radius of one another. */
+export function grouped<Item extends Placed>(items: readonly Item[], radius: number): Group<Item>[] {
+  let groups = items.map((item): Group<Item> => ({ x: item.x, y: item.y, members: [item] }))
+  for (let former = Infinity; groups.length < former;) {
+    former = groups.length
+    groups = joined(groups, radius)
+  }
+  return groups
 }
