@@ -456,7 +456,7 @@ export function cancel(platform: Platform, user: User, bizid: unknown, comments 
   const away = cars.filter(isAway)
   const driven = away.filter((record) => hasSetOut(platform, record))
   if (isLease(trip) && driven.length)
-    throw new Refusal(`车辆已出车，请在${trip.companyName}登记回场后再取消`, 409)
+    throw new Refusal(`车辆已出车，请待${trip.companyName}登记回场后再取消`, 409)
   if (trip.processInstanceId) stop(platform, trip.processInstanceId, user, comments)
   for (const record of driven) recall(platform, record)
   if (!sentCarsOf(platform, trip.bizid).some((sent) => hasCome(platform, sent)))
