@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { drills } from './drills'
-import { ask, back, button, cards, expect, open, pickTime, says, sentTo, test } from './fixture'
+import { ask, back, button, card, cards, expect, open, pickTime, says, sentTo, test } from './fixture'
 import { fieldAsking } from './forms'
 
 async function fill(page: Page, texts: Record<string, string>) {
@@ -159,7 +159,9 @@ test('an errand is returned, sent again with another car, and approved', async (
   await openNewest(approver, '第一检测站', '年检', first)
   await decide(approver, '退回')
 
-  await openNewest(applicant)
+  await open(applicant, 'orderList')
+  await card(applicant, '第一检测站').click()
+  await button(applicant, '修改后重新提交').click()
   await fieldAsking(applicant, '请输入目的地').fill('第二检测站')
   let showCard = () => {}
   const held = new Promise<void>((resolve) => (showCard = resolve))
@@ -172,7 +174,8 @@ test('an errand is returned, sent again with another car, and approved', async (
   await expect(applicant.locator('.van-button--disabled')).toBeVisible()
   showCard()
   await expect(fieldAsking(applicant, '请选择事由')).toHaveValue('年检')
-  await decide(applicant, '提交')
+  await button(applicant, '提交').click()
+  await says(applicant, '操作成功！')
 
   for (const [user, line, seen] of [
     ['张伟', '同意', '年检'],
