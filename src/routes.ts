@@ -1,49 +1,49 @@
-import { account } from './features/account/routes'
-import { applications } from './features/applications/routes'
-import { assets } from './features/assets/routes'
-import { costs } from './features/costs/routes'
-import { crossDepartment } from './features/cross-department/routes'
-import { dispatch } from './features/dispatch/routes'
-import { establishment } from './features/establishment/routes'
-import { fences } from './features/fences/routes'
-import { home } from './features/home/routes'
-import { lease } from './features/lease/routes'
-import { insurance } from './features/insurance/routes'
-import { maintenance } from './features/maintenance/routes'
-import { monitoring } from './features/monitoring/routes'
-import { olderAssets } from './features/older-assets/routes'
-import { organisation } from './features/organisation/routes'
-import { overstandardReports } from './features/overstandard-reports/routes'
-import { pel } from './features/pel/routes'
-import { reports } from './features/reports/routes'
-import { supervision } from './features/supervision/routes'
-import { samples } from './features/samples/routes'
-import { users } from './features/users/routes'
-import { vehicleUse } from './features/vehicle-use/routes'
+import { accountRoutes } from './features/account/routes'
+import { applicationsRoutes } from './features/applications/routes'
+import { assetsRoutes } from './features/assets/routes'
+import { costsRoutes } from './features/costs/routes'
+import { crossDepartmentRoutes } from './features/cross-department/routes'
+import { dispatchRoutes } from './features/dispatch/routes'
+import { establishmentRoutes } from './features/establishment/routes'
+import { fencesRoutes } from './features/fences/routes'
+import { homeRoutes } from './features/home/routes'
+import { leaseRoutes } from './features/lease/routes'
+import { insuranceRoutes } from './features/insurance/routes'
+import { maintenanceRoutes } from './features/maintenance/routes'
+import { monitoringRoutes } from './features/monitoring/routes'
+import { olderAssetsRoutes } from './features/older-assets/routes'
+import { organisationRoutes } from './features/organisation/routes'
+import { overstandardReportsRoutes } from './features/overstandard-reports/routes'
+import { pelRoutes } from './features/pel/routes'
+import { reportsRoutes } from './features/reports/routes'
+import { supervisionRoutes } from './features/supervision/routes'
+import { samplesRoutes } from './features/samples/routes'
+import { usersRoutes } from './features/users/routes'
+import { vehicleUseRoutes } from './features/vehicle-use/routes'
 
 export const table = {
-  ...account,
-  ...home,
-  ...organisation,
-  ...users,
-  ...vehicleUse,
-  ...dispatch,
-  ...lease,
-  ...monitoring,
-  ...fences,
-  ...applications,
-  ...assets,
-  ...olderAssets,
-  ...establishment,
-  ...overstandardReports,
-  ...costs,
-  ...reports,
-  ...supervision,
-  ...maintenance,
-  ...insurance,
-  ...samples,
-  ...pel,
-  ...crossDepartment,
+  ...accountRoutes,
+  ...homeRoutes,
+  ...organisationRoutes,
+  ...usersRoutes,
+  ...vehicleUseRoutes,
+  ...dispatchRoutes,
+  ...leaseRoutes,
+  ...monitoringRoutes,
+  ...fencesRoutes,
+  ...applicationsRoutes,
+  ...assetsRoutes,
+  ...olderAssetsRoutes,
+  ...establishmentRoutes,
+  ...overstandardReportsRoutes,
+  ...costsRoutes,
+  ...reportsRoutes,
+  ...supervisionRoutes,
+  ...maintenanceRoutes,
+  ...insuranceRoutes,
+  ...samplesRoutes,
+  ...pelRoutes,
+  ...crossDepartmentRoutes,
 }
 
 type Table = typeof table

@@ -7,7 +7,7 @@ const forgetPassword = () => import('./screens/forgetPassword.vue')
 
 const outsidePage = told<{ titleName?: string; url?: string }>(() => import('./screens/outsidePage.vue'))
 
-export const account = routes({
+export const accountRoutes = routes({
   enter: { load: enter, path: '/' },
   enterid: { load: enter, path: '/enterid/:id' },
   target: told<{ token?: string; source?: string }>(() => import('./screens/target.vue')),

@@ -17,7 +17,7 @@ const steps: Record<string, Step> = {
 export const stepAt = (code?: Code) => steps[code ?? '']
 
 /** Plates and passes are confirmed with one button, whatever else the task offers. */
-export function offered(lines: WorkflowLine[], step: Step) {
+export function linesAt(lines: WorkflowLine[], step: Step) {
   if (step !== 'confirmation' || !lines.length) return lines
   const approving = lines.find((line) => line.name === '通过')
   return approving ? [{ ...approving, name: '确认' }] : []

@@ -1,6 +1,6 @@
 import { routes, told } from '@/shell/navigation'
 
-export const applications = routes({
+export const applicationsRoutes = routes({
   /** Is handed the plates that are `taken`. */
   carPurchaseSelectList: {
     load: () => import('./screens/carPurchaseSelectList.vue'),

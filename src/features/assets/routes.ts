@@ -6,7 +6,7 @@ import { given, routes, told } from '@/shell/navigation'
 const batch = (title: string) =>
   told<{ checkList?: string }>(given(() => import('./screens/carPurchaseBatchApproval.vue'), { title }))
 
-export const assets = routes({
+export const assetsRoutes = routes({
   carPurchaseApply: () => import('./screens/carPurchaseApply.vue'),
   carPurchaseApprovalList: () => import('./screens/carPurchaseApprovalList.vue'),
   carPurchaseApprovalDetail: told<RowKeys>(() => import('./screens/carPurchaseApprovalDetail.vue'), 'id'),

@@ -1,7 +1,7 @@
 import { routes, told } from '@/shell/navigation'
 import type { CostQuery } from './search'
 
-export const costs = routes({
+export const costsRoutes = routes({
   oilCostList: told<CostQuery>(() => import('./screens/oilCostList.vue')),
   oilCostAdd: () => import('./screens/oilCostAdd.vue'),
   oilCostDetail: () => import('./screens/oilCostDetail.vue'),

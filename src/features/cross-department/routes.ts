@@ -23,7 +23,7 @@ const list = () => import('./screens/pelCrossDeptCarAssignmentList.vue')
 const detail = () => import('./screens/pelCrossDeptCarAssignmentDetail.vue')
 const carList = () => import('./screens/pelCrossDeptCarReturnCarList.vue')
 
-export const crossDepartment = routes(
+export const crossDepartmentRoutes = routes(
   {
     pelCrossDeptCarApply: () => import('./screens/pelCrossDeptCarApply.vue'),
     pelCrossDeptSelectGroup: told<{ carNum: string; index: number }>({

@@ -17,7 +17,7 @@ interface SentCarKeys {
   isreturn: '0' | '1'
 }
 
-export const dispatch = routes({
+export const dispatchRoutes = routes({
   deptAssignmentList: () => import('./screens/deptAssignmentList.vue'),
   deptAssignmentDetail: told<TripKeys>(() => import('./screens/deptAssignmentDetail.vue'), 'id'),
   assignmentList: () => import('./screens/assignmentList.vue'),

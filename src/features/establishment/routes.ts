@@ -17,7 +17,7 @@ interface PurchaseKeys {
   processInstanceId?: string
 }
 
-export const establishment = routes({
+export const establishmentRoutes = routes({
   pelOrganizationApply: apply(),
   /** Is handed the plates that are `taken`. */
   pelOrganizationCarList: {

@@ -1,6 +1,6 @@
 import { routes, told } from '@/shell/navigation'
 
-export const fences = routes({
+export const fencesRoutes = routes({
   carFenceIndex: () => import('./screens/carFenceIndex.vue'),
   /** Both editors are handed `Edited`; `eId` keeps the writes of two fences apart. */
   editElectronic: told<{ eId?: string | number }>(() => import('./screens/editElectronic.vue')),

@@ -1,6 +1,6 @@
 import { routes, told } from '@/shell/navigation'
 
-export const home = routes({
+export const homeRoutes = routes({
   index: { load: () => import('./screens/index.vue'), keepAlive: true },
   indexQE: { load: () => import('./screens/indexQE.vue'), keepAlive: true },
   homePage: () => import('./screens/homePage.vue'),

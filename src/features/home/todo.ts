@@ -115,7 +115,7 @@ export const isPermitted = ({ menuId }: Shortcut, menu: MenuItem[]) =>
   menuId === undefined || menu.some(({ id }) => id === menuId)
 
 /** What a list of shortcuts shows: those that are an extra only to whom they concern. */
-export const offered = (among: Shortcut[], counts: TodoCounts, menu: MenuItem[]) =>
+export const shownShortcuts = (among: Shortcut[], counts: TodoCounts, menu: MenuItem[]) =>
   among.filter((shortcut) => !shortcut.isExtra || (shortcut.count in counts && isPermitted(shortcut, menu)))
 
 export const mayOpenAlarms = (menu: MenuItem[]) => menu.some(({ id }) => isSame(id, 2087))

@@ -1,7 +1,7 @@
 import { routes, told } from '@/shell/navigation'
 
 /** The tapped row travels beside the query, as `item`. */
-export const insurance = routes({
+export const insuranceRoutes = routes({
   Insuranceapply: told<{ taskId?: string; id?: string; processInstanceId?: string }>(
     () => import('./screens/Insuranceapply.vue'),
   ),

@@ -2,7 +2,7 @@ import { rowKeys } from '@/features/dispatch/assignment'
 import type { RowOffer } from '@/features/dispatch/routes'
 import { routes, told } from '@/shell/navigation'
 
-export const lease = routes({
+export const leaseRoutes = routes({
   socialborrowApply: told<{ bizId?: string }>(() => import('./screens/socialborrowApply.vue')),
   borrowcompany: told<{ startTime: string; endTime: string; carModelId?: string }>({
     load: () => import('./screens/borrowcompany.vue'),

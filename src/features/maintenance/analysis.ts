@@ -5,18 +5,18 @@ import type { Amount } from '@/kit/money'
 /** A year, or the month or week of that `number` in it. */
 export type AnalysedPeriod = { type: string; years: number | ''; number: number | '' }
 
-export const [byYear, byMonth, byWeek] = ['1', '2', '3']
+export const [yearly, monthly, weekly] = ['1', '2', '3']
 
 /** The period of a type in which a time lies. Weeks begin on Sunday, and a day counts from its noon. */
 export function periodAround(type: string, time: Date): AnalysedPeriod {
   const newYear = dayjs(time).startOf('year')
   const week = Math.ceil((Math.round(dayjs(time).diff(newYear, 'day', true)) + newYear.day()) / 7)
-  const number = type === byWeek ? week : type === byMonth ? time.getMonth() + 1 : ''
+  const number = type === weekly ? week : type === monthly ? time.getMonth() + 1 : ''
   return { type, years: time.getFullYear(), number }
 }
 
 export const periodText = ({ type, years, number }: AnalysedPeriod) =>
-  type === byYear ? `${years}年` : `${years}年 ${number}${type === byWeek ? '周' : '月'}`
+  type === yearly ? `${years}年` : `${years}年 ${number}${type === weekly ? '周' : '月'}`
 
 type Bars = [name: string | undefined, cost: Amount][]
 

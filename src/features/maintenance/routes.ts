@@ -1,7 +1,7 @@
 import type { TaskReference } from '@/kit/task'
 import { routes, told } from '@/shell/navigation'
 
-export const maintenance = routes({
+export const maintenanceRoutes = routes({
   repairapply: () => import('./screens/repairapply.vue'),
   repairCompanyList: {
     load: () => import('./screens/repairCompanyList.vue'),

@@ -15,7 +15,7 @@ import {
   updateAnnex,
   updateBudget,
 } from './api'
-import { type Budget, budgetFault, budgetOf, isSameBudget, sentLines, takeNews } from './budget/budget'
+import { type Budget, budgetFault, budgetOf, isSameBudget, sentLines, takeBudgetNews } from './budget/budget'
 import { type BudgetLines, type Maintenance, maintenanceStatus } from './records'
 import { unread, type useMaintenance } from './useMaintenance'
 
@@ -45,7 +45,7 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
 
   function askAbout(budget: Budget, read: BudgetLines) {
     const stored = budgetOf(read, bizid)
-    const news = questionAbout('费用预算', takeNews(budget, storedBudget!, stored, bizid))
+    const news = questionAbout('费用预算', takeBudgetNews(budget, storedBudget!, stored, bizid))
     storedBudget = sentLines(stored)
     const leavesSheet = !storedSheet && record.value!.filerpath
     if (!leavesSheet) return news

@@ -7,7 +7,7 @@ const diagnostics = (screen: DiagnosticsScreen) =>
     'carId',
   )
 
-export const monitoring = routes({
+export const monitoringRoutes = routes({
   carMap: () => import('./screens/carMap.vue'),
   /** With `flag` 1 the vehicles in the state `typeIndex`, with 2 a tap picks a single one. */
   carChooseList: told<{ flag?: 1 | 2; typeIndex?: number }>(() => import('./screens/carChooseList.vue')),

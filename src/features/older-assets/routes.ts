@@ -6,7 +6,7 @@ interface OpenedPass {
   usertype: Code
 }
 
-export const olderAssets = routes({
+export const olderAssetsRoutes = routes({
   passportapply: () => import('./screens/passportapply.vue'),
   passportqueryList: () => import('./screens/passportqueryList.vue'),
   passportquerydetail: told<OpenedPass>(

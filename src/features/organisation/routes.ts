@@ -14,7 +14,7 @@ interface UnitChoice {
   chooseall?: 'true' | 1
 }
 
-export const organisation = routes({
+export const organisationRoutes = routes({
   baseInfoOrgTree: baseTree('baseInfoOrgTree'),
   baseInfoCarTree: baseTree('baseInfoCarTree'),
   baseInfoDriverTree: baseTree('baseInfoDriverTree'),

@@ -67,7 +67,7 @@ export interface ApprovalRecord {
   Comments?: string
 }
 
-export const stepOf = (step: ApprovalRecord): HistoryEntry => ({
+export const stepOfReport = (step: ApprovalRecord): HistoryEntry => ({
   name: step.UserType,
   assigneeName: step.RealName,
   lineKey: step.Result,

@@ -1,7 +1,7 @@
 import { given, routes, told } from '@/shell/navigation'
 
 /** Purchases beyond the standard as the older interface shows them. No menu leads here. */
-export const overstandardReports = routes({
+export const overstandardReportsRoutes = routes({
   /** Without a number it files a new one; "2" lets its applicant change it. */
   overproofReportAdd: told<{ BizID?: string; canEdit?: string }>(
     () => import('./screens/overproofReportAdd.vue'),

@@ -14,7 +14,7 @@ interface HandedPass {
   data?: string
 }
 
-export const pel = routes(
+export const pelRoutes = routes(
   {
     indexPEL: () => import('./screens/indexPEL.vue'),
     totleIconPEL: () => import('./screens/totleIconPEL.vue'),

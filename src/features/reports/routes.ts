@@ -14,7 +14,7 @@ const rated = (whose: { analysisType: string; title: string; party: string }) =>
 const scored = (report: string, party: string) =>
   given(() => import('./screens/repaircompanyscoreList.vue'), { report, party })
 
-export const reports = routes({
+export const reportsRoutes = routes({
   departmentUseCarAnalysis: told<Partial<Period & { orgName: string }>>(
     () => import('./screens/departmentUseCarAnalysis.vue'),
   ),

@@ -4,7 +4,7 @@ const list = (of: string) => given(() => import('./screens/sampleList.vue'), { o
 const form = (of: string) => given(() => import('./screens/sampleForm.vue'), { of })
 
 /** Screens that show how they will look one day. Nothing that is entered there is sent. */
-export const samples = routes({
+export const samplesRoutes = routes({
   oilApply: form('oilApply'),
   oilApprovalList: list('oilApprovalList'),
   oilReportPage: form('oilReportPage'),

@@ -1,7 +1,7 @@
 import { given, routes, told } from '@/shell/navigation'
 import type { AlarmQuery } from './alarm'
 
-export const supervision = routes({
+export const supervisionRoutes = routes({
   alarmList: told<AlarmQuery>(() => import('./screens/alarmList.vue')),
   carViolationAdd: () => import('./screens/carViolationAdd.vue'),
   carViolationDetail: told<{ id: string }>(() => import('./screens/carViolationDetail.vue'), 'id'),

@@ -4,7 +4,7 @@ import type { TripKeys } from './trip'
 const contactKeys = ['carApply-userName', 'carApply-userPhone']
 const placeKeys = ['carApply-reportPlace', 'carApply-destination']
 
-export const vehicleUse = routes({
+export const vehicleUseRoutes = routes({
   approvalList: told<{ flag?: string }>(() => import('./screens/approvalList.vue')),
   approvalDetail: told<TripKeys & { nodeName?: string }>(
     () => import('./screens/approvalDetail.vue'),

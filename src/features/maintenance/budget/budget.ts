@@ -145,7 +145,7 @@ function textsOf(budget: BudgetLines) {
  * A colleague may have entered the same budget since it was `opened`. What was not touched here follows theirs, what
  * was typed stays. Tells what they have changed.
  */
-export function takeNews(budget: Budget, opened: BudgetLines, stored: Budget, bizid: string) {
+export function takeBudgetNews(budget: Budget, opened: BudgetLines, stored: Budget, bizid: string) {
   const { news, isTyped } = newsOf(textsOf(budget), textsOf(opened), textsOf(stored))
   if (!news.length) return news
   budget.maintenanceCostTableData.forEach(({ price, remark }, index) => {

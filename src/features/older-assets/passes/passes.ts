@@ -141,7 +141,7 @@ export function passOffers(userType: Code | undefined, unit: string, row?: Older
 }
 
 /** An entry of its log as other businesses tell theirs. */
-export const stepOf = (entry: PassLogEntry): HistoryEntry => ({
+export const stepOfPass = (entry: PassLogEntry): HistoryEntry => ({
   name: entry.OperationRemark,
   assigneeName: entry.CreateUserName,
   lineKey: entry.OperationStatus,
