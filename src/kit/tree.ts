@@ -171,7 +171,7 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
     if (loading.value) return void (early = () => find(text))
     if (text !== search.text) search = { text, matches: named(text), index: 0 }
     else if (search.matches.length) search.index = (search.index + 1) % search.matches.length
-    else return
+    else if (!text) return
     const node = search.matches[search.index]
     open.value = new Set([...open.value, ...pathsTo([node?.parent])])
     current.value = node?.item
