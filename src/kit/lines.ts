@@ -27,9 +27,11 @@ const isMoment = (value: unknown): value is string | number =>
     ? value >= 1e12 && value < 2e12
     : /^\d{4}-\d\d-\d\dT[\d:.]+(Z|[+-]\d\d:\d\d)$/.test(String(value))
 
-/** For what is a day as a rule, and then travels with a midnight; some servers tell milliseconds, or the time at Greenwich. */
-export const dayOf = (time: unknown) =>
-  String((isMoment(time) ? publicFun.renderTime(time) : time) ?? '').replace(/ 00:00(:00)?$/, '')
+/** Some servers tell milliseconds, or the time at Greenwich; whatever is no time stays as it is. */
+export const asTime = (value: unknown) => (isMoment(value) ? publicFun.renderTime(value) : value)
+
+/** For what is a day as a rule, and then travels with a midnight. */
+export const dayOf = (time: unknown) => String(asTime(time) ?? '').replace(/ 00:00(:00)?$/, '')
 
 /** The lines that say something; 0 does, `false` does not. */
 export const filledLines = (lines: Lines = []) =>

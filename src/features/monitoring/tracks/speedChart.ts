@@ -1,3 +1,4 @@
+import { asTime } from '@/kit/lines'
 import type { ChartOption } from '@/outside/charts'
 import type { SpeedSample } from './records'
 
@@ -10,7 +11,7 @@ export const speedChart = (samples: SpeedSample[]): ChartOption => ({
   grid: { top: 40, right: 30, bottom: 44, left: 36 },
   xAxis: {
     type: 'category',
-    data: samples.map((sample) => sample.msg_time_new),
+    data: samples.map((sample) => asTime(sample.msg_time_new)),
     axisLabel: { formatter: timeLabel },
   },
   yAxis: { type: 'value', name: '车速（km/h）', nameTextStyle: { padding: [0, 0, 0, 20] }, min: 0 },
