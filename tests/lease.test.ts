@@ -182,6 +182,36 @@ test('a lease by types is sent and returned by its company, and its bill is disp
   await expect(company.getByRole('img', { name: '4星' })).toBeVisible()
 })
 
+test('a company that told no kilometre by mistake corrects its return', async ({ platform }) => {
+  const { bizid } = tripAt(platform, '5')
+  setOut(platform)
+  const page = await platform.signIn('何婷')
+  await open(page, 'rentbackList')
+  await card(page, bizid).click()
+  await pickTime(page, '结束时间：', '07')
+  const measured = page.waitForResponse('**/GetMileage')
+  await pickTime(page, '回场时间：', '08')
+  await measured
+  await page.getByLabel('服务里程(KM)：').fill('0')
+  await press(page, '确认回场')
+  await says(page, '将记为未出车')
+  await press(page, '确认')
+  await says(page, '数据提交成功！')
+
+  await page.getByLabel('筛选').click()
+  await fieldAsking(page, '请输入状态').click()
+  const picker = page.locator('.van-picker:visible')
+  await picker.getByText('已回场').dispatchEvent('click')
+  await picker.getByText('确认').click()
+  await press(page, '查询')
+  await expect(card(page, bizid)).toContainText('未出车')
+  await card(page, bizid).click()
+  await page.getByLabel('服务里程(KM)：').fill('42')
+  await press(page, '确认回场')
+  await expect(card(page, bizid)).toContainText('已回场')
+  expect(trips(platform).get(bizid).isapproval).toBe('6')
+})
+
 test('a lease that names its cars takes each once, and has them when it is approved', async ({
   platform,
 }) => {
@@ -258,6 +288,14 @@ test('a waiting trip becomes a lease, is found by its company and cancelled', as
   await expect(card(page, bizid)).toContainText('待派车')
   expect(trips(platform).get(bizid)).toMatchObject({ useTime: '8', orgName: '办公室', usereason: '集体活动' })
 
+  await back(page)
+  await expect(page).toHaveURL(/assignmentCar/)
+  await says(page, '安行汽车租赁公司')
+  const offered = page.waitForRequest('**/getCarList*')
+  await fieldAsking(page, '请选择车辆').click()
+  expect((await offered).url()).toContain(`orgId=${trips(platform).get(bizid).assignTeam}&`)
+  await open(page, 'queryList')
+
   await page.getByLabel('筛选').click()
   await fieldAsking(page, '租赁公司').click()
   await expect(page.getByText('畅达')).toBeVisible()
@@ -276,13 +314,6 @@ test('a waiting trip becomes a lease, is found by its company and cancelled', as
   await expect(card(page, bizid).getByText('取消订单')).toBeHidden()
   await card(page, bizid).click()
   await says(page, '集体活动')
-  await back(page)
-  await back(page)
-  await expect(page).toHaveURL(/assignmentCar/)
-  await says(page, '安行汽车租赁公司')
-  const offered = page.waitForRequest('**/getCarList*')
-  await fieldAsking(page, '请选择车辆').click()
-  expect((await offered).url()).toContain(`orgId=${trips(platform).get(bizid).assignTeam}&`)
 })
 
 test('a returned lease is edited with the reasons of a lease', async ({ platform }) => {

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
+import { sentCars, sentCarsOf } from '../server/areas/vehicle-use/trips.ts'
 import { drills } from './drills'
-import { ask, button, cards, expect, open, setOut, test } from './fixture'
+import { ask, button, card, cards, expect, open, says, setOut, test } from './fixture'
 
 interface Order {
   bizid: string
@@ -78,6 +79,17 @@ test('the passenger confirms the ride once, and its end after the return', async
   await openOrder(passenger, bizid)
   await expect(button(passenger, '轨迹')).toBeVisible()
   await expect(button(passenger, '行程结束')).toBeHidden()
+})
+
+test('an order of which one car was sent says which is missing', async ({ platform }) => {
+  const page = await platform.signIn('李明')
+  const bizid = await orderOf(page, '李明', '5')
+  const [sent] = sentCarsOf(platform, bizid)
+  sentCars(platform).add({ ...sent, carSendId: 'PC1', carno: '', startusetime: undefined })
+  await open(page, 'orderList', { bizid })
+  await expect(card(page, bizid)).toContainText('部分派车')
+  await card(page, bizid).click()
+  for (const text of ['部分派车', '待派车', sent.carno]) await says(page, text)
 })
 
 test('an order can be cancelled until its cars are back', async ({ platform }) => {
