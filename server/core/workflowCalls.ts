@@ -41,7 +41,7 @@ export function workflowCalls(platform: Platform) {
   post<{ data: Completion }>('/api/activiti/core/complete', everybody, ({ body: { data }, user }) => {
     const task = tasks(platform).find(data?.taskId)
     if (task && !processOf(platform, task).isRecordedLater) throw new Refusal('请打开该申请处理', 409)
-    complete(platform, user, data)
+    complete(platform, user, { ...data })
     return true
   })
   get('/api/workflow/getHistoryList/:process', whoReads(instances, 'process'), (_, { processInstanceId }) => {
