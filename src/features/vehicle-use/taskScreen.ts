@@ -1,4 +1,6 @@
-import type { ApprovalRow } from './api'
+import { isSame, partOf } from '@/outside/backend'
+import { replaceScreen } from '@/shell/navigation'
+import { type ApprovalRow, listTripsForApproval } from './api'
 import { guaranteeOf, hasStatus, isOfKind } from './trip'
 
 /**
@@ -12,3 +14,14 @@ export function taskScreen(row: ApprovalRow) {
   if (isNormal || guaranteeOf(row)) return 'carApplyAgain'
   return row.nodeName === '一级审批' ? 'otherUserCarApproval' : 'otherUserCarApplyAgain'
 }
+
+const anyone = { orgId: '', userName: '', startTime: '', endTime: '' }
+
+export const tripCorrection = (bizid: string) =>
+  partOf(listTripsForApproval({ ...anyone, bizid, vehicleType: '1' }, 0, 10), ({ rows }) => {
+    const row = rows?.find((row) => isSame(row.bizid, bizid))
+    const name = row && taskScreen(row)
+    if (name !== 'carApplyAgain' && name !== 'otherUserCarApplyAgain') return undefined
+    const { taskId, processInstanceId } = row!
+    return () => replaceScreen(name, { taskId, id: bizid, processInstanceId })
+  })
