@@ -403,6 +403,19 @@ test('a plate is listed before its type has a name, and a picture that did not l
   })
 })
 
+test('whoever comes second to a decision is told so in the place of the form', async ({ platform }) => {
+  const [first, second] = await Promise.all(['冯涛', '冯涛'].map(platform.signIn))
+  for (const page of [first, second]) {
+    await openFirst('carPlateApprovalList', '待业务处理人员处理')(page)
+    await fill(page, { '审批意见：': '同意' })
+  }
+  await button(first, '通过').click()
+  await says(first, '操作成功')
+  await button(second, '退回').click()
+  await says(second, '该申请现已不由您处理，请返回查看')
+  await expect(field(second, '审批意见：')).toBeHidden()
+})
+
 test('an approver reads a letter that is a PDF', async ({ platform, page: printer }) => {
   await printer.setContent('<h1>关于更新公务用车的申请函</h1>')
   const body = await printer.pdf()

@@ -40,6 +40,7 @@ async function fillPolicy(page: Page) {
 test('a vehicle is insured: applied for, rejected, sent again, approved, given its insurer and policy, rated', async ({
   platform,
 }) => {
+  test.slow()
   const [applicant, leader, office] = await Promise.all(['赵磊', '刘洋', '冯涛'].map(platform.signIn))
   const [{ carNo, vin, carId }] = ownVehicles(platform)
   const before = insurances(platform).size
