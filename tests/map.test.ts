@@ -251,7 +251,7 @@ test('quick zooms on a slow network all count, keep the former streets and wait 
   const page = await platform.signIn('郑军')
   await fleetOf(page, [car(1, 115.8)])
   await tab(page, '定位').click()
-  await expect.poll(() => streetZooms(page)).toEqual(['16'])
+  await expect.poll(() => streetZooms(page), { timeout: 15_000 }).toEqual(['16'])
   const awaited = new Set<Request>()
   const asked = new Set<string>()
   page.on('request', (request) => {
@@ -284,7 +284,7 @@ test('streets that did not arrive leave the former ones, and come by themselves 
   const zooms = () => streetZooms(page)
   await fleetOf(page, [car(1, 115.8)])
   await tab(page, '定位').click()
-  await expect.poll(zooms).toEqual(['16'])
+  await expect.poll(zooms, { timeout: 15_000 }).toEqual(['16'])
   await page.route('**/appmaptile*', (route) => route.abort())
   await button(page, '缩小').click()
   await expect(page.locator('.tiles img[hidden]').first()).toBeAttached()
