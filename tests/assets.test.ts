@@ -203,7 +203,7 @@ test.describe(() => {
     await open(applicant, 'carDetail', { carId })
     await expect(applicant.getByText(/赣AD?60001/)).toBeVisible()
     await openFirst('carPlateQueryList', carNo)(applicant)
-    await expect(applicant.getByText(/赣AD?60001/)).toBeVisible()
+    await expect(applicant.getByText(/^赣AD?60001$/)).toBeVisible()
   })
 
   test('a vehicle gets its pass', async ({ platform }) => {
