@@ -26,8 +26,7 @@ interface Found extends Raised {
 
 const granted = '智能监管'
 /** The report of what vehicles did leads to their drives without an order. */
-const readable = [granted, '车辆运行报表']
-const readers = holders(...readable)
+const readers = holders(granted, '车辆运行报表')
 
 export function alarms(platform: Platform) {
   const { post } = platform
@@ -87,9 +86,9 @@ function findAlarms(platform: Platform, user: User, query: Query): Found[] {
   }).sort((one, other) => Number(other.time > one.time) - Number(other.time < one.time))
 }
 
-/** The homes and the map count what the list shows at first, for those to whom it answers. */
+/** The homes and the map count what the list shows at first, for those who can open it. */
 export function countOpenAlarms(platform: Platform, user: User) {
-  if (!readable.some((title) => holds(user.roles, title))) return 0
+  if (!holds(user.roles, granted)) return 0
   return findAlarms(platform, user, { status: '0', startDateStr: `${platform.time().slice(0, 7)}-01` }).length
 }
 
