@@ -93,6 +93,11 @@ test('a report of the hotline is entered, changed to a vehicle that has left, an
   await expect(cards(page)).toHaveCount(0)
   await search(page, { '机构性质：': { choice: '党政机关' } })
   await remove(page, '会展中心门前')
+  // What the province was told about the own vehicles is theirs to read.
+  await expect(button(page, '删除')).toHaveCount(0)
+  await cards(page).first().click()
+  await says(page, '投诉处理类别')
+  await expect(button(page, '提交')).toHaveCount(0)
 })
 
 test('a check of a vehicle that has left is entered, changed and deleted', async ({ platform }) => {
@@ -143,7 +148,7 @@ test('what colleagues have deleted meanwhile leaves the list with the refusal', 
 drills([
   {
     name: 'a changed report of the hotline',
-    user: '赵磊',
+    user: '郑军',
     ready: openFirst('municipalList'),
     tap: '提交',
     path: '/updateCarSupervisionRecords',

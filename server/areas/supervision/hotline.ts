@@ -8,15 +8,18 @@ import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { holders, ofFleet, owned, seen, whoLeads } from '../../core/rights.ts'
 import { Chance } from '../../core/samples/chance.ts'
-import type { User } from '../../core/users.ts'
+import { fleetView, type User } from '../../core/users.ts'
 import { bearerOn, drivers, holderFor, type Vehicle } from '../fleet/vehicles.ts'
 import { changed, inView, isPast, sampleOutings, type Versioned } from './findings.ts'
 
 /** Its three codes stand as codes. */
 type Stored = { [Member in keyof HotlineReport]: string } & Versioned
 
-/** No phone can tell who has entered one: the supervisors of the vehicle's unit and of the province all keep it. */
-const reports = owned(defineTable<Stored>('hotlineReports', 'id'), '举报', ofFleet)
+/** The unit that is complained of reads it, and changes nothing. */
+const reports = owned(defineTable<Stored>('hotlineReports', 'id'), '举报', ofFleet, (platform, user) => {
+  const sees = fleetView(platform, user)
+  return ({ toldTo }) => sees(toldTo)
+})
 
 /** They are written as codes, counted from 1, and answered as texts. */
 const choices = {
@@ -45,13 +48,17 @@ export function hotline(platform: Platform) {
     })
     const data = page(found, query.pageNum, query.pageSize, 1)
     return {
-      data: data.map((row): HotlineReport => ({ ...row, ...textsOf(row) })),
+      data: data.map((row): HotlineReport => ({ ...row, ...textsOf(row), toldTo: row.toldTo ?? '' })),
       totalSize: found.length,
     }
   })
 
   platform.post<HotlineReport>('/api/insertCarSupervisionRecord', holders(granted), ({ body, user }) =>
-    reports(platform).add({ ...entered(platform, user, body), id: nextKey(platform, 'JB') }),
+    reports(platform).add({
+      ...entered(platform, user, body),
+      id: nextKey(platform, 'JB'),
+      toldTo: user.unitId,
+    }),
   )
   platform.post(
     '/api/updateCarSupervisionRecords',

@@ -1,6 +1,6 @@
 import type { Card } from '@/kit/lines'
-import { type Code, isSame } from '@/outside/backend'
-import { persistent } from '@/outside/storage'
+import type { Code } from '@/outside/backend'
+import { leads } from './leading'
 
 /** What a check has found wrong with an official vehicle, and how it was dealt with. */
 export interface Check {
@@ -43,17 +43,8 @@ export const blankCheck = {
   questionType: '',
 }
 
-const provincial = ['省级管理员', '业务处理人员']
-
-/** Whoever led a check changes it, or the province; the others read it. Departments may bear their unit's name first. */
-export function mayChange({ inspectionOrgId, inspectionOrgName }: Check) {
-  const [unitName, roles] = [persistent.read('unitName'), persistent.read('userrole')]
-  return (
-    provincial.some((role) => roles.includes(role)) ||
-    ['unitId', 'groupid'].some((key) => isSame(persistent.read(key), inspectionOrgId)) ||
-    Boolean(unitName && inspectionOrgName?.startsWith(unitName))
-  )
-}
+export const mayChange = ({ inspectionOrgId, inspectionOrgName }: Check) =>
+  leads(inspectionOrgId, inspectionOrgName)
 
 export const checkCard = (check: Check): Card => ({
   lead: [

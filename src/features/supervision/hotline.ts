@@ -1,4 +1,6 @@
+import type { Card } from '@/kit/lines'
 import type { Code } from '@/outside/backend'
+import { leads } from './leading'
 
 /** What somebody told the public hotline 12345 about an official vehicle. */
 export interface HotlineReport {
@@ -18,7 +20,27 @@ export interface HotlineReport {
   authenticity: string
   violationType: string
   complaintHandlingType: string
+  /** The unit that was told, empty where the province was. Not every server says it. */
+  toldTo?: Code
 }
+
+export const mayChangeReport = ({ toldTo }: HotlineReport) => toldTo === undefined || leads(toldTo)
+
+export const reportCard = (row: HotlineReport): Card => ({
+  lead: [
+    ['车牌号', row.carNo],
+    ['违规类别', row.violationType],
+  ],
+  lines: [
+    ['时间', row.time],
+    ['地点', row.place],
+    ['驾驶员姓名', row.driverName],
+    ['是否属实', row.authenticity],
+    ['投诉处理类别', row.complaintHandlingType],
+    ['单位名称名称', row.orgName],
+    ['车牌颜色', row.carNoColorString],
+  ],
+})
 
 const coded = (...texts: string[]) => texts.map((text, index) => ({ text, value: String(index + 1) }))
 
