@@ -217,14 +217,15 @@ test.describe(() => {
     await says(applicant, '通行证提交成功')
 
     await returnIt()
+    await applicant.locator('.van-uploader__preview-delete').click()
     await button(applicant, '提交').click()
     await says(applicant, '请至少上传一个申请函！')
-    await upload(applicant, '申请函')
-    await button(applicant, '提交').click()
+    await button(applicant, '重置').click()
+    expect((await sentBy(applicant, '提交', '/updateOneRecord')).multifiles).toHaveLength(1)
     await applicant.waitForURL(/QueryList/)
 
     await approve()
-    await expect(handler.locator('.van-uploader__preview')).toHaveCount(2)
+    await expect(handler.locator('.van-uploader__preview')).toHaveCount(1)
     await button(handler, '确认').click()
     await says(handler, '请输入通行证号！')
     await fill(handler, { '通行证号：': '省直0815' })

@@ -82,6 +82,6 @@ export function passFormOf(row?: PassRow): Form<PassVehicle> {
     phone: row?.liaisonphone ?? '',
     kind,
     vehicles: vehiclesFor(kind, { carno, unitName, caruser, cartype, brand, discharge }),
-    letters: [],
+    letters: row?.multifiles ?? [],
   }
 }
