@@ -5,7 +5,7 @@ import type { Platform } from '../../core/platform.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
 import { written } from '../../core/time.ts'
 import { hasRole, type User, users, view } from '../../core/users.ts'
-import { vehicles } from '../fleet/vehicles.ts'
+import { asKnownTo, vehicleAt, vehicles } from '../fleet/vehicles.ts'
 import { neverCame, sentCars, status, trips } from './trips.ts'
 
 /** A drive that a terminal reported while no car was sent. */
@@ -63,15 +63,18 @@ export const drivesWithoutOrder = (platform: Holder, carId: string) =>
     .by('carId', carId)
     .flatMap((drive) => unsettled(platform, drive))
 
-/** Told to those who answer for the vehicles, each with the last trip that the car had before. */
+/** Told to those who answered for the vehicle then, each with the last trip that it had before. */
 export function noOrderUses(platform: Holder, user: User) {
   if (!hasRole(user, '车队管理员', '单位管理员', '省级管理员')) return []
+  const sees = view(platform, user)
   const open = drives(platform).rows.flatMap((drive) => unsettled(platform, drive))
   return open.flatMap(({ carId, start, end }): NoOrderUse[] => {
-    // No trip can be entered any more for a vehicle that has left its fleet.
+    // No trip can be entered any more for a vehicle that was disposed of.
     const vehicle = vehicles(platform).find(carId)
-    if (!vehicle || !view(platform, user)(vehicle.orgId)) return []
-    const { carNo, orgId } = vehicle
+    if (!vehicle) return []
+    const { orgId } = vehicleAt(platform, carId, start)
+    if (!sees(orgId)) return []
+    const { carNo } = asKnownTo(platform, (known) => sees(known.orgId), vehicle) ?? vehicle
     const bizid = sentBetween(platform, carId, '', start).at(-1)?.bizid
     return [{ carNo, start, end, orgName: organisation(platform, orgId).orgName, bizid }]
   })

@@ -6,7 +6,7 @@ import { nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { isTime } from '../../core/time.ts'
 import { type User, view } from '../../core/users.ts'
-import { bearerOn, drivers, type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { bearerOn, drivers, type Vehicle, vehicleOfPlate } from '../fleet/vehicles.ts'
 import { sendBill } from '../lease/bills.ts'
 import { sentBetween } from './noOrderUses.ts'
 import { isAmount, nextBizid } from './steps.ts'
@@ -51,7 +51,7 @@ export function enterTrip(platform: Platform, user: User, body: Fields): Trip {
   // What the second call would refuse is refused now, while there is no trip yet.
   const uses = rowsOf<PastCarDetail>(body.details).map(({ carNo, driverId, backTime, serviceMileAge }) => ({
     driverId,
-    vehicle: bearerOn(platform, vehicles(platform).by('carNo', carNo)[0]?.carId, trip.preusetime),
+    vehicle: bearerOn(platform, vehicleOfPlate(platform, carNo)?.carId, trip.preusetime),
     returndate: backTime,
     serviceMileAge,
   }))
