@@ -30,6 +30,8 @@ test('a new plate reaches what waits; what is past says both, and is found under
   for (const asked of [carNo, plate]) {
     const { data } = await get(`/api/getViolationList?carNo=${asked}&startTime=2026-03-02`)
     expect(data).toMatchObject([{ carNo: `${carNo}（现${plate}）` }])
+    const returned = await get(`/api/nomalUseCarSendList?isReturn=1&carno=${asked}`)
+    expect(returned.data[0].carno).toBe(`${carNo}（现${plate}）`)
   }
   const sent = sentCars(platform).by('carid', carId)
   expect(new Set(sent.map(({ carno, returndate }) => [carno, Boolean(returndate)].join()))).toEqual(

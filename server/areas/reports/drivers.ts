@@ -6,6 +6,7 @@ import { criteria, page, paged, type Query, same } from '../../core/queries.ts'
 import { holders } from '../../core/rights.ts'
 import { fleetView, type User } from '../../core/users.ts'
 import { findDrivers, reportedDrivers } from '../fleet/index.ts'
+import { plateThen } from '../fleet/vehicles.ts'
 import type { Period } from '../vehicle-use/trips.ts'
 import { grouped, outing, round, sum } from './usage.ts'
 import { centsOfUse, isLeased, isOf, type Use, usesIn } from './uses.ts'
@@ -91,7 +92,7 @@ function ratedOutings(platform: Platform, user: User, query: Query) {
       carSendId: sent.carSendId,
       bizid: sent.bizid,
       driverName: sent.driverName,
-      carno: sent.carno,
+      carno: plateThen(platform, sent.carid, sent.carno),
       contactsname: trip.contactsname,
       orgName: trip.orgName,
       driverscore: sent.driverscore,

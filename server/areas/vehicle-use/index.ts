@@ -9,7 +9,7 @@ import { filter, oneOf, page, paged, type Query, same } from '../../core/queries
 import { Refusal } from '../../core/refusal.ts'
 import { everybody, holders, whoLeads, whoSees } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
-import { vehicles } from '../fleet/vehicles.ts'
+import { plateThen, vehicles } from '../fleet/vehicles.ts'
 import { sendBill } from '../lease/bills.ts'
 import { isDisputed } from '../lease/confirmations.ts'
 import { contacts } from './contacts.ts'
@@ -132,13 +132,14 @@ function serve(platform: Platform) {
     query.startTime ? steps.board(platform, user, query.bizId) : steps.endTrip(platform, user, query.bizId),
   )
 
+  const known = (sent: SentCar) => ({ ...sent, carno: plateThen(platform, sent.carid, sent.carno) })
   get('/api/talOrviCarSendsListByBizId', whoSees(trips, 'bizid'), (_, { bizid }) => ({
-    data: sentCarsOf(platform, bizid),
+    data: sentCarsOf(platform, bizid).map(known),
   }))
   get('/api/nomalUseCarSendList', everybody, ({ query, user }) => {
     const found = findSentCars(platform, user, query)
     const data = page(found, query.pageNum, query.pageSize).map(({ sent, trip }): SentCarRow => ({
-      ...sent,
+      ...known(sent),
       // Where it is empty, the client asks for it.
       returndate: mayEnterReturn(platform, user, sent, trip) ? undefined : sent.returndate,
       carModelName: display('vehicleTypes', sent.carModel),
