@@ -41,8 +41,9 @@ export interface Line extends shared.Item {
 const start = '购置处置申请'
 
 /** A vehicle that is named again is the same, however far it has driven since. */
-const asks = ({ goes, comes, keepsPlate }: Line) => ({
+const asks = ({ carUnitId, goes, comes, keepsPlate }: Line) => ({
   原车牌号: goes?.carNo,
+  车辆所属单位: !goes && carUnitId,
   拟购品牌: comes?.brand,
   拟购车型: comes?.type,
   动力类型: comes?.power,

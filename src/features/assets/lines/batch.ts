@@ -38,6 +38,7 @@ export const appliedLine = {
   nameOf: ({ line }: Applied) => line.oldcarno ?? line.carmodel ?? line.bizid,
   contentOf: ({ line, head }: Applied): Lines => [
     ['原车牌号', line.oldcarno],
+    ['车辆所属单位', line.carUnitName],
     ['拟购品牌', line.carmodel],
     ['拟购车型', line.buyCarType],
     ['动力类型', line.powerType],
