@@ -41,6 +41,8 @@ export interface Approval<Row extends Filed, Status extends keyof Row = never> e
   pointless?: Partial<Row>
   /** What is asked for, such as "通行证", where a second application about the same subject would undo the first. */
   asksFor?: string
+  /** What its form says, by the names that people know: the history tells which of it a resubmission has changed. */
+  says?(record: Row): workflow.Said
   /** The count of the homes to which its open tasks belong. */
   count?: CountedBusiness
 }
@@ -153,7 +155,7 @@ export function fileAgain<Row extends Filed>(
   comment = '重新提交',
 ) {
   if (instanceOf(platform, record).applicantId !== user.userId) throw new Refusal('只有申请人可以修改', 403)
-  const { nodes } = approvalOf(platform, record)
+  const { nodes, says } = approvalOf(platform, record)
   const isOwn = (task?: Task): task is Task => nodes[task?.node ?? '']?.decides === 'applicant'
   const open = openTask(platform, record.processInstanceId)
   if (!open || !(isOwn(open) || isOwn(decisions(platform, record).at(-1)))) {
@@ -163,7 +165,9 @@ export function fileAgain<Row extends Filed>(
     const [{ name: lineKey }] = nodes[open.node].lines
     workflow.complete(platform, user, { taskId: open.taskId, lineKey, comment })
   } else workflow.renew(platform, open)
-  return write(platform, record, changes)
+  const now = write(platform, record, changes)
+  if (says) workflow.noteChanges(platform, record, says(record), says(now))
+  return now
 }
 
 /** Changes a record that waits, as `fileAgain` does: nobody decides on what it said before. */

@@ -25,7 +25,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { everybody, holders, owned, seen, whoSees } from '../../core/rights.ts'
 import { holds } from '../../core/roles.ts'
 import { permit, type User, users } from '../../core/users.ts'
-import { noteChanges, openTask } from '../../core/workflow.ts'
+import { openTask } from '../../core/workflow.ts'
 import { fleetOf, giveAway, heldBy, isBooked } from '../assets/outcomes.ts'
 import type { Submission } from '../assets/passes.ts'
 import { checkStays, leavingBy } from '../assets/purchases.ts'
@@ -84,6 +84,13 @@ const approval = approvals.defineApproval<Adjustment, 'flowStatus' | 'approveSta
   },
   approved: { flowStatus: '审批通过', approveStatus: '2' },
   withdrawn: { flowStatus: '已撤回', approveStatus: '' },
+  says: ({ establishmentCount, carTable, multifiles }) => ({
+    编制数: establishmentCount,
+    车辆: carTable.map(({ carNo }) => carNo),
+    调整至使用性质: carTable.map(({ toUseNature }) => toUseNature),
+    调整至单位: carTable.map(({ toOrgId }) => toOrgId),
+    申请函: multifiles,
+  }),
 })
 
 const isOpen = (platform: Holder, { processInstanceId }: Adjustment) =>
@@ -151,7 +158,7 @@ export function serveAdjustments(platform: Platform) {
       // It may have been sent on from another phone.
       if (former.approveStatus !== '1') throw new Refusal('该申请当前不能修改', 409)
       const changes = checked(platform, user, { ...body, adjustType: former.adjustType }, former)
-      noteChanges(platform, former, said(former), said(approvals.fileAgain(platform, user, former, changes)))
+      approvals.fileAgain(platform, user, former, changes)
     },
     coded200,
   )
@@ -221,14 +228,6 @@ export function decideAdjustment(
   if (isPassed) checkHeld(platform, record, '请驳回')
   approvals.decide(platform, user, record, { ...decision, lineKey: isPassed ? '同意' : '驳回' })
 }
-
-const said = ({ establishmentCount, carTable, multifiles }: Adjustment) => ({
-  编制数: establishmentCount,
-  车辆: carTable.map(({ carNo }) => carNo),
-  调整至使用性质: carTable.map(({ toUseNature }) => toUseNature),
-  调整至单位: carTable.map(({ toOrgId }) => toOrgId),
-  申请函: multifiles,
-})
 
 /** Nobody has decided on it as it stands, or it names a car that has gone or is about to. */
 const mayWithdraw = (platform: Holder, user: User, record: Adjustment) =>

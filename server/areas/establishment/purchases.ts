@@ -8,7 +8,7 @@ import { defineTable, type Holder, nextKeyOfDay } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { everybody, holders, owned, seen, whoSees } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
-import { noteChanges, openTask, stop } from '../../core/workflow.ts'
+import { openTask, stop } from '../../core/workflow.ts'
 import { ofReaders, sentRecords } from '../assets/readings.ts'
 import { purchaseStatus } from './codes.ts'
 
@@ -47,6 +47,15 @@ const approval = approvals.defineApproval<Purchase, never>({
     [purchaseFiling]: { decides: 'applicant', status: {}, lines: [{ name: '提交', to: '业务处理' }] },
   },
   approved: {},
+  says: (record) => ({
+    联系人: record.contactPerson,
+    联系人手机号: record.contactPhone,
+    数量: [record.carTotalCount, record.carEstablishmentCount, record.personEstablishmentCount],
+    超标准事项: record.detail,
+    申请理由: record.applyReason,
+    申请函: record.applicationLetterUrl,
+    证明材料: record.evidenceUrl,
+  }),
 })
 
 export const purchaseTasks = (platform: Holder, user: User, which: 'open' | 'done') =>
@@ -70,16 +79,6 @@ const written = [
   'evidenceUrl',
 ] as const
 export type Written = Record<(typeof written)[number], string>
-
-const said = (record: Purchase) => ({
-  联系人: record.contactPerson,
-  联系人手机号: record.contactPhone,
-  数量: [record.carTotalCount, record.carEstablishmentCount, record.personEstablishmentCount],
-  超标准事项: record.detail,
-  申请理由: record.applyReason,
-  申请函: record.applicationLetterUrl,
-  证明材料: record.evidenceUrl,
-})
 
 /** What an applicant may write, once it is complete. */
 function checked(sent: Partial<Written>) {
@@ -156,9 +155,7 @@ export function serveOverstandard(platform: Platform) {
     ({ body, user }) => {
       if (!body.id) return filePurchase(platform, user, body).id
       const record = purchases(platform).get(body.id)
-      const now = approvals.fileAgain(platform, user, record, checked(body))
-      noteChanges(platform, record, said(record), said(now))
-      return now.id
+      return approvals.fileAgain(platform, user, record, checked(body)).id
     },
     coded,
   )

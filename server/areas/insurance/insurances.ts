@@ -81,6 +81,12 @@ export const insuring = defineApproval<Application, 'status'>({
   approved: { status: insuranceStatus.designated },
   subject: ({ carId }) => carId,
   pointless: { status: insuranceStatus.rejected },
+  says: ({ carId, phone, insurerId, remark }) => ({
+    车辆: carId,
+    联系人手机号: phone,
+    保险公司: insurerId,
+    备注: remark,
+  }),
 })
 
 export const lastDecisionAt = (platform: Holder, { processInstanceId }: Application, at: string) =>

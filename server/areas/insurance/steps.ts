@@ -9,7 +9,6 @@ import { Refusal } from '../../core/refusal.ts'
 import { seenRecord } from '../../core/rights.ts'
 import { type User, view } from '../../core/users.ts'
 import { enterCost, removeCost } from '../costs/costs.ts'
-import { noteChanges } from '../../core/workflow.ts'
 import { applyingUnit, vehicles } from '../fleet/vehicles.ts'
 import { compulsoryItem, insuranceStatus } from './codes.ts'
 import {
@@ -47,13 +46,6 @@ export interface Filing {
   insuranceCompanyName?: string
 }
 
-const said = ({ carId, phone, insurerId, remark }: Application) => ({
-  车辆: carId,
-  联系人手机号: phone,
-  保险公司: insurerId,
-  备注: remark,
-})
-
 export function applyForInsurance(platform: Platform, user: User, form: Filing) {
   const rejected = form.carInsuranceId ? applicationFor(platform, user, form.carInsuranceId) : undefined
   const vehicle = vehicles(platform).find(form.carId)
@@ -76,7 +68,6 @@ export function applyForInsurance(platform: Platform, user: User, form: Filing) 
         applicantId: user.userId,
         applyTime: platform.time(),
       })
-  if (rejected) noteChanges(platform, filed, said(rejected), said(filed))
   remember(platform, user, filed)
   return filed
 }

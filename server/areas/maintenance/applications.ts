@@ -13,7 +13,7 @@ import { defineTable, type Holder, nextKeyOfDay } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { everybody, holders, ofPlace, owned, seen, whoSees } from '../../core/rights.ts'
 import { type User, view } from '../../core/users.ts'
-import { noteChanges, whyStopped } from '../../core/workflow.ts'
+import { whyStopped } from '../../core/workflow.ts'
 import { applyingUnit, vehicleOnRecord, vehicles, whyPointless } from '../fleet/vehicles.ts'
 import { maintenanceStatus, maintenanceStatusNames } from './codes.ts'
 
@@ -48,6 +48,15 @@ const approval = defineApproval<FiledMaintenance, 'status'>({
   approved: { status: maintenanceStatus.awaitsBudget },
   subject: ({ carid }) => carid,
   pointless: { status: maintenanceStatus.returned },
+  says: (record) => ({
+    车辆: record.carid,
+    申请类型: record.ordertype,
+    仪表盘里程: record.curmileage,
+    故障描述: record.wrongdesc,
+    维修时间: [record.repairbegin, record.repairend],
+    送修人: [record.drivername, record.driverphone],
+    汽修厂: record.repaircompanyname,
+  }),
 })
 
 export function fileMaintenance(platform: Platform, user: User, form: Partial<MaintenanceForm>) {
@@ -92,25 +101,13 @@ function applied(platform: Holder, user: User, sent: Partial<Maintenance>, corre
   return { ...form, ...unit, carno: vehicle.carNo, ordertype: form.ordertype === '1' ? 1 : 2 }
 }
 
-const said = (record: FiledMaintenance) => ({
-  车辆: record.carid,
-  申请类型: record.ordertype,
-  仪表盘里程: record.curmileage,
-  故障描述: record.wrongdesc,
-  维修时间: [record.repairbegin, record.repairend],
-  送修人: [record.drivername, record.driverphone],
-  汽修厂: record.repaircompanyname,
-})
-
 /** The record after its task was completed: corrected by its applicant, or decided by the leader. */
 export function writeOutcome(platform: Platform, user: User, record: FiledMaintenance, sent: Maintenance) {
   if (same(sent.status, maintenanceStatus.filed)) {
-    const now = fileAgain(platform, user, record, {
+    return fileAgain(platform, user, record, {
       ...applied(platform, user, sent, record),
       ...decision('', '', '', ''),
     })
-    noteChanges(platform, record, said(record), said(now))
-    return now
   }
   const opinion = String(sent.firstApprovalopinions ?? '')
   return recordDecision(platform, user, record, decision(user.name, user.mobile, platform.time(), opinion))
