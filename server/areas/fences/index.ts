@@ -78,9 +78,10 @@ function serve(platform: Platform) {
   post(
     '/api/carSelectFence',
     whoSees(fences, 'fenceId', granted),
-    ({ body: { carIds }, user }, fence) => {
-      if (!Array.isArray(carIds)) throw new Refusal('请选择车辆')
-      const sent = carIds.map((carId) => seenRecord(platform, user, vehiclesOnRecord, carId).carId)
+    ({ body, user }: Call<{ carIds: string[] }>, fence) => {
+      // Only a list that was sent empty sets them all free.
+      if (!Object.hasOwn(body, 'carIds')) throw new Refusal('请选择车辆')
+      const sent = body.carIds.map((carId) => seenRecord(platform, user, vehiclesOnRecord, carId).carId)
       watchFences(platform)
       fences(platform).change(fence.eId, {
         carIds: [...new Set([...sent, ...bindingOf(user, fence).others])],
