@@ -355,6 +355,32 @@ test('a bill that could not be read cannot be agreed to', async ({ platform }) =
   await expect(button(page, '立即提交')).toBeVisible()
 })
 
+test('a lease is rated also where its server tells no costs, and gives no disputed return back', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('李明')
+  const { bizid } = tripAt(platform, '6')
+  const answer = (address: RegExp, told: (body: { data: object }) => object) =>
+    page.route(address, async (route) => {
+      const response = await route.fetch()
+      await route.fulfill({ response, json: told(await response.json()) })
+    })
+  const shown = ['carSendId', 'carno', 'carModel', 'driverName', 'returndate']
+  await answer(/SendsListByBizId/, ({ data }) => ({
+    data: [data]
+      .flat()
+      .map((car) => Object.fromEntries(Object.entries(car).filter(([name]) => shown.includes(name)))),
+  }))
+  const disputed = { score: '', confirmRemark: '停车费与票据不符', awaitsCorrection: undefined }
+  await answer(/getConfirmOrderBySendId/, ({ data }) => ({ data: { ...data, ...disputed } }))
+  await open(page, `scoreDetail?id=${bizid}`)
+  await press(page, '确认')
+  await says(page, '评价成功！')
+  await open(page, `querydetail?id=${bizid}`)
+  await expect(page.getByText('待用车单位确认').first()).toBeVisible()
+  await expect(page.getByText('未出车')).toHaveCount(0)
+})
+
 test('a bill whose first answer stands does not take the second for sent', async ({ platform }) => {
   const page = await platform.signIn('李明')
   await open(page, 'rentDetail', { id: openBill(platform) })

@@ -19,7 +19,7 @@ import {
   type Trip,
   trips,
 } from '../vehicle-use/trips.ts'
-import { confirmations } from './confirmations.ts'
+import { confirmations, isDisputed } from './confirmations.ts'
 
 /** The contract's price in yuan for a day of a car with its driver, by vehicle type. */
 const dayRates: Record<string, number> = codes({ 1: 420, 2: 560, 3: 620, 4: 980, 5: 1480 })
@@ -114,6 +114,7 @@ export function bill(platform: Holder, sent: SentCar): Bill {
     totalCost: charges.total / 100,
     score: said?.stars ?? none,
     confirmRemark: said?.isCorrected ? '' : (said?.reason ?? ''),
+    awaitsCorrection: isDisputed(platform, sent),
   }
 }
 

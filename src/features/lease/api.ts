@@ -105,14 +105,13 @@ export interface Bill {
   totalCost?: Said
   /** Stars; empty until the bill is settled. */
   score?: Said
-  /** What the unit says against the bill. Without stars the company has to answer it. */
+  /** What the unit says against the bill. */
   confirmRemark?: string | null
+  /** Its company has to correct it before anything else can happen. Not every server gives a return back. */
+  awaitsCorrection?: boolean
 }
 
 export const isSettled = ({ score }: Bill) => (score ?? '') !== ''
-
-/** Its company has to correct it before anything else can happen. */
-export const isDisputed = (bill: Bill) => !isSettled(bill) && Boolean(bill.confirmRemark)
 
 export const readBill = (carSendId: string) =>
   partOf(

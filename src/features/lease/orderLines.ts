@@ -51,9 +51,11 @@ export function outcomeLines(back: SentCar[], bills: Bill[]): Lines {
 /** Whose turn it is with the bill of a car that is back. */
 export function billLine(bill?: Bill): Line {
   if (!bill) return ['账单：', '']
-  const { confirmRemark: remark } = bill
+  const { confirmRemark: remark, awaitsCorrection } = bill
   if (isSettled(bill)) return ['账单：', remark ? `已确认，投诉：${remark}` : '已确认']
-  const waits = remark ? `待租赁公司更正：${remark}` : '待用车单位确认，链接已发至申请人和联系人手机'
+  const waits = awaitsCorrection
+    ? `待租赁公司更正：${remark}`
+    : '待用车单位确认，链接已发至申请人和联系人手机'
   return ['账单：', waits, { tone: 'waiting' }]
 }
 

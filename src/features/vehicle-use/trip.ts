@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { isSame } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 
 /** A trip, from its filing to its rating. The wire calls it "CarApply", the screens call it an order (订单). */
@@ -142,11 +143,18 @@ const costs = [
   'mealcharge',
 ] as const
 
-/** A leased car of whose return nothing is told never came: it owes no rating, and is owed nothing. */
+/**
+ * A leased car whose return tells neither a kilometre nor a cost never came: it owes no rating, and is owed nothing.
+ * Where no kilometres are told at all, nobody knows.
+ */
 export const neverCame = (
   car: Partial<Record<(typeof costs)[number] | 'returndate', unknown>>,
   trip?: Trip,
-) => isOfKind(trip, 'lease') && Boolean(car.returndate) && !costs.some((cost) => Number(car[cost]))
+) =>
+  isOfKind(trip, 'lease') &&
+  Boolean(car.returndate) &&
+  car.totalmileage != null &&
+  !costs.some((cost) => Number(car[cost]))
 
 /** The stars that a car got; an unrated one shows none. */
 export const givenStars = ({ driverscore }: SentCar) => Number(driverscore) || undefined
@@ -159,13 +167,13 @@ export const confirmations = [
 
 /** A request names its passenger as colleagues know them, which need not be the login name. */
 export const isPassenger = ({ passengerId, username }: Trip) =>
-  passengerId === undefined
+  passengerId == null
     ? [persistent.read('username'), persistent.read('name')].includes(username)
-    : passengerId === persistent.read('userId')
+    : isSame(passengerId, persistent.read('userId'))
 
 /** Whoever else opens a trip reads its stars. Not every server tells whose it is. */
 export const mayRate = (trip: Trip) =>
-  trip.passengerId === undefined || isPassenger(trip) || trip.userid === persistent.read('userId')
+  trip.passengerId == null || isPassenger(trip) || isSame(trip.userid, persistent.read('userId'))
 
 /** Units that ask by type and number of vehicles see what was requested. */
 export const requestsByType = () => persistent.read('menuType') === '1'
