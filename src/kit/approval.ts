@@ -1,6 +1,7 @@
 import { computed, ref, shallowReactive, shallowRef } from 'vue'
 import {
   type Failure,
+  isGone,
   isUnanswered,
   type Prepared,
   reasonOf,
@@ -90,7 +91,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     if (reply.ok) record.value = reply.body
     else {
       // A row may be older than what has become of its record.
-      const text = reply.refused || reply.status === 404 ? reasonOf(reply) : unread
+      const text = reply.refused || isGone(reply) ? reasonOf(reply) : unread
       if (text) on.failed(text)
     }
   }

@@ -1,5 +1,5 @@
 import { onScopeDispose, shallowReactive } from 'vue'
-import { type Failure, reasonOf, type Reply } from '@/outside/backend'
+import { type Failure, isGone, reasonOf, type Reply } from '@/outside/backend'
 import { onSessionRenewed } from '@/outside/session'
 import { toast } from './messages'
 
@@ -60,7 +60,7 @@ export function useLoaded<Value, Body = Value>(
       const reply = await ask()
       if (own !== asked) return
       hasFailed = !reply.ok
-      part.isGone = !reply.ok && !reply.refused && reply.status === 404
+      part.isGone = isGone(reply)
       if (reply.ok) Object.assign(part, { value: read(reply.body, part.value), isLoaded: true })
       else toast(typeof failed === 'string' ? failed && (reasonOf(reply) || failed) : failed(reply))
       part.isLoading = part.isAwaited = false

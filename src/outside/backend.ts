@@ -33,6 +33,10 @@ export function reasonOf(reply: Failure) {
   return reasons.find((reason) => reason && typeof reason === 'string')
 }
 
+/** There is no such record any more. A gateway that knows no such address has no reason to tell. */
+export const isGone = (reply: Reply<unknown>) =>
+  !reply.ok && !reply.refused && reply.status === 404 && Boolean(reasonOf(reply))
+
 /** The same reply with only that part of its body which the caller is after. */
 export async function partOf<Body, Part>(asked: Promise<Reply<Body>>, part: (body: Body) => Part) {
   const reply = await asked
