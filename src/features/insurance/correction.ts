@@ -1,4 +1,4 @@
-import { partOf } from '@/outside/backend'
+import { isSame, partOf } from '@/outside/backend'
 import { replaceScreen } from '@/shell/navigation'
 import { listInsurancesForApproval } from './api'
 import { applicantsNode, type Insurance } from './records'
@@ -6,9 +6,9 @@ import { noSearch } from './search'
 
 export const insuranceCorrection = ({ carinsuranceid: id, carno }: Insurance) =>
   partOf(
-    listInsurancesForApproval({ ...noSearch, carNo: carno, insuranceStatus: ['0'] }, 0, 10),
+    listInsurancesForApproval({ ...noSearch, carNo: carno, insuranceStatus: ['0', '1'] }, 0, 10),
     ({ rows }) => {
-      const item = rows?.find((row) => row.carInsuranceId === id && row.nodeName === applicantsNode)
+      const item = rows?.find((row) => isSame(row.carInsuranceId, id) && row.nodeName === applicantsNode)
       if (!item) return undefined
       const { taskId, processInstanceId } = item
       return () => replaceScreen('Insuranceapply', { taskId, id, processInstanceId }, { item })

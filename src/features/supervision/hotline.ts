@@ -24,7 +24,7 @@ export interface HotlineReport {
   toldTo?: Code
 }
 
-export const mayChangeReport = ({ toldTo }: HotlineReport) => toldTo === undefined || leads(toldTo)
+export const mayChangeReport = ({ toldTo }: HotlineReport) => toldTo == null || leads(toldTo)
 
 export const reportCard = (row: HotlineReport): Card => ({
   lead: [
