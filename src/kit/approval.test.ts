@@ -7,6 +7,7 @@ const world = vi.hoisted(() => ({
   replies: [] as unknown[],
   history: [] as object[] | undefined,
   stored: new Map([['name', '张伟']]),
+  said: '',
 }))
 vi.mock('@/outside/backend', async (original) => ({
   ...(await original<object>()),
@@ -27,7 +28,10 @@ vi.mock('./task', () => ({
 vi.mock('./screen', () => ({
   useScreen: () => ({ query: { taskId: 'T' }, isShown: () => true, mayWrite: () => true, goBack() {} }),
 }))
-vi.mock('./messages', () => ({}))
+vi.mock('./messages', () => {
+  const say = (text: string) => void (world.said = text)
+  return { toast: { done: say, failed: say } }
+})
 vi.mock('@/shell/navigation', () => ({}))
 
 const taken: Reply<unknown> = { ok: true, body: true }
@@ -55,17 +59,15 @@ test.each([
   ],
 ])('%s', async (_, replies, history, taps, sent, lastWords) => {
   Object.assign(world, { sent: [], replies, history })
-  const say = vi.fn()
   const call = (path: string) => () => prepare('POST', path, {})
   const { opinion, decide } = useApproval({
     read: { id: 1 },
     before: call('letter'),
     complete: call('complete'),
     write: call('write'),
-    on: { done: say, failed: say },
   })
   opinion.value = own.comment
   for (let tap = 0; tap < taps; tap++) await decide({ name: '通过' })
   expect(world.sent.join(' ')).toBe(sent)
-  expect(say).toHaveBeenLastCalledWith(expect.stringContaining(lastWords))
+  expect(world.said).toContain(lastWords)
 })

@@ -60,7 +60,7 @@ const isFinal = (reply: Reply<unknown>) => reply.ok || reply.refused || (reply.s
 export function useApproval<Subject extends object>(approval: Approval<Subject>) {
   const screen = useScreen()
   const { read, check, before, complete = taskCompletion, write, after = screen.goBack } = approval
-  const { on = toast, unread = '获取失败！' } = approval
+  const { unread = '获取失败！' } = approval
   const { taskId = '', processInstanceId = '' } = approval.task ?? (screen.query as TextQuery)
   const decisions = unfinishedDecisions()
 
@@ -92,7 +92,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     else {
       // A row may be older than what has become of its record.
       const text = reply.refused || isGone(reply) ? reasonOf(reply) : unread
-      if (text) on.failed(text)
+      if (text) toast.failed(text)
     }
   }
 
@@ -127,7 +127,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
   /** Without an answer, nobody may be told that it failed. */
   const wording = (reply: Failure, text: string) =>
     failureText(reply, isUnanswered(reply) ? {} : { refused: text, failed: text, ...approval })
-  const fail = (reply: Failure) => on.failed(wording(reply, '操作失败'))
+  const fail = (reply: Failure) => toast.failed(wording(reply, '操作失败'))
 
   async function send(decision: Decision<Subject>, unfinished: Unfinished) {
     const first = before?.(decision)
@@ -157,7 +157,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     if (standing.is === 'open') return whenOpen()
     if (standing.is === 'gone') {
       decisions.forget(taskId)
-      on.failed(`该任务已${standing.by ? `由${standing.by}` : ''}处理，请返回查看`)
+      toast.failed(`该任务已${standing.by ? `由${standing.by}` : ''}处理，请返回查看`)
       return close()
     }
     if (standing.is === 'unknown' && !standing.decision) return fail(standing.failure)
@@ -165,7 +165,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     const { name } = decision.line
     return name === now.line.name
       ? finish(now, decision)
-      : on.failed(`该任务已按“${name}”处理，请点“${name}”完成保存`)
+      : toast.failed(`该任务已按“${name}”处理，请点“${name}”完成保存`)
   }
 
   async function finish(unfinished: Unfinished, { entered } = unfinished) {
@@ -175,17 +175,17 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     const reply = unfinished.write && (await sendPrepared(unfinished.write))
     if (reply && !reply.ok) {
       const { name } = unfinished.line
-      return on.failed(`${wording(reply, '操作失败！')}\n“${name}”已提交但尚未保存，请再点一次“${name}”`)
+      return toast.failed(`${wording(reply, '操作失败！')}\n“${name}”已提交但尚未保存，请再点一次“${name}”`)
     }
     decisions.forget(taskId)
-    if (entered === unfinished.entered) on.done(approval.done ?? '操作成功！')
+    if (entered === unfinished.entered) toast.done(approval.done ?? '操作成功！')
     else sayFirstTryStands()
     if (!screen.isShown()) noteLateWrite()
     await after()
   }
 
   async function decide(line: WorkflowLine) {
-    if (!record.value) return on.failed(unread || '获取失败！')
+    if (!record.value) return toast.failed(unread || '获取失败！')
     if (!screen.mayWrite()) return
     if (inHand.has(taskId)) return toast('正在处理，请稍候')
     const choice = { taskId, processInstanceId, line, opinion: opinion.value }

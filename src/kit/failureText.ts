@@ -9,8 +9,6 @@ export interface Texts {
   refused?: Wording
   /** An error status, or no answer. */
   failed?: Wording
-  /** Who says it instead of `toast`. */
-  on?: { done: (text: string) => void; failed: (text: string) => void }
 }
 
 export const noNetwork = '网络连接错误，请检查网络环境！'

@@ -76,15 +76,15 @@ export function useWrite() {
   return async (send: Send, write: Write = {}) => {
     if (activity.is('writing')) return
     await activity.during('writing', async () => {
-      const { done, on = toast, refresh, after = refresh ?? screen.goBack } = write
+      const { done, refresh, after = refresh ?? screen.goBack } = write
       const reply = await attempt(send, write)
       if (!reply) return
       if (!reply.ok) {
         if (!isUnanswered(reply)) void refresh?.()
-        return on.failed(failureText(reply, write))
+        return toast.failed(failureText(reply, write))
       }
       if (reply.mayBeOlder) sayFirstTryStands()
-      else if (done) on.done(done)
+      else if (done) toast.done(done)
       if (!screen.isShown()) noteLateWrite()
       await after()
     })

@@ -44,12 +44,14 @@ export function useCarEntry(view: ViewName, id = '', carId: Code = '') {
       done: '提交成功！',
       refused: '提交失败！',
       failed: '数据接口异常！',
-      on: { done: (text) => toast.done(said || text), failed: toast.failed },
       isDone: () =>
         partOf(readRequest(id, views[view].asks), (request) =>
           carsOf(request).some((car) => String(car.id) === String(carId) && isStored(car)),
         ),
-      after: () => screen.goBack(2),
+      after() {
+        if (said) toast.done(said)
+        return screen.goBack(2)
+      },
     })
   }
 }
