@@ -179,7 +179,16 @@ test('the older screens tell of the same purchases', async ({ platform }) => {
 
   await test.step('a returned one can be given up', async () => {
     const returned = purchases(platform).rows.find(({ detail }) => detail.startsWith('购置4辆'))!
-    await openFirst('pelOverproofApprovalList', returned.id)(page)
+    const open = openFirst('pelOverproofApprovalList', returned.id)
+    const another = { resultCode: '100', BizID: returned.id, GroupName: '省教育厅' }
+    await page.route(/Excssive_ApplyInfo/, (route) => route.fulfill({ json: another }), { times: 1 })
+    const told = page.waitForResponse(/Excssive_ApplyInfo/)
+    await open(page)
+    await told
+    await expect(button(page, '提交')).toBeVisible()
+    await expect(button(page, '删除')).toHaveCount(0)
+
+    await open(page)
     await button(page, '删除').click()
     await button(page, '确认').last().click()
     await says(page, '数据删除成功！')

@@ -1,7 +1,7 @@
 import { readImportantLeaders } from '@/features/applications/api'
 import type { Opinion } from '@/features/establishment/opinions'
 import { noPurchaseFilter } from '@/features/establishment/purchase/purchase'
-import type { PurchaseRequest } from '@/features/establishment/purchase/records'
+import type { PurchaseRequest, PurchaseRow } from '@/features/establishment/purchase/records'
 import { asPage } from '@/kit/pagedList'
 import { pictureAt, uploadPhotoTo } from '@/kit/photos'
 import { megabyte } from '@/kit/uploads'
@@ -16,6 +16,7 @@ import {
   type Nature,
   type Operation,
   type Report,
+  requestOfReport,
   type Review,
   type StatusOption,
   type WaitingReport,
@@ -58,6 +59,15 @@ export const decideOnReport = (fields: Query) => ask('ApprovalOperation.aspx', f
 
 export const readReport = (id: { bizID: string } | { BizID: string }) =>
   ask<Report>('Excssive_ApplyInfo.aspx', id)
+
+const telling = ['orgName', 'contactPerson', 'contactPhone', 'detail', 'applyReason'] as const
+/** A number of the newer interface may be that of another request on the older one. */
+export function isReported(request: PurchaseRow) {
+  const said = (of: PurchaseRequest) => JSON.stringify(telling.map((name) => of[name]))
+  const own = said(request)
+  return partOf(readReport({ BizID: String(request.id) }), (report) => said(requestOfReport(report)) === own)
+}
+
 export const readDefaults = () => ask<Defaults>('GetUserInfo.aspx', { bizID: '' }, Boolean)
 
 export const readOperations = (bizID: string) =>
@@ -98,8 +108,8 @@ export const listWaitingReports = (filter: Filter, page: number, size: number) =
 export const listReports = (filter: Filter & { nature: string }, page: number, size: number) =>
   list<FoundReport>('QueryList_ExssiveSelect.aspx', filter, page, size, { GroupType: filter.nature })
 
-/** The numbers of those that the user was sent to read and has not answered yet. */
+/** Those that the user was sent to read and has not answered yet. */
 export const readAwaitedOpinions = () =>
   partOf(listReports({ ...noPurchaseFilter, nature: '', status: '' }, 0, 50), ({ rows = [] }) =>
-    rows.filter(awaitsOpinion).map(({ BizID }) => BizID),
+    rows.filter(awaitsOpinion),
   )
