@@ -12,6 +12,7 @@ import { sentBetween } from './noOrderUses.ts'
 import { isAmount, nextBizid } from './steps.ts'
 import {
   blankForm,
+  charges,
   formOf,
   isLease,
   kind,
@@ -86,15 +87,6 @@ export function enterCars(platform: Platform, user: User, bizid: unknown, body: 
   if (isLease(back)) for (const { carSendId } of sent) sendBill(platform, back, carSendId)
   return back
 }
-
-const charges = [
-  'othercharge',
-  'etccharge',
-  'parkingcharge',
-  'hotelcharge',
-  'mealcharge',
-  'oilcharge',
-] as const
 
 function amount(typed: unknown) {
   const yuan = Number(typed || 0)

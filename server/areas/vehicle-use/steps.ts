@@ -19,6 +19,7 @@ import {
   sentCars,
   sentCarsOf,
   blankForm,
+  charges,
   formOf,
   guarantees,
   hasSetOut,
@@ -338,16 +339,6 @@ function tripOfPassenger(platform: Platform, user: User, bizid: unknown, step: s
   return trip
 }
 
-const amounts = [
-  'totalmileage',
-  'etccharge',
-  'parkingcharge',
-  'oilcharge',
-  'othercharge',
-  'hotelcharge',
-  'mealcharge',
-] as const
-
 /**
  * Records the return of one car, or corrects that of a disputed bill. With the last one the trip is back, or
  * waits again for those never sent.
@@ -370,7 +361,9 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
   const [earlier] = isCorrection ? [] : openTripsOf(platform, record.carid)
   if (earlier && earlier.startusetime! < record.startusetime!)
     throw new Refusal(`请先登记该车辆上一订单${earlier.bizid}的回场`, 409)
-  const costs = Object.fromEntries(amounts.map((field) => [field, Number(body[field] ?? 0)]))
+  const costs = Object.fromEntries(
+    ['totalmileage', ...charges].map((field) => [field, Number(body[field] ?? 0)]),
+  )
   if (Object.values(costs).some((amount) => !isAmount(amount))) throw new Refusal('里程或费用不正确')
   const { enteredon = platform.time() } = record
   sentCars(platform).change(record.carSendId, { ...costs, endusetime, returndate, enteredon })

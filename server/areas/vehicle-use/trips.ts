@@ -151,7 +151,8 @@ whenReplated((platform, { carId, carNo: carno }) => {
 export const isSent = ({ startusetime }: SentCar) => Boolean(startusetime)
 export const isAway = (sent: SentCar) => isSent(sent) && !sent.returndate
 
-const leaseFees = [
+/** What a car may cost on its way. */
+export const charges = [
   'etccharge',
   'parkingcharge',
   'oilcharge',
@@ -167,7 +168,7 @@ const leaseFees = [
 export function neverCame(platform: Holder, sent: SentCar) {
   if (!sent.returndate || sent.totalmileage) return false
   const trip = trips(platform).get(sent.bizid)
-  const wasThere = trip.ispatchorder === '1' || leaseFees.some((fee) => sent[fee])
+  const wasThere = trip.ispatchorder === '1' || charges.some((charge) => sent[charge])
   return trip.carUseModel === kind.loan || (isLease(trip) && !wasThere)
 }
 
