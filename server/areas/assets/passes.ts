@@ -8,7 +8,7 @@ import { defineTable, type Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { holders, owned, whoSees } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
-import { noteOutcome, openTask } from '../../core/workflow.ts'
+import { noteOutcome } from '../../core/workflow.ts'
 import { card } from '../fleet/index.ts'
 import { vehicles, whenReplated } from '../fleet/vehicles.ts'
 import * as shared from './applications.ts'
@@ -45,9 +45,8 @@ export const passing = shared.defineBusiness({
 })
 
 whenReplated((platform, { carId, carNo: carno }) => {
-  for (const pass of passes(platform).rows)
-    if (pass.vehicle?.carid === carId && openTask(platform, pass.processInstanceId))
-      passes(platform).change(pass.id, { vehicle: { ...pass.vehicle, carno } })
+  for (const { id, vehicle } of passes(platform).rows)
+    if (vehicle?.carid === carId) passes(platform).change(id, { vehicle: { ...vehicle, carno } })
 })
 
 /** One decision of a batch. */

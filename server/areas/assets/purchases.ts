@@ -75,11 +75,9 @@ const disposal = shared.defineBusiness({
 })
 
 whenReplated((platform, { carId, carNo }) => {
-  const line = leavingBy(platform, carId)
-  if (line)
-    businessOf(line)
-      .records(platform)
-      .change(line.id, { goes: { ...line.goes!, carNo } })
+  for (const { records } of [purchase, disposal])
+    for (const { id, goes } of records(platform).rows)
+      if (goes?.carId === carId) records(platform).change(id, { goes: { ...goes, carNo } })
 })
 
 const businessAt = (code: unknown) => (same(code, fromWhere.disposal) ? disposal : purchase)

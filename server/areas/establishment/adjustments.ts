@@ -101,8 +101,8 @@ const isUnderWay = (platform: Holder, record: Adjustment) =>
   record.approveStatus !== '1' && isOpen(platform, record)
 
 whenReplated((platform, { carId, carNo }) => {
-  for (const { establishCarId, carTable, ...record } of adjustments(platform).rows)
-    if (carTable.some((car) => car.carId === carId) && openTask(platform, record.processInstanceId))
+  for (const { establishCarId, carTable } of adjustments(platform).rows)
+    if (carTable.some((car) => car.carId === carId))
       adjustments(platform).change(establishCarId, {
         carTable: carTable.map((car) => (car.carId === carId ? { ...car, carNo } : car)),
       })

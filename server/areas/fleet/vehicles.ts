@@ -148,7 +148,7 @@ export function alter(platform: Platform, carId: string, changes: Partial<Bearin
 type Follower = (platform: Platform, vehicle: Vehicle, was: Bearing) => void
 const followers: Record<'carNo' | 'orgId', Follower[]> = { carNo: [], orgId: [] }
 
-/** Whoever still waits for a vehicle looks for the plate that it bears now. */
+/** Whoever waits for a vehicle, or looks up what was asked for it, goes by the plate that it bears now. */
 export const whenReplated = (follow: Follower) => void followers.carNo.push(follow)
 
 /** What its fleet has arranged for a vehicle ends when that gives it away. */

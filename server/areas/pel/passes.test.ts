@@ -6,6 +6,7 @@ import type {
 } from '../../../src/features/pel/passes/records.ts'
 import { endAllAbout } from '../../core/approvals.ts'
 import { servePlatform } from '../../testing.ts'
+import { register } from '../assets/outcomes.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 import { pelPasses } from './passes.ts'
 
@@ -39,7 +40,7 @@ const LIST = (CARNO: string, more: object = {}) =>
   ({ LIST: [{ CARNO, ...more }] }) as Partial<PelPassApplication>
 
 test('a new pass gets a number that no other vehicle has, and a change takes it along', async () => {
-  const { ask, free, issued, pass, platform } = await office()
+  const { ask, free, issued, pass, platform, waiting } = await office()
   const [one, other] = free
   await ask('赵磊', 'addPassCheck', LIST(one.carNo))
   const { ID } = await pass(one.carNo)
@@ -53,6 +54,8 @@ test('a new pass gets a number that no other vehicle has, and a change takes it 
   await ask('赵磊', 'changePassCheck', LIST(other.carNo, { OLDAPPLYID, CORRCARD }))
   const change = await pass(other.carNo)
   expect(change).toMatchObject({ APPLYTYPE: '1', CORRCARD: '省直7001', CARNOCHANGE: one.carNo })
+  const plate = register(platform, one.carId)
+  expect(await waiting('冯涛', other.carNo)).toMatchObject({ CARNOCHANGE: plate })
   await confirm(change.ID)
   const numbers = [one, other].map(({ carId }) => vehicles(platform).get(carId).passNo)
   expect(numbers).toEqual([undefined, '省直7001'])

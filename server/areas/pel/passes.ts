@@ -73,9 +73,10 @@ const approval = defineApproval<Pass, 'STATE'>({
 })
 
 whenReplated((platform, { carId, carNo }) => {
-  for (const { ID, LCSTATE, OLDAPPLYID } of pelPasses(platform).by('carId', carId))
-    if (LCSTATE === underWay)
-      pelPasses(platform).change(ID, { CARNO: carNo, ...(OLDAPPLYID === carId && { CARNOCHANGE: carNo }) })
+  for (const { ID } of pelPasses(platform).by('carId', carId))
+    pelPasses(platform).change(ID, { CARNO: carNo })
+  for (const { ID } of pelPasses(platform).by('OLDAPPLYID', carId))
+    pelPasses(platform).change(ID, { CARNOCHANGE: carNo })
 })
 
 /** A number belongs to one vehicle: a change takes it from the one that had it. */
