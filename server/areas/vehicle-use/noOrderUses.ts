@@ -69,7 +69,7 @@ export function noOrderUses(platform: Holder, user: User) {
   const sees = view(platform, user)
   const open = drives(platform).rows.flatMap((drive) => unsettled(platform, drive))
   return open.flatMap(({ carId, start, end }): NoOrderUse[] => {
-    // No trip can be entered any more for a vehicle that was disposed of.
+    // Nobody is asked any more about a vehicle that was disposed of.
     const vehicle = vehicles(platform).find(carId)
     if (!vehicle) return []
     const { orgId } = vehicleAt(platform, carId, start)

@@ -6,7 +6,7 @@ import { nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { isTime } from '../../core/time.ts'
 import { type User, view } from '../../core/users.ts'
-import { bearerOn, drivers, type Vehicle, vehicleOfPlate } from '../fleet/vehicles.ts'
+import { bearerOn, drivers, formerVehicles, type Vehicle, vehicleOfPlate } from '../fleet/vehicles.ts'
 import { sendBill } from '../lease/bills.ts'
 import { sentBetween } from './noOrderUses.ts'
 import { isAmount, nextBizid } from './steps.ts'
@@ -52,13 +52,17 @@ export function enterTrip(platform: Platform, user: User, body: Fields): Trip {
   // What the second call would refuse is refused now, while there is no trip yet.
   const uses = rowsOf<PastCarDetail>(body.details).map(({ carNo, driverId, backTime, serviceMileAge }) => ({
     driverId,
-    vehicle: bearerOn(platform, vehicleOfPlate(platform, carNo)?.carId, trip.preusetime),
+    vehicle: bearerOn(platform, named(platform, carNo)?.carId, trip.preusetime),
     returndate: backTime,
     serviceMileAge,
   }))
   const served = servedBy(platform, user, trip, uses)
   return trips(platform).add({ ...trip, ...served, bizid: trip.bizid || nextBizid(platform) })
 }
+
+/** Also one that has left its fleet since. */
+const named = (platform: Platform, carNo: string) =>
+  vehicleOfPlate(platform, carNo) ?? formerVehicles(platform).by('carNo', carNo).at(-1)
 
 /** The cars are back already. Sent again, they take the place of those before. */
 export function enterCars(platform: Platform, user: User, bizid: unknown, body: unknown) {
