@@ -1,15 +1,20 @@
-import { type Ref, ref, watch } from 'vue'
+import { type Ref, watch } from 'vue'
 import type { SentCar } from '@/features/vehicle-use/trip'
+import { useLoaded } from '@/kit/loaded'
+import type { Reply } from '@/outside/backend'
 import { type Bill, readBill } from './api'
 
-/** The bills of those leased cars that are back, read whenever the cars are; none are known before. */
+/** Not every bill is for everybody: one that is refused is left out, one that was lost is asked for again. */
+const isLost = (reply: Reply<Bill>) => !reply.ok && !reply.refused && ![403, 404].includes(reply.status!)
+
+/** The bills of those leased cars that are back, read whenever the cars are. */
 export function useBills(cars: Ref<SentCar[]>) {
-  const bills = ref<Bill[]>()
-  async function read(sent: SentCar[]) {
-    const back = sent.filter(({ returndate }) => returndate)
+  const bills = useLoaded<Bill[]>([], async () => {
+    const back = cars.value.filter(({ returndate }) => returndate)
     const replies = await Promise.all(back.map(({ carSendId }) => readBill(carSendId)))
-    bills.value = replies.flatMap((reply) => (reply.ok ? [reply.body] : []))
-  }
-  watch(cars, read, { immediate: true })
+    const lost = replies.find(isLost) as Reply<Bill[]> | undefined
+    return lost ?? { ok: true, body: replies.flatMap((reply) => (reply.ok ? [reply.body] : [])) }
+  })
+  watch(cars, () => (bills.clear(), bills.load()), { immediate: true })
   return bills
 }
