@@ -72,8 +72,11 @@ export const readDefaults = () => ask<Defaults>('GetUserInfo.aspx', { bizID: '' 
 
 export const readOperations = (bizID: string) =>
   listOf<Operation>('Excessive/QueryTask_ExcessiveApply.aspx', { bizID, PageIndex: 0, PageSize: 10 })
+/** Oldest first, in whichever order the server has them. */
 export const readApprovals = (bizID: string) =>
-  listOf<ApprovalRecord>('Excessive/Query_ApproveRecord.aspx', { bizID })
+  partOf(listOf<ApprovalRecord>('Excessive/Query_ApproveRecord.aspx', { bizID }), (steps) =>
+    steps.sort((one, other) => one.ApprovalTime.localeCompare(other.ApprovalTime)),
+  )
 export const readReviews = (BizID: string) =>
   partOf(listOf<Review>('Excessive/QueryReview_Leader.aspx', { BizID }), (reviews) =>
     reviews.map(({ RealName, Comments }): Opinion => ({ leader: RealName, opinion: Comments })),
