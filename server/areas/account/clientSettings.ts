@@ -39,7 +39,7 @@ const pages: Record<string, [title: string, ...paragraphs: string[]]> = {
 }
 
 /** The start page's settings, and the two pages to which they lead. */
-export function clientSettings(platform: Platform) {
+export function serveClientSettings(platform: Platform) {
   const { open } = platform
   open.get('/settings.js', () =>
     text('text/javascript', `window.settings = ${JSON.stringify(settings(platform))}`),

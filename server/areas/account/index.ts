@@ -1,4 +1,4 @@
-import { randomBytes, randomInt, createHash } from 'node:crypto'
+import { createHash, randomBytes, randomInt } from 'node:crypto'
 import type { CurrentUser } from '../../../src/features/account/api.ts'
 import { coded, type OpenCall } from '../../core/endpoints.ts'
 import type { Area, Platform } from '../../core/platform.ts'
@@ -6,8 +6,8 @@ import { defineTable, type Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { everybody } from '../../core/rights.ts'
 import { details, hash, isPassword, type User, users } from '../../core/users.ts'
-import { clientSettings, htmlPage } from './clientSettings.ts'
-import { menus } from './menus.ts'
+import { htmlPage, serveClientSettings } from './clientSettings.ts'
+import { serveMenus } from './menus.ts'
 
 /** Signed-in users. Only a digest of each token is kept. */
 const sessions = defineTable<{ digest: string; userId: string }>('sessions', 'digest')
@@ -31,8 +31,8 @@ export const account: Area = { serve }
 
 function serve(platform: Platform) {
   platform.fields({ params: 'any' })
-  clientSettings(platform)
-  menus(platform)
+  serveClientSettings(platform)
+  serveMenus(platform)
 
   const captchas = new Map<string, string>()
   const resetCodes = new Map<string, { code: string; until: number; tries: number }>()

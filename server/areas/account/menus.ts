@@ -12,7 +12,7 @@ const singles = [
   { id: 2130, title: '维保审批', type: 'button', parentId: 2242, with: '维保审批' },
 ]
 
-export function menus(platform: Platform) {
+export function serveMenus(platform: Platform) {
   platform.get('/api/system/vornMenus', everybody, ({ user }) => menuOf(user.roles))
 }
 

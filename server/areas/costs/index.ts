@@ -1,21 +1,31 @@
 import type { Area } from '../../core/platform.ts'
-import { etc } from './kinds/etc.ts'
-import { fine } from './kinds/fine.ts'
-import { inspection } from './kinds/inspection.ts'
-import { insuranceCosts } from './kinds/insurance.ts'
-import { maintenanceCosts } from './kinds/maintenance.ts'
-import { oil } from './kinds/oil.ts'
-import { other } from './kinds/other.ts'
-import { parking } from './kinds/parking.ts'
-import { toll } from './kinds/toll.ts'
-import { attachments } from './older.ts'
+import { serveEtcCosts } from './kinds/etc.ts'
+import { serveFines } from './kinds/fine.ts'
+import { serveInspections } from './kinds/inspection.ts'
+import { serveInsuranceCosts } from './kinds/insurance.ts'
+import { serveMaintenanceCosts } from './kinds/maintenance.ts'
+import { serveOilCosts } from './kinds/oil.ts'
+import { serveOtherCosts } from './kinds/other.ts'
+import { serveParkingCosts } from './kinds/parking.ts'
+import { serveTolls } from './kinds/toll.ts'
+import { serveAttachments } from './older.ts'
 import { keepPaying, seedCosts } from './seed.ts'
 
-const kinds = [oil, etc, parking, insuranceCosts, maintenanceCosts, inspection, other, toll, fine]
+const kinds = [
+  serveOilCosts,
+  serveEtcCosts,
+  serveParkingCosts,
+  serveInsuranceCosts,
+  serveMaintenanceCosts,
+  serveInspections,
+  serveOtherCosts,
+  serveTolls,
+  serveFines,
+]
 
 /** What the vehicles cost to run, kind by kind. */
 export const costs: Area = {
-  serve: (platform) => [...kinds, attachments].forEach((serve) => serve(platform)),
+  serve: (platform) => [...kinds, serveAttachments].forEach((serve) => serve(platform)),
   seed: seedCosts,
   goOn: keepPaying,
 }

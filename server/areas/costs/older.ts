@@ -30,7 +30,7 @@ export const sharedFilters = (
 export const pagesOf = (total: number, { 'model.PageSize': size }: Query) => Math.ceil(total / Number(size))
 
 /** The pictures of tolls and of violations, which the newer screens show too. */
-export function attachments(platform: Platform) {
+export function serveAttachments(platform: Platform) {
   platform.page('CarManage/QueryCarModel', everybody, () => ({
     data: dictionary('vehicleTypes').map(({ dicValue, dicDisplay }): Model => ({
       MODEL_ID: dicValue,

@@ -28,7 +28,7 @@ const inOrder = (platform: Holder) => {
 }
 
 /** The companies themselves, as the older interface keeps them. */
-export function companyRecords(platform: Platform) {
+export function serveCompanyRecords(platform: Platform) {
   const { page } = platform
 
   page('LeaseManager/QueryCompanyList.aspx', everybody, ({ body }) => {

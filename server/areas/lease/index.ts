@@ -5,7 +5,7 @@ import { everybody, whoLeads, whoSees } from '../../core/rights.ts'
 import * as steps from '../vehicle-use/steps.ts'
 import { trips } from '../vehicle-use/trips.ts'
 import { bill, bills, confirm } from './bills.ts'
-import { companyRecords, findCompanies, offers } from './companies.ts'
+import { findCompanies, offers, serveCompanyRecords } from './companies.ts'
 import { serveLeaseReports } from './reports.ts'
 import { keepLeasing, seedLeases } from './seed.ts'
 
@@ -15,7 +15,7 @@ export const lease: Area = { serve, seed: seedLeases, goOn: keepLeasing }
 function serve(platform: Platform) {
   const { get, post, put } = platform
   serveLeaseReports(platform)
-  companyRecords(platform)
+  serveCompanyRecords(platform)
 
   get('/api/getTalLeasingsbyName', everybody, ({ query }) => findCompanies(platform, query.companyName))
   get('/api/getLeasingCarInfo', everybody, ({ query }) => {

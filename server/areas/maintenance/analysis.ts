@@ -34,7 +34,7 @@ const sums = (costs: Cost[], keyOf: (cost: Cost) => string) =>
     totalprice: centsOf(costs.filter((cost) => keyOf(cost) === key)) / 100,
   }))
 
-export function analysis(platform: Platform) {
+export function serveAnalysis(platform: Platform) {
   const vehicle = ({ carId }: Cost) => vehicleOnRecord(platform, carId)
   const ageOf = (cost: Cost) => {
     const years = Math.max(0, dayjs(cost.time).diff(vehicle(cost).initalldate, 'year'))

@@ -13,7 +13,7 @@ const notice = 120
 const pressing = 30
 
 /** The vehicles whose insurance or inspection runs out, the most urgent first. */
-export function reminders(platform: Platform) {
+export function serveReminders(platform: Platform) {
   function due(user: User, search: Query): ExpiryNotice[] {
     const today = dayjs(platform.now()).startOf('day')
     const last = today.add(notice, 'day').format('YYYY-MM-DD 24')

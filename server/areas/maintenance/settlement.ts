@@ -89,7 +89,7 @@ function listed<Line>(body: Line[]) {
 const granted = '维保查询'
 
 /** What follows the approval: the budget, the settlement sheet, the rating. */
-export function settlement(platform: Platform) {
+export function serveSettlements(platform: Platform) {
   const { get, post, put } = platform
 
   const lists = {

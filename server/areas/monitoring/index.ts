@@ -1,13 +1,13 @@
 import type { Area, Platform } from '../../core/platform.ts'
-import { live } from './live.ts'
+import { serveLivePositions } from './live.ts'
 import { mapService } from './mapService.ts'
-import { tracks } from './tracks.ts'
+import { serveTracks } from './tracks.ts'
 
 /** Where the vehicles are and have been, and the map on which that is shown. */
 export const monitoring: Area = { serve }
 
 function serve(platform: Platform) {
   mapService(platform)
-  live(platform)
-  tracks(platform)
+  serveLivePositions(platform)
+  serveTracks(platform)
 }

@@ -13,7 +13,7 @@ import { carStatuses, olderTerminal, timeOf, whereabouts } from './movement.ts'
 import { noise, onMap } from './province/geometry.ts'
 
 /** What the terminals say now. */
-export function live(platform: Platform) {
+export function serveLivePositions(platform: Platform) {
   const { page, post } = platform
 
   for (const path of ['/api/getMapDetailInfo', '/api/getMapDetailInfo4lease']) {

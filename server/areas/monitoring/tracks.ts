@@ -32,7 +32,7 @@ type Span = [vehicle: Vehicle, from: number, to: number]
 const longest = 8 * 24 * 3_600_000
 
 /** Where the vehicles have been. */
-export function tracks(platform: Platform) {
+export function serveTracks(platform: Platform) {
   const { page, post } = platform
   const whoFollows: Right<Span> = (_, call) => spanOf(platform, call)
 

@@ -5,7 +5,7 @@ import { criteria } from '../../core/queries.ts'
 import { everybody } from '../../core/rights.ts'
 
 /** The insurers and repair shops, as the forms that choose one want them. */
-export function companies(platform: Platform) {
+export function serveCompanies(platform: Platform) {
   const ofType = (type: string) => organisations(platform).by('orgType', type)
 
   platform.get('/api/getTalInsurancebyName', everybody, () =>

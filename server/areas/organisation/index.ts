@@ -24,7 +24,7 @@ import { drivers, leftWith, type Vehicle, vehicles, vehiclesWithin } from '../fl
 import { carStatuses, positionEntry, whereabouts } from '../monitoring/movement.ts'
 import { areaTree } from './areas.ts'
 import { findTrips, outingOfCar } from '../vehicle-use/trips.ts'
-import { companies } from './companies.ts'
+import { serveCompanies } from './companies.ts'
 import { seedOrganisations } from './seed.ts'
 import { serveStaff } from './staff.ts'
 
@@ -54,7 +54,7 @@ export const organisationTrees: Area = { serve, seed: seedOrganisations }
 function serve(platform: Platform) {
   platform.fields({ orgNature: 'any' })
   const { get, post } = platform
-  companies(platform)
+  serveCompanies(platform)
   serveStaff(platform)
 
   post<Query>('/api/getKindTree', everybody, ({ body, user }) => {

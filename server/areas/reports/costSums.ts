@@ -60,7 +60,7 @@ function yearOf({ date = '' }: Query, yearsBack = 0) {
   return { from: `${year}-01-01`, to: `${year}-12-31` }
 }
 
-export function costSums(platform: Platform) {
+export function serveCostSums(platform: Platform) {
   const { get, post } = platform
 
   post<Query>('/api/carAnalysis/orgCostOverview', holders('单位费用总览'), ({ body, user }) => {

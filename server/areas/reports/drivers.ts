@@ -12,7 +12,7 @@ import { grouped, outing, round, sum } from './usage.ts'
 import { centsOfUse, isLeased, isOf, type Use, usesIn } from './uses.ts'
 
 /** What the own drivers did, and how they were rated. */
-export function driverReports(platform: Platform) {
+export function serveDriverReports(platform: Platform) {
   const { get } = platform
 
   get('/api/getDriverUseCarStatistics', holders('司机出车分析'), ({ query, user }) => {

@@ -21,7 +21,7 @@ import { stateOf, status } from '../vehicle-use/trips.ts'
 
 const yearBefore = (time: string) => time && dayjs(time).subtract(1, 'year').format('YYYY-MM-DD HH:mm:ss')
 
-export function provision(platform: Platform) {
+export function serveProvision(platform: Platform) {
   platform.get('/api/ensureMsg/query', holders('部门用车分析'), ({ query, user }) => {
     // Of a month that still runs, only as many days of the year before are comparable.
     const last = query.endtime < platform.time() ? query.endtime : platform.time()

@@ -53,7 +53,7 @@ const scoreReports = {
   GetRepairScoreStatics: '2',
 }
 
-export function serviceRatings(platform: Platform) {
+export function serveRatings(platform: Platform) {
   platform.post<Query>('/api/serviceQuality/query', holders('监督检查信息管理'), ({ body, user }) => {
     const rows = countRatings(platform, user, body)
     return { data: page(rows, body.pageNum, body.pageSize, 1), totalSize: rows.length }

@@ -18,7 +18,7 @@ import { centsOfUse, isByVehicleOf, isLeased, isOf, type Use, usesIn } from './u
 const reports = ['部门用车分析', '车辆运行报表', '部门月度用车趋势']
 
 /** How much units and vehicles were used, and the outings behind each figure. */
-export function usage(platform: Platform) {
+export function serveUsage(platform: Platform) {
   const { get, post } = platform
 
   post<Query>('/api/unitCarSummary', holders(...reports), ({ body, user }) => {

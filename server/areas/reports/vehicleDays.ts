@@ -10,7 +10,7 @@ import { searchFor, type Vehicle, vehicleAt } from '../fleet/vehicles.ts'
 import { litres, round, usesOfVehicles } from './usage.ts'
 
 /** What the vehicles drove and took on, day by day. Over a period it adds up to the running report. */
-export function vehicleDays(platform: Platform) {
+export function serveVehicleDays(platform: Platform) {
   platform.get(
     '/api/getCarReportDayInfo',
     holders('车辆里程油耗分析'),

@@ -28,7 +28,7 @@ const granted = '智能监管'
 /** The report of what vehicles did leads to their drives without an order. */
 const readers = holders(granted, '车辆运行报表')
 
-export function alarms(platform: Platform) {
+export function serveAlarms(platform: Platform) {
   const { post } = platform
 
   post<Query>('/api/getAlarmCountByPage', readers, ({ body, user }) => {

@@ -32,7 +32,7 @@ export const checks = owned(
 
 const granted = '监督检查信息管理'
 
-export function supervisionChecks(platform: Platform) {
+export function serveChecks(platform: Platform) {
   platform.fields({ happenTime: 'time', dealTime: 'time' })
   const { post } = platform
   const at = (step: string) => `/api/inspectionInfoManage/${step}`

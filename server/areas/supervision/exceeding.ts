@@ -8,7 +8,7 @@ import { holders } from '../../core/rights.ts'
 import { reportedVehicles } from '../fleet/index.ts'
 
 /** The vehicles above the standard. Those beyond the establishment stand in the list of all vehicles. */
-export function exceedingVehicles(platform: Platform) {
+export function serveExceedingVehicles(platform: Platform) {
   platform.get(
     '/api/getOverStandardList',
     holders('超标准配置车辆'),

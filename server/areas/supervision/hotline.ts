@@ -40,7 +40,7 @@ const textsOf = (report: Coded) =>
 /** Reports of the public hotline have no tile of their own: they go with the checks. */
 const granted = '监督检查信息管理'
 
-export function hotline(platform: Platform) {
+export function serveHotline(platform: Platform) {
   platform.get('/api/getCarSupervisionList', seen(reports, granted), ({ query }, reports) => {
     const found = filter(reports.reverse(), query, {
       orgId: ({ orgId }, top) => isWithin(platform, orgId, holderFor(platform, top)),

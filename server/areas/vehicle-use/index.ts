@@ -14,14 +14,12 @@ import { sendBill } from '../lease/bills.ts'
 import { isDisputed } from '../lease/confirmations.ts'
 import { contacts } from './contacts.ts'
 import { keepTravelling } from './goingOn.ts'
-import { orderEdit } from './orderEdit.ts'
+import { serveOrderEdit } from './orderEdit.ts'
 import { enterCars, enterTrip } from './pastTrips.ts'
 import { normalUse, otherUse } from './processes.ts'
 import { seedTrips } from './seed.ts'
 import * as steps from './steps.ts'
 import {
-  sentCars,
-  sentCarsOf,
   findSentCars,
   findTrips,
   hasSetOut,
@@ -32,9 +30,11 @@ import {
   namedCars,
   neverCame,
   type SentCar,
+  sentCars,
+  sentCarsOf,
+  status,
   tripFilters,
   trips,
-  status,
   tripsToRate,
   visibleTrip,
 } from './trips.ts'
@@ -187,7 +187,7 @@ function serve(platform: Platform) {
     coded,
   )
 
-  orderEdit(platform)
+  serveOrderEdit(platform)
 
   post('/api/patchApply', holders('批量补单', '租赁用车补单'), ({ body, user }) =>
     enterTrip(platform, user, body),

@@ -10,7 +10,7 @@ import { cancel } from './steps.ts'
 import { formOf, sentCarsOf, status, type Trip, trips } from './trips.ts'
 
 /** A trip as the older interface reads it, edits it and takes it back. */
-export function orderEdit(platform: Platform) {
+export function serveOrderEdit(platform: Platform) {
   const { page } = platform
 
   page('CarApply/LoadCarApplyForDetail.aspx', whoSees(trips, 'BizId'), (_, trip) => asOrder(trip))

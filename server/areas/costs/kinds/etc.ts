@@ -23,7 +23,7 @@ const row = ({ vehicle, ...cost }: Shown): EtcCost => ({
   drivingPath: cost.place,
 })
 
-export function etc(platform: Platform) {
+export function serveEtcCosts(platform: Platform) {
   platform.get('/api/getCarETCCostList', costReaders, ({ query, user }) => {
     const { carNo, orgId, starttime: from, endtime: to } = query
     const found = filter(findCosts(platform, user, { kind, carNo, orgId, from, to }), query, {

@@ -8,7 +8,7 @@ import { enterViolation, granted, photos, violations } from '../../supervision/v
 import { pagesOf, sharedFilters } from '../older.ts'
 
 /** The violations that are also recorded in "违章管理". What was paid for one is not known. */
-export function fine(platform: Platform) {
+export function serveFines(platform: Platform) {
   platform.page('CarViolation/GetDataList.aspx', seen(violations, granted), ({ body }, violations) => {
     const found = filter(violations.reverse(), body, {
       ...sharedFilters(platform),

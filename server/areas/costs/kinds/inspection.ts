@@ -22,7 +22,7 @@ const row = ({ vehicle, ...cost }: Shown): InspectionCost => ({
   inspectionValidityEndtime: cost.until,
 })
 
-export function inspection(platform: Platform) {
+export function serveInspections(platform: Platform) {
   platform.get('/api/talAnnualInspection/getDataList', costReaders, ({ query, user }) => {
     const { carNo, departmentId: orgId, startTime: from, endTime: to } = query
     return costPage(

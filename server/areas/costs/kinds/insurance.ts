@@ -30,7 +30,7 @@ const row = ({ vehicle, ...cost }: Shown): InsuranceCost => ({
   registerDate: vehicle.initalldate,
 })
 
-export function insuranceCosts(platform: Platform) {
+export function serveInsuranceCosts(platform: Platform) {
   platform.post<Query>('/api/carAnalysis/insurance/query', costReaders, ({ body, user }) => {
     const { carNo, unitId: orgId, startTime: from, endTime: to } = body
     const found = filter(findCosts(platform, user, { kind, carNo, orgId, from, to }), body, {

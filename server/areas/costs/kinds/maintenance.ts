@@ -24,7 +24,7 @@ const row = ({ vehicle, ...cost }: Shown): MaintenanceCost => ({
   questionDesc: cost.remark,
 })
 
-export function maintenanceCosts(platform: Platform) {
+export function serveMaintenanceCosts(platform: Platform) {
   platform.get('/api/getCarMaintenanceCostList', costReaders, ({ query, user }) => {
     const { carNo, departmentId: orgId, starttime: from, endtime: to } = query
     const found = filter(findCosts(platform, user, { kind, carNo, orgId, from, to }), query, {

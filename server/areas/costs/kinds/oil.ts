@@ -25,7 +25,7 @@ const row = ({ vehicle, ...cost }: Shown): OilCost => ({
   driverPhone: cost.driverPhone,
 })
 
-export function oil(platform: Platform) {
+export function serveOilCosts(platform: Platform) {
   platform.get('/api/getCarEnergyCost', costReaders, ({ query, user }) => {
     const { carno: carNo, departmentId: orgId, starttime: from, endtime: to } = query
     const found = filter(findCosts(platform, user, { kind, carNo, orgId, from, to }), query, {

@@ -9,7 +9,7 @@ import { receipts } from '../documents.ts'
 
 const kind = 'other'
 
-export function other(platform: Platform) {
+export function serveOtherCosts(platform: Platform) {
   const row = ({ vehicle, ...cost }: Shown): OtherCost => ({
     id: cost.costId,
     carNo: vehicle.carNo,

@@ -12,7 +12,7 @@ import { receipts } from '../documents.ts'
 
 const kind = 'parking'
 
-export function parking(platform: Platform) {
+export function serveParkingCosts(platform: Platform) {
   const row = ({ vehicle, ...cost }: Shown): ParkingCost => {
     const { orgType } = organisation(platform, cost.orgId)
     return {

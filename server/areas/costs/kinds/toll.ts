@@ -10,7 +10,7 @@ import { pagesOf, sharedFilters } from '../older.ts'
 /** The form-post interface has the same tolls as the screens of the ETC costs. */
 const kind = 'etc'
 
-export function toll(platform: Platform) {
+export function serveTolls(platform: Platform) {
   const row = ({ vehicle, ...cost }: Shown): Toll => {
     const { orgType, orgName } = organisation(platform, cost.orgId)
     return {
