@@ -80,6 +80,7 @@ function demandOf(platform: Platform, user: User, { carType, carNum, groupList }
     const isLender = unit && unitCode(unit) === groupName && lenders(platform).includes(unit)
     if (!isLender || unit.orgId === user.unitId) throw new Refusal('请选择派车单位！')
     if (!(Number.isInteger(carNum) && carNum > 0)) throw new Refusal('请填写数量！')
+    if (carNum > 99) throw new Refusal('请输入小于等于两位的正整数！')
     return { id: nextKey(platform, 'KF', 6), unitId: unit.orgId, carNum }
   })
   if (!carType?.trim()) throw new Refusal('请填写车型！')
