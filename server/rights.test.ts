@@ -114,7 +114,7 @@ test.each(['李明', '钱勇', '何婷'])('%s neither reads nor changes what is 
     }
   }
   expect([...new Set(faults)]).toEqual([])
-  expect([...new Set(failed.mock.calls.map(String))]).toEqual(['Error: There is no dictionary undefined'])
+  expect([...new Set(failed.mock.calls.map(String))]).toEqual([])
 })
 
 function isHeld(platform: Holder, table: Owned<object>, key: string, row: object) {

@@ -4,6 +4,7 @@ import { coded } from './endpoints.ts'
 import type { Area } from './platform.ts'
 import { criteria, formPage } from './queries.ts'
 import { defineTable } from './records.ts'
+import { Refusal } from './refusal.ts'
 import { everybody } from './rights.ts'
 
 type Texts = string[] | Record<string, string>
@@ -167,7 +168,7 @@ export function display(name: DictionaryName, code: unknown): string {
 
 /** One that nobody knows is a fault of whoever asks: answered with no entries, it would leave a picker empty in silence. */
 function entriesOf(type: string) {
-  if (!Object.hasOwn(entries, type)) throw new Error(`There is no dictionary ${type}`)
+  if (!Object.hasOwn(entries, type)) throw new Refusal(`没有这个字典：${type}`, 404)
   return entries[type]
 }
 
