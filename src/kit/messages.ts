@@ -25,10 +25,18 @@ export function watchMessages(router: Router) {
   })
 }
 
-function show(options: ToastOptions) {
+let isOdd = false
+
+function show({ duration = 2000, ...options }: ToastOptions) {
   clearTimeout(waiting)
   own = options.type === 'fail' ? { endsWithScreen: false, since: Date.now() } : undefined
-  showToast({ ...options, message: withWholePlates(String(options.message ?? '')) })
+  // What is said again while it still stands would otherwise go with the first.
+  isOdd = !isOdd
+  showToast({
+    ...options,
+    message: withWholePlates(String(options.message ?? '')),
+    duration: duration + Number(isOdd),
+  })
 }
 
 /** A short text over the screen; a later one replaces it. */
