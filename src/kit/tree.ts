@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { type Failure, reasonOf } from '@/outside/backend'
 import { onSessionRenewed } from '@/outside/session'
 import { message, toast } from './messages'
 
@@ -57,6 +58,10 @@ interface Options<Item> {
   waiting?: string
   failed?: string
 }
+
+/** A failed reply tells why there is no tree. */
+type Answer<Item> = readonly Item[] | Failure | undefined
+const isTree = <Item>(answer: Answer<Item>): answer is readonly Item[] => Array.isArray(answer)
 
 /** A tree of records: what is open, found, filtered and ticked. `OrgTree` shows it. */
 export function useTree<Item extends object>({ describe, startsOpen = 1, waiting, failed }: Options<Item>) {
@@ -124,8 +129,10 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
     search = { text: '', matches: [], index: 0 }
   }
 
+  const tellWhy = (reply?: Failure) => message((failed && reply && reasonOf(reply)) || failed || '', 'danger')
+
   /** Shows what a request brings; of several requests the latest counts. */
-  async function load(ask: () => Promise<readonly Item[] | undefined>): Promise<void> {
+  async function load(ask: () => Promise<Answer<Item>>): Promise<void> {
     const own = ++loads
     show()
     loading.value = true
@@ -136,10 +143,10 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
     loading.value = false
     toast.close()
     const searched = early
-    if (items) show(items)
+    if (isTree(items)) show(items)
     else {
       again.value = () => load(ask)
-      if (failed) message(failed, 'danger')
+      tellWhy(items)
     }
     searched?.()
   }
@@ -147,12 +154,12 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
   onSessionRenewed(() => again.value?.())
 
   /** Reads the same tree anew: what is open stays open, and a failure leaves what is shown. */
-  async function refresh(ask: () => Promise<readonly Item[] | undefined>) {
+  async function refresh(ask: () => Promise<Answer<Item>>) {
     if (!roots.value) return load(ask)
     const own = ++loads
     const items = await ask()
     if (own !== loads) return
-    if (!items) return message(failed ?? '', 'danger')
+    if (!isTree(items)) return tellWhy(items)
     const keys = new Set([...open.value].map((item) => describe(item).key))
     show(items)
     open.value = new Set(nodes.value.filter(({ key }) => keys.has(key)).map(({ item }) => item))

@@ -69,5 +69,6 @@ export async function fetchRentalTree({ startTime, endTime }: ReportSpan, carMod
   const reply = await get<{ data?: RentalNode[] }>('/api/getAppLeaseCount', {
     query: { ...wholeDays(startTime, endTime), carModelIds },
   })
-  return reply.ok && reply.body.data?.length ? reply.body.data.slice(0, 1) : undefined
+  if (!reply.ok) return reply
+  return reply.body.data?.length ? reply.body.data.slice(0, 1) : undefined
 }

@@ -43,7 +43,7 @@ export async function fetchProvisionTree(query: object) {
     query: { ...query, isExport: 0 },
     success: Array.isArray,
   })
-  return reply.ok ? reply.body : undefined
+  return reply.ok ? reply.body : reply
 }
 
 export interface ProvisionOrder {

@@ -31,5 +31,6 @@ export const newYear = (year: string) => `${year}-01-01 00:00:00`
 export async function fetchCostTree({ year, orgId, orgName }: Record<'year' | 'orgId' | 'orgName', string>) {
   const query = { date: newYear(year), orderType: '', orgId, orgName, institutionalNature: '' }
   const reply = await get<{ data?: CostNode[] }>('/api/costSummaryMsg/queryByOrg', { query })
-  return reply.ok && Array.isArray(reply.body.data) ? reply.body.data : undefined
+  if (!reply.ok) return reply
+  return Array.isArray(reply.body.data) ? reply.body.data : undefined
 }
