@@ -1,6 +1,6 @@
 import { type Amount, cents } from '../../../src/kit/money.ts'
 import type { functionTable } from '../../../src/shell/functionTable.ts'
-import { codes } from '../../core/codes.ts'
+import { codeTable } from '../../core/codeTable.ts'
 import { fullName, isDepartment, isWithin, organisations } from '../../core/organisation.ts'
 import { defineTable, type Holder, nextKey } from '../../core/records.ts'
 import { holders, ofFleet, owned } from '../../core/rights.ts'
@@ -90,7 +90,7 @@ export function removeCost(platform: Holder, costId: string) {
   followTerm(platform, cost, () => enteredCosts(platform).remove(costId))
 }
 
-const coverTerms: Record<string, Term | undefined> = codes({ 1: 'insnumberEdate', 2: 'commercialUntil' })
+const coverTerms: Record<string, Term | undefined> = codeTable({ 1: 'insnumberEdate', 2: 'commercialUntil' })
 type Term = 'buyDate' | 'insnumberEdate' | 'commercialUntil'
 
 /** Which day of its vehicle's card a cost puts off. An insurance of the type "其他" is no cover. */
@@ -134,7 +134,7 @@ export const allCosts = (platform: Holder, isInSpan: (time: string) => boolean =
 export const findCost = (platform: Holder, costId: unknown) =>
   enteredCosts(platform).find(costId) ?? allCosts(platform).find((cost) => cost.costId === costId)
 
-const energies: Record<string, string> = codes({ 2: '3', 3: '4' })
+const energies: Record<string, string> = codeTable({ 2: '3', 3: '4' })
 /** What a vehicle takes (dictionary `energyTypes`), by its power type: diesel, a charge, else petrol. */
 export const energyOf = ({ powertype }: Vehicle) => energies[powertype] ?? '1'
 

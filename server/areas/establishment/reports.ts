@@ -10,7 +10,7 @@ import type {
   WaitingReport,
 } from '../../../src/features/overstandard-reports/records.ts'
 import * as approvals from '../../core/approvals.ts'
-import { codes } from '../../core/codes.ts'
+import { codeTable } from '../../core/codeTable.ts'
 import { fullName, organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, page, type Query } from '../../core/queries.ts'
@@ -39,7 +39,7 @@ import { awaitsReading, leaders, read, readingsOf, sendToRead, whoWasSent } from
 
 const follow = { filed: '0', accepted: '1', passed: '-1', returned: '-2' }
 /** The lists search by other codes than the records show. */
-const searched: Record<string, string> = codes({
+const searched: Record<string, string> = codeTable({
   0: follow.filed,
   1: follow.accepted,
   2: follow.passed,

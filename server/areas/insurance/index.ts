@@ -1,6 +1,6 @@
 import type { RecentInsurer, SentPolicy, SentRating } from '../../../src/features/insurance/records.ts'
 import { tasksOf } from '../../core/approvals.ts'
-import { codes } from '../../core/codes.ts'
+import { codeTable } from '../../core/codeTable.ts'
 import { display } from '../../core/dictionaries.ts'
 import { type Call, coded } from '../../core/endpoints.ts'
 import { isWithin, organisations, unitOf } from '../../core/organisation.ts'
@@ -26,7 +26,7 @@ import {
 export const insurance: Area = { serve, seed: seedInsurances }
 
 /** Where that dictionary has a longer name than the premium. */
-const premiumNames: Record<string, string> = codes({
+const premiumNames: Record<string, string> = codeTable({
   车辆损失险: '车损险',
   第三者责任险: '三责险',
   车上人员责任险: '车上人员险',

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { Bill } from '../../../src/features/lease/api.ts'
 import { cents } from '../../../src/kit/money.ts'
-import { codes } from '../../core/codes.ts'
+import { codeTable } from '../../core/codeTable.ts'
 import { display } from '../../core/dictionaries.ts'
 import type { Fields } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
@@ -22,7 +22,7 @@ import {
 import { confirmations, isDisputed } from './confirmations.ts'
 
 /** The contract's price in yuan for a day of a car with its driver, by vehicle type. */
-const dayRates: Record<string, number> = codes({ 1: 420, 2: 560, 3: 620, 4: 980, 5: 1480 })
+const dayRates: Record<string, number> = codeTable({ 1: 420, 2: 560, 3: 620, 4: 980, 5: 1480 })
 const otherRate = 480
 
 /** Up to five hours are half a day; beyond that every day begun counts. A car that drove nothing never came. */

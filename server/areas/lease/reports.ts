@@ -4,7 +4,7 @@ import type {
   Rentals,
   UseReport,
 } from '../../../src/features/lease/reports/api.ts'
-import { codes } from '../../core/codes.ts'
+import { codeTable } from '../../core/codeTable.ts'
 import { dictionary, display } from '../../core/dictionaries.ts'
 import { coded } from '../../core/endpoints.ts'
 import { isWithin, organisation, organisations } from '../../core/organisation.ts'
@@ -139,7 +139,7 @@ function useReport(rentals: Rental[]): UseReport {
 }
 
 /** The models that the statistics name, by their vehicle types; every other type is "其他". */
-const models: Record<string, string> = codes({ 1: '轿车', 3: '商务', 4: '中型客车', 5: '大型客车' })
+const models: Record<string, string> = codeTable({ 1: '轿车', 3: '商务', 4: '中型客车', 5: '大型客车' })
 const modelOf = (type: string) => models[type] ?? '其他'
 
 function byModel(rentals: Rental[]): Rentals {

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { CostAnalysis } from '../../../src/features/maintenance/records.ts'
-import { codes } from '../../core/codes.ts'
+import { codeTable } from '../../core/codeTable.ts'
 import { coded } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import type { Query } from '../../core/queries.ts'
@@ -12,7 +12,7 @@ import { vehicleOnRecord } from '../fleet/vehicles.ts'
 /** Two years each; the last takes all that are older. */
 const ages = ['2年以内', '2-4年', '4-6年', '6-8年', '8年以上']
 
-const units: Record<string, 'year' | 'month' | 'week' | undefined> = codes({
+const units: Record<string, 'year' | 'month' | 'week' | undefined> = codeTable({
   1: 'year',
   2: 'month',
   3: 'week',

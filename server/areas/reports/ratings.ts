@@ -1,5 +1,5 @@
 import type { Ratings, Scores } from '../../../src/features/reports/ratings/api.ts'
-import { codes } from '../../core/codes.ts'
+import { codeTable } from '../../core/codeTable.ts'
 import { organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, formPage, includes, page, type Query, since, until } from '../../core/queries.ts'
@@ -18,7 +18,7 @@ interface Rating {
 }
 
 /** Who was rated, by `analysisType`: leasing companies, insurers, repair shops, drivers. */
-const ratingsOf: Record<string, (platform: Platform, user: User) => Rating[]> = codes({
+const ratingsOf: Record<string, (platform: Platform, user: User) => Rating[]> = codeTable({
   0: (platform, user) =>
     findRentals(platform, user, {}).map(({ sent, trip }) => ({
       name: trip.companyName,

@@ -1,5 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs'
-import { codes } from '../../core/codes.ts'
+import { codeTable } from '../../core/codeTable.ts'
 import type { Platform } from '../../core/platform.ts'
 import { crossingsOf } from '../fences/crossings.ts'
 import type { Vehicle } from '../fleet/vehicles.ts'
@@ -22,7 +22,7 @@ export interface Raised {
 
 /** What the vehicles did from a day on, and perhaps a little before, by the codes of `alarmTypes`. */
 export const sources: Record<string, (platform: Platform, watched: Vehicle[], from: string) => Raised[]> =
-  codes({
+  codeTable({
     101: (platform, watched) =>
       watched.flatMap((vehicle) =>
         drivesWithoutOrder(platform, vehicle.carId).map(({ driveId, start, end, toplace }) => {

@@ -1,6 +1,6 @@
 import type * as client from '../../../src/features/vehicle-use/trip.ts'
 import type { DictionaryName } from '../../../src/outside/dictionaryTypes.ts'
-import { codes } from '../../core/codes.ts'
+import { codeTable } from '../../core/codeTable.ts'
 import { display, settings } from '../../core/dictionaries.ts'
 import type { Fields } from '../../core/endpoints.ts'
 import { above, isWithin } from '../../core/organisation.ts'
@@ -74,7 +74,7 @@ export const status = {
 export const kind = { normal: '1', lease: '3', other: '4', provider: '6', ownCar: '7', loan: '8' } as const
 
 /** Who serves a trip in place of a fleet, by its kind. */
-export const guarantees: Record<string, string | undefined> = codes({
+export const guarantees: Record<string, string | undefined> = codeTable({
   [kind.provider]: '澄泓保障',
   [kind.ownCar]: '自备车保障',
 })

@@ -12,7 +12,7 @@ import type {
   SelectablePlate,
 } from '../../../../src/features/older-assets/plates/records.ts'
 import { decide, decideAll, discard, takeBack } from '../../../core/approvals.ts'
-import { codes } from '../../../core/codes.ts'
+import { codeTable } from '../../../core/codeTable.ts'
 import { dictionary, display } from '../../../core/dictionaries.ts'
 import { store, uploaded } from '../../../core/files.ts'
 import { organisation } from '../../../core/organisation.ts'
@@ -34,7 +34,7 @@ import { decisionsSince, levelOf, levels, pathsOf, standing, stepsOf, taskSeen }
 const marks = ['公务用车统一标识', '执法执勤标识', '不喷涂标识']
 
 /** Other codes than the dictionary's; there is no 8. */
-const plateColours: Record<string, string> = codes({
+const plateColours: Record<string, string> = codeTable({
   1: '蓝色',
   2: '黄色',
   3: '黑色',

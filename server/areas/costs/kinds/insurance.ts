@@ -1,5 +1,5 @@
 import type { InsuranceCost, NewInsuranceCost } from '../../../../src/features/costs/kinds/insurance.ts'
-import { codes } from '../../../core/codes.ts'
+import { codeTable } from '../../../core/codeTable.ts'
 import { coded } from '../../../core/endpoints.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { filter, includes, type Query, same } from '../../../core/queries.ts'
@@ -8,7 +8,7 @@ import { deleteCost, costPage, type Shown, takeEntry } from '../books.ts'
 import { costKinds, costReaders, findCosts } from '../costs.ts'
 
 const kind = 'insurance'
-const types: Record<string, string> = codes({ 1: '交强险', 2: '商业险', 3: '其他' })
+const types: Record<string, string> = codeTable({ 1: '交强险', 2: '商业险', 3: '其他' })
 
 const row = ({ vehicle, ...cost }: Shown): InsuranceCost => ({
   id: cost.costId,

@@ -2,4 +2,5 @@
  * A table that is asked with what somebody has sent: it holds its own rows only, where any other object also has a
  * "constructor".
  */
-export const codes = <Table extends object>(rows: Table): Table => Object.assign(Object.create(null), rows)
+export const codeTable = <Table extends object>(rows: Table): Table =>
+  Object.assign(Object.create(null), rows)
