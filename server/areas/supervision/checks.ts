@@ -10,11 +10,13 @@ import { holders, owned, seen, whoLeads } from '../../core/rights.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { written } from '../../core/time.ts'
 import { fleetView, type User } from '../../core/users.ts'
-import { bearerOn, formerVehicles, type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { bearerOn, formerVehicles, plateThen, type Vehicle, vehicleOfPlate } from '../fleet/vehicles.ts'
 import { changed, inView, isPast, sampleOutings, type Versioned } from './findings.ts'
 
 /** The nature of the unit that was checked is read from the unit. */
-type Stored = { [Member in keyof Omit<Check, 'carOrgNature' | `${string}String`>]: string } & Versioned
+type Stored = { [Member in keyof Omit<Check, 'carOrgNature' | `${string}String`>]: string } & Versioned & {
+    carId: string
+  }
 
 /** A check concerns the unit that led it and the one that was checked. Only the first may change it. */
 export const checks = owned(
@@ -46,6 +48,7 @@ export function serveChecks(platform: Platform) {
     })
     const data = page(found, body.pageNum, body.pageSize).map((check): Check => ({
       ...check,
+      carNo: plateThen(platform, check.carId, check.carNo),
       carOrgNature: display('unitNatures', natureOf(check)),
     }))
     return { data, totalSize: found.length }
@@ -86,7 +89,7 @@ function entered(platform: Platform, user: User, sent: Check, stored?: Stored) {
   if (!isPast(platform, happenTime) || !isPast(platform, dealTime)) throw new Refusal('时间不正确')
   if (happenTime > dealTime) throw new Refusal('发生时间不能晚于处理时间！')
   const vehicle =
-    stored?.carNo === sent.carNo
+    stored && plateThen(platform, stored.carId, stored.carNo) === sent.carNo
       ? stored
       : vehiclePart(
           platform,
@@ -105,7 +108,7 @@ function entered(platform: Platform, user: User, sent: Check, stored?: Stored) {
 }
 
 function named(platform: Holder, { carNo }: Check) {
-  const vehicle = vehicles(platform).by('carNo', carNo)[0] ?? formerVehicles(platform).by('carNo', carNo)[0]
+  const vehicle = vehicleOfPlate(platform, carNo) ?? formerVehicles(platform).by('carNo', carNo)[0]
   if (!vehicle) throw new Refusal('车辆不存在', 404)
   return vehicle
 }
@@ -115,7 +118,8 @@ function leader(platform: Holder, key: unknown) {
   return { inspectionOrgId: orgId, inspectionOrgName: fullName(platform, orgId) }
 }
 
-const vehiclePart = (platform: Holder, { carNo, platecolor, orgId }: Vehicle) => ({
+const vehiclePart = (platform: Holder, { carId, carNo, platecolor, orgId }: Vehicle) => ({
+  carId,
   carNo,
   carNoColor: display('plateColours', platecolor),
   carOrgId: orgId,

@@ -9,7 +9,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { holders, ofFleet, owned, seen, whoLeads } from '../../core/rights.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { fleetView, type User } from '../../core/users.ts'
-import { bearerOn, drivers, holderFor, type Vehicle } from '../fleet/vehicles.ts'
+import { bearerOn, drivers, holderFor, plateThen, type Vehicle } from '../fleet/vehicles.ts'
 import { changed, inView, isPast, sampleOutings, type Versioned } from './findings.ts'
 
 /** Its three codes stand as codes. */
@@ -48,7 +48,12 @@ export function serveHotline(platform: Platform) {
     })
     const data = page(found, query.pageNum, query.pageSize, 1)
     return {
-      data: data.map((row): HotlineReport => ({ ...row, ...textsOf(row), toldTo: row.toldTo ?? '' })),
+      data: data.map((row): HotlineReport => ({
+        ...row,
+        ...textsOf(row),
+        carNo: plateThen(platform, row.carId, row.carNo),
+        toldTo: row.toldTo ?? '',
+      })),
       totalSize: found.length,
     }
   })

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { blankCheck, type Check } from '../../../src/features/supervision/check.ts'
 import { organisations } from '../../core/organisation.ts'
 import { servePlatform } from '../../testing.ts'
+import { register } from '../assets/outcomes.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 
 const greenwich = (time: string) => new Date(time).toISOString()
@@ -10,7 +11,7 @@ test('a check is seen by the unit that was checked, and changed by the one that 
   const { platform, as } = await servePlatform()
   const [own, province] = [as('赵磊'), as('郑军')]
   const unit = (name: string) => organisations(platform).by('orgName', name)[0]
-  const { carNo } = vehicles(platform).by('orgId', own.user.orgId)[0]
+  const { carId, carNo } = vehicles(platform).by('orgId', own.user.orgId)[0]
   const foreign = vehicles(platform).rows.find(
     ({ orgId }) => organisations(platform).get(orgId).parentId === unit('省水利厅').orgId,
   )!
@@ -51,6 +52,13 @@ test('a check is seen by the unit that was checked, and changed by the one that 
   expect(await province.post(at('update'), { ...seen, ...check })).toMatchObject({ code: '409' })
   for (const step of ['update', 'del'])
     expect(await own.post(at(step), { ...seen, ...check })).toMatchObject({ code: '403' })
+
+  const plate = register(platform, carId)
+  const [renamed] = await listed()
+  expect(renamed.carNo).toBe(`${carNo}（现${plate}）`)
+  const corrected = { ...renamed, ...check, carNo: renamed.carNo, dealDes: '已整改' }
+  expect(await province.post(at('update'), corrected)).toMatchObject({ carNo, dealDes: '已整改' })
+
   const [led] = await own.post(at('add'), [{ ...check, inspectionOrgId: own.user.unitId }])
   await own.post(at('del'), led)
   expect((await listed()).map((row) => row.id)).not.toContain(led.id)
