@@ -10,7 +10,7 @@ import { holders, owned, whoSees } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
 import { noteOutcome } from '../../core/workflow.ts'
 import { card } from '../fleet/index.ts'
-import { vehicles, whenReplated } from '../fleet/vehicles.ts'
+import { bears, vehicles, whenReplated } from '../fleet/vehicles.ts'
 import * as shared from './applications.ts'
 import { applyType, progressTexts, stage } from './codes.ts'
 import { checkHasNoPass, issuePass } from './outcomes.ts'
@@ -194,10 +194,16 @@ export function freePassNo(platform: Holder) {
   return `省直${number}`
 }
 
+/** The search for a plate. */
+export const named =
+  (platform: Holder) =>
+  ({ vehicle }: Pick<Pass, 'vehicle'>, text: string) =>
+    Boolean(vehicle && bears(platform)({ carId: vehicle.carid, carNo: vehicle.carno }, text))
+
 function list(platform: Holder, user: User, listing: shared.Listing, query: Query) {
   const found = shared.find(platform, user, passing, listing, query, {
     applyId: ({ id }, text) => includes(id, text),
-    carNo: ({ vehicle }, text) => includes(vehicle?.carno, text),
+    carNo: named(platform),
     departmentId: shared.filedIn(platform),
     state: ({ stage }, code) => stage === code,
     lcstate: ({ progress }, code) => progress === code,

@@ -18,7 +18,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { holders, inRole, owned, type Right, whoSees } from '../../core/rights.ts'
 import { hasRole, permit, type User, view } from '../../core/users.ts'
 import { openTask } from '../../core/workflow.ts'
-import { vehicleOnRecord, whenReplated, whyEnded } from '../fleet/vehicles.ts'
+import { bears, vehicleOnRecord, whenReplated, whyEnded } from '../fleet/vehicles.ts'
 import * as shared from './applications.ts'
 import { fromWhere, orderStatus, progress } from './codes.ts'
 import { deliver, fleetOf, heldBy, isNewEnergy, retire, type Wanted } from './outcomes.ts'
@@ -301,7 +301,8 @@ function read(platform: Holder, user: User, line: shared.Entry<Line>): AssetLine
 function list(platform: Holder, user: User, listing: shared.Listing, query: Query) {
   const found = shared.find(platform, user, businessAt(query.fromWhere), listing, query, {
     bizid: ({ number }, text) => includes(number, text),
-    carNo: ({ goes }, text) => includes(goes?.carNo, text),
+    carNo: ({ goes }, text) =>
+      Boolean(goes && bears(platform)({ carId: String(goes.carId), carNo: goes.carNo }, text)),
     orgId: shared.filedIn(platform),
     orgNature: ({ orgId }, code) => same(organisation(platform, orgId).institutionalnature, code),
     orderStatus: ({ goes }, code) => Boolean(goes) === (code === orderStatus.replacement),

@@ -25,9 +25,9 @@ test('a new plate reaches what waits; what is past says both, and is found under
 
   const plate = '赣A99999'
   register(platform, carId, plate)
-  const { data: passes } = await get(`/api/talCarpass/getApplyDataList?pageNum=1&carNo=${plate}`)
-  expect(passes).toMatchObject([{ carno: plate }])
   for (const asked of [carNo, plate]) {
+    const { data: passes } = await get(`/api/talCarpass/getApplyDataList?pageNum=1&carNo=${asked}`)
+    expect(passes).toMatchObject([{ carno: plate }])
     const { data } = await get(`/api/getViolationList?carNo=${asked}&startTime=2026-03-02`)
     expect(data).toMatchObject([{ carNo: `${carNo}（现${plate}）` }])
     const returned = await get(`/api/nomalUseCarSendList?isReturn=1&carno=${asked}`)

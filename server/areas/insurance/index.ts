@@ -7,7 +7,7 @@ import { isWithin, organisations, unitOf } from '../../core/organisation.ts'
 import type { Area, Platform } from '../../core/platform.ts'
 import { filter, includes, oneOf, page, type Query, since, until } from '../../core/queries.ts'
 import { everybody, holders, seen, whoSees } from '../../core/rights.ts'
-import { vehicleOnRecord } from '../fleet/vehicles.ts'
+import { bears, vehicleOnRecord } from '../fleet/vehicles.ts'
 import { applicantsNode, compulsoryItem, insuranceStatus } from './codes.ts'
 import { type Application, insurances, asItStands, insuring, leadersNode } from './insurances.ts'
 import { asPremiums, asRecord, asRow } from './replies.ts'
@@ -50,7 +50,7 @@ function serve(platform: Platform) {
     const standing = among.map((application) => asItStands(platform, application))
     const found = filter(standing, search, {
       carInsuranceId: ({ id }, text) => includes(id, text),
-      carNo: (application, text) => includes(vehicle(application).carNo, text),
+      carNo: (application, text) => bears(platform)(vehicle(application), text),
       frameNo: (application, text) => includes(vehicle(application).vin, text),
       applyStartTime: ({ applyTime }, bound) => since(applyTime, bound),
       applyEndTime: ({ applyTime }, bound) => until(applyTime, bound),

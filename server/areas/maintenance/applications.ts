@@ -14,7 +14,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { everybody, holders, ofPlace, owned, seen, whoSees } from '../../core/rights.ts'
 import { type User, view } from '../../core/users.ts'
 import { whyStopped } from '../../core/workflow.ts'
-import { applyingUnit, vehicleOnRecord, vehicles, whyPointless } from '../fleet/vehicles.ts'
+import { applyingUnit, bears, vehicleOnRecord, vehicles, whyPointless } from '../fleet/vehicles.ts'
 import { maintenanceStatus, maintenanceStatusNames } from './codes.ts'
 
 export interface FiledMaintenance extends Maintenance {
@@ -143,7 +143,7 @@ const matching = (platform: Holder, records: readonly FiledMaintenance[], query:
     query,
     {
       bizid: ({ bizid }, text) => includes(bizid, text),
-      carno: ({ carno }, text) => includes(carno, text),
+      carno: ({ carid: carId, carno: carNo }, text) => bears(platform)({ carId, carNo }, text),
       orgName: ({ orgname }, text) => includes(orgname, text),
       status: (record, code) => same(record.status, code),
       orgType: ({ orgId }, code) => same(organisation(platform, orgId).institutionalnature, code),

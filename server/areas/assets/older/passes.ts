@@ -24,6 +24,7 @@ import {
   filePasses,
   freePassNo,
   kindOf,
+  named,
   vehicleForPass,
   type Pass,
   passes,
@@ -175,7 +176,7 @@ function list(platform: Holder, user: User, body: Query): PassList {
     'all',
     { ...body, StartTime: whole(body.StartTime), EndTime: whole(body.EndTime) },
     {
-      SearchCarNo: ({ vehicle }, text) => includes(vehicle?.carno, text),
+      SearchCarNo: named(platform),
       SearchDetailId: ({ id }, text) => includes(id, text),
       SearchGroupId: shared.filedIn(platform),
       StartTime: shared.filedSince,
