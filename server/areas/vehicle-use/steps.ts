@@ -78,9 +78,7 @@ export const nextBizid = (platform: Platform) => nextKeyOfDay(platform, 'YC')
 function checked(platform: Platform, body: Fields) {
   const form = formOf(body)
   if (!form.preusetime || !form.prereturntime) throw new Refusal('请填写出发时间和回场时间')
-  if (requestedTypes(form).some(({ count }) => !(count >= 1 && count <= 50))) {
-    throw new Refusal('车辆台数不正确')
-  }
+  if (requestedTypes(form).some(({ count }) => !count)) throw new Refusal('车辆台数不正确')
   if (body.carUseModel !== kind.lease) return form
   const company = organisations(platform).find(form.assignTeam)
   if (company?.orgType !== orgTypes.leasing) throw new Refusal('请选择租赁公司')

@@ -247,6 +247,8 @@ export function formOf(body: Fields): Form {
   if (preusetime && prereturntime && (isLeased ? prereturntime < preusetime : prereturntime <= preusetime)) {
     throw new Refusal('回场时间不能小于出发时间！')
   }
+  if (requestedTypes(form).some(({ count }) => !(count >= 0 && count <= 50)))
+    throw new Refusal('车辆台数不正确')
   return form
 }
 

@@ -26,6 +26,7 @@ const row = ({ vehicle, ...cost }: Shown): OilCost => ({
 })
 
 export function serveOilCosts(platform: Platform) {
+  platform.fields({ oilRise: 'amount' })
   platform.get('/api/getCarEnergyCost', costReaders, ({ query, user }) => {
     const { carno: carNo, departmentId: orgId, starttime: from, endtime: to } = query
     const found = filter(findCosts(platform, user, { kind, carNo, orgId, from, to }), query, {
