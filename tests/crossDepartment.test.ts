@@ -187,6 +187,21 @@ test('a car that broke down is replaced by its unit, or the rest is ended by the
   await expect(card(asking, goal).locator('.mark')).toHaveText('已终止')
 })
 
+test('whoever enters a return after a colleague reads theirs first', async ({ platform }) => {
+  const phones = [await platform.signIn('钱勇'), await platform.signIn('钱勇')]
+  for (const page of phones) {
+    await openRequest(page, 'return', '九江市政府办公室')
+    await showCars(page, '省教育厅')
+    await fillReturn(page)
+  }
+  const [first, second] = phones
+  await fill(first, { '停车费用：': '20' })
+  await button(first, '提交').click()
+  await says(first, '提交成功！')
+  await button(second, '提交').click()
+  await says(second, /停车费用：20（本页：15）/)
+})
+
 drills([
   {
     name: 'pelCrossDeptCarApply',

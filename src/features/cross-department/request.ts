@@ -2,6 +2,7 @@ import type { PelUser } from '@/features/pel/user'
 import type { Lines } from '@/kit/lines'
 import { useLoaded } from '@/kit/loaded'
 import { toast } from '@/kit/messages'
+import { questionAbout } from '@/kit/news'
 import { useScreen } from '@/kit/screen'
 import { failureText } from '@/kit/failureText'
 import { useWrite } from '@/kit/write'
@@ -28,12 +29,24 @@ export interface HandedCar {
   carType: string
 }
 
-/** Sends what was entered for one car of a request, and leads back to the request, which is read anew. */
+/**
+ * Sends what was entered for one car of a request, and leads back to the request, which is read anew. `newsIn` tells what
+ * a colleague has entered since.
+ */
 export function useCarEntry(view: ViewName, id = '', carId: Code = '') {
   const write = useWrite()
   const screen = useScreen()
 
-  return (send: () => Promise<Reply<{ message?: string }>>, isStored: (car: DispatchedCar) => boolean) => {
+  const readCar = () =>
+    partOf(readRequest(id, views[view].asks), (request) =>
+      carsOf(request).find((car) => String(car.id) === String(carId)),
+    )
+
+  return (
+    send: () => Promise<Reply<{ message?: string }>>,
+    isStored: (car: DispatchedCar) => boolean,
+    newsIn?: (car: DispatchedCar) => string[],
+  ) => {
     let said: string | undefined
     async function sendAndHear() {
       const reply = await send()
@@ -44,10 +57,8 @@ export function useCarEntry(view: ViewName, id = '', carId: Code = '') {
       done: '提交成功！',
       refused: '提交失败！',
       failed: '数据接口异常！',
-      isDone: () =>
-        partOf(readRequest(id, views[view].asks), (request) =>
-          carsOf(request).some((car) => String(car.id) === String(carId) && isStored(car)),
-        ),
+      ask: newsIn && (() => partOf(readCar(), (car) => car && questionAbout('车辆回场信息', newsIn(car)))),
+      isDone: () => partOf(readCar(), (car) => Boolean(car && isStored(car))),
       after() {
         if (said) toast.done(said)
         return screen.goBack(2)
