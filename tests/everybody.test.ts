@@ -19,6 +19,9 @@ async function findings(page: Page) {
     const { axe } = window as unknown as {
       axe: { run: (options: object) => Promise<{ violations: Finding[] }> }
     }
+    // A button that could just be tapped still grows out of its grey.
+    const fades = document.getAnimations().filter((it) => it instanceof CSSTransition)
+    for (const fade of fades) fade.finish()
     const { violations } = await axe.run({ runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa'] })
     return violations
   })

@@ -85,7 +85,7 @@ test('an order of which one car was sent says which is missing', async ({ platfo
   const page = await platform.signIn('李明')
   const bizid = await orderOf(page, '李明', '5')
   const [sent] = sentCarsOf(platform, bizid)
-  sentCars(platform).add({ ...sent, carSendId: 'PC1', carno: '', startusetime: undefined })
+  sentCars(platform).add({ ...sent, carSendId: 'PC1', carid: '', carno: '', startusetime: undefined })
   await open(page, 'orderList', { bizid })
   await expect(card(page, bizid)).toContainText('部分派车')
   await card(page, bizid).click()
