@@ -3,6 +3,7 @@ import { codeTable } from '../../core/codeTable.ts'
 import { organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, formPage, includes, page, type Query, since, until } from '../../core/queries.ts'
+import { Refusal } from '../../core/refusal.ts'
 import { holders } from '../../core/rights.ts'
 import { type User, view } from '../../core/users.ts'
 import { outingsOf } from '../fleet/index.ts'
@@ -18,7 +19,7 @@ interface Rating {
 }
 
 /** Who was rated, by `analysisType`: leasing companies, insurers, repair shops, drivers. */
-const ratingsOf: Record<string, (platform: Platform, user: User) => Rating[]> = codeTable({
+const ratingsOf: Record<string, ((platform: Platform, user: User) => Rating[]) | undefined> = codeTable({
   0: (platform, user) =>
     findRentals(platform, user, {}).map(({ sent, trip }) => ({
       name: trip.companyName,
@@ -81,9 +82,10 @@ const asScores = ({ companyName, veryBad, bad, general, good, veryGood }: Rating
 })
 
 function countRatings(platform: Platform, user: User, query: Query) {
-  const given = ratingsOf[query.analysisType]?.(platform, user) ?? []
+  const readRatings = ratingsOf[query.analysisType]
+  if (!readRatings) throw new Refusal('统计类型不正确')
   const found = filter(
-    given.filter(({ name, stars }) => name && stars),
+    readRatings(platform, user).filter(({ name, stars }) => name && stars),
     query,
     {
       companyName: ({ name }, text) => includes(name, text),
