@@ -1,6 +1,7 @@
 import { dial } from '@/outside/phone'
 import { publicFun } from './publicFun'
 import type { Tone } from './status'
+import { widthOf } from './textWidth'
 
 /** One thing that a record says. It may lead somewhere, or stand in the colour of a tone. */
 export type Line = readonly [label: string, value: unknown, more?: { tap?: () => unknown; tone?: Tone }]
@@ -44,9 +45,6 @@ export function timesIn(value: unknown) {
   const text = isMoment(value) ? dayOf(value) : value
   return typeof text !== 'string' || text.replace(time, '') ? [] : [...text.matchAll(time)]
 }
-
-/** In Chinese characters; a digit or a letter is a little over half as wide. */
-export const widthOf = (text: string) => text.length - 0.44 * text.replace(/[^ -~]/g, '').length
 
 /** The room that the labels of a card share, so that their values stand under one another. */
 export const labelWidth = (lines: Lines) =>

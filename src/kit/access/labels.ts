@@ -1,6 +1,6 @@
 import { Field, type FieldInstance, type FieldProps } from 'vant/es'
 import { onBeforeUnmount, watchEffect } from 'vue'
-import { widthOf } from '../lines'
+import { widthOf } from '../textWidth'
 import { beside } from './beside'
 
 const changed = new Set<HTMLElement>()
