@@ -1,0 +1,13 @@
+import type { Reply } from '@/outside/backend'
+
+const patience = 10_000
+
+/**
+ * What a screen reads only to protect its user, beyond what it needs. There may be no answer, nor any in time, and nobody
+ * hears of that: the screen then goes on as if it had not asked.
+ */
+export async function ifReadable<Body>(asked: Promise<Reply<Body>>): Promise<Body | undefined> {
+  const tooLate = new Promise<undefined>((giveUp) => setTimeout(giveUp, patience))
+  const reply = await Promise.race([asked.catch(() => undefined), tooLate])
+  return reply?.ok ? reply.body : undefined
+}
