@@ -73,6 +73,20 @@ for (const [what, address] of [
   })
 }
 
+test('while nobody has told where the servers are, no request leaves', async ({ platform }) => {
+  const page = await platform.signIn('李明')
+  await open(page, 'applyReason')
+  await page.route('**/settings.js', (route) => route.abort())
+  const sent: string[] = []
+  page.on('request', (request) => void (request.url().includes('/api/') && sent.push(request.url())))
+  await page.reload()
+  await button(page, '加载失败，点击重试').waitFor()
+  expect(sent).toEqual([])
+  await page.unroute('**/settings.js')
+  await button(page, '加载失败，点击重试').click()
+  await says(page, '接待调研')
+})
+
 test('a form outlasts the end of its session and the next sign-in', async ({ platform }) => {
   const page = await platform.signIn('张伟')
   await openFirst('approvalList')(page)

@@ -1,5 +1,6 @@
+import { behind } from '@/outside/address'
 import { partOf, uploadTo } from '@/outside/backend'
-import { settings } from '@/outside/settings'
+import { fetchSettings, settings } from '@/outside/settings'
 import { msg1 } from '@/outside/success'
 import type { Download, Upload } from './uploads'
 
@@ -16,8 +17,15 @@ export const uploadPhotoTo =
       ({ path }) => ({ data: { fileUrl: folder + path, fileName: file.name } }),
     )
 
-/** By the path as a record holds it. */
-export const pictureAt: Download = async (path) => ({ ok: true, body: settings.images + path })
+/** Where pictures are open to all, by their path as a record holds it. */
+export const openAt =
+  (place: 'images' | 'pelFiles'): Download =>
+  async (path) =>
+    window.settings || (await fetchSettings())
+      ? { ok: true, body: behind(settings[place], path) }
+      : { ok: false, refused: false }
+
+export const pictureAt = openAt('images')
 
 /** Where most of its businesses keep pictures: for `SingleUploader` and `StoredImage`. */
 export const uploadPhoto = uploadPhotoTo('../files/Photo/')

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { address, filled, storedPath } from './address'
+import { address, behind, filled, storedPath } from './address'
 import { batchDone, bodyPresent, code0, code0or200, recordPresent, type Success } from './success'
 
 test('a value can never break out of its place in an address', () => {
@@ -8,6 +8,16 @@ test('a value can never break out of its place in an address', () => {
   ).toBe('/api/list?orgId=1%26size%3D9&name=A%231%3D%E5%BC%A0&page=0&empty=')
   expect(filled({ page: 0, bizid: '', orgId: undefined, carNo: '川A' })).toEqual({ page: 0, carNo: '川A' })
   expect(storedPath('a%2Fb c&d#e+f%zz/图.png')).toBe('a%2Fb%20c%26d%23e%2Bf%25zz/图.png')
+})
+
+test.each([
+  ['', 'files/1.png', '/files/1.png'],
+  ['', '/files/1.png', '/files/1.png'],
+  ['/', '/files/1.png', '/files/1.png'],
+  ['https://files.example/car/', '/1.png', 'https://files.example/car/1.png'],
+  ['https://files.example/get?path=', '/1.png', 'https://files.example/get?path=/1.png'],
+])('behind "%s" the file "%s" is at %s', (prefix, path, expected) => {
+  expect(behind(prefix, path)).toBe(expected)
 })
 
 test.each<[string, Success, unknown, boolean]>([

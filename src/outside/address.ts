@@ -21,3 +21,10 @@ export function filled<Members extends Query>(query: Members): Partial<Members> 
 export function storedPath(path: string) {
   return path.replace(/[&#+\s]|%(?![0-9a-fA-F]{2})/g, encodeURIComponent)
 }
+
+/**
+ * A stored path behind the prefix that the installation names, text after text; without one it is at the root of the
+ * server that serves the client. Two "/" would make another host of it.
+ */
+export const behind = (prefix: string, path: string) =>
+  path.startsWith('/') ? prefix.replace(/\/$/, '') + path : (prefix || '/') + path

@@ -1,7 +1,7 @@
 import axios, { type AxiosRequestConfig, type InternalAxiosRequestConfig } from 'axios'
 import { address, type Query, storedPath } from './address'
 import { session } from './session'
-import { settings } from './settings'
+import { fetchSettings, settings } from './settings'
 import { persistent, temporary } from './storage'
 import * as tests from './success'
 import { bodyPresent, result0, resultCode100, type Success } from './success'
@@ -105,6 +105,7 @@ async function send<Body>(
   success: Success,
   service = main,
 ): Promise<Reply<Body>> {
+  if (!window.settings && !(await fetchSettings())) return { ok: false, refused: false }
   const token = persistent.read('token')
   const silence = new AbortController()
   let timer: ReturnType<typeof setTimeout> | undefined

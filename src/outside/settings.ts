@@ -1,3 +1,5 @@
+import { shallowReactive } from 'vue'
+
 /** What an installation configures. `settings.js`, loaded by the start page, sets `window.settings`. */
 export interface Settings {
   /** Main backend: scheme, host and port without a trailing "/"; empty for the address that serves the client. */
@@ -40,7 +42,8 @@ declare global {
   }
 }
 
-export const settings: Settings = {
+/** Screens open also before `settings.js` has come, and show then what it tells. */
+export const settings: Settings = shallowReactive({
   backend: '',
   images: '',
   pelService: '',
@@ -63,15 +66,22 @@ export const settings: Settings = {
   rideTimestamp: '',
   rideSignature: '',
   ...(typeof window === 'undefined' ? undefined : window.settings),
-}
+})
 
-/** For a start at which `settings.js` got lost. */
-export async function fetchSettings() {
+let arrival: Promise<boolean> | undefined
+
+/**
+ * Asks for a `settings.js` that got lost at the start, once for all who wait; false when it does not come. Until then
+ * nobody knows to which server a request belongs.
+ */
+export const fetchSettings = () => (arrival ??= askAgain().finally(() => (arrival = undefined)))
+
+async function askAgain() {
   const script = Object.assign(document.createElement('script'), { src: './settings.js' })
-  await new Promise((ended) => {
-    script.onload = script.onerror = ended
+  await new Promise<unknown>((ended) => {
+    script.onload = script.onerror = () => ended(Object.assign(settings, window.settings))
+    setTimeout(ended, 30_000)
     document.head.append(script)
   })
-  script.remove()
-  Object.assign(settings, window.settings)
+  return Boolean(window.settings)
 }

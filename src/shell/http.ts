@@ -1,7 +1,7 @@
-import axios, { type AxiosError } from 'axios'
+import axios, { AxiosError } from 'axios'
 import { showFailToast, showToast } from 'vant/es'
 import { session } from '@/outside/session'
-import { settings } from '@/outside/settings'
+import { fetchSettings, settings } from '@/outside/settings'
 import { persistent, temporary } from '@/outside/storage'
 import { router } from './navigation'
 
@@ -27,7 +27,8 @@ console.info(env)
  */
 export const http = axios.create({ timeout: 30_000 })
 
-http.interceptors.request.use((request) => {
+http.interceptors.request.use(async (request) => {
+  if (!window.settings && !(await fetchSettings())) throw new AxiosError('Network Error')
   request.baseURL = baseUrl || `${settings.backend}/`
   request.headers.set('Authorization', persistent.read('token'))
   return request

@@ -1,6 +1,6 @@
+import { openAt } from '@/kit/photos'
 import type { Download, Upload } from '@/kit/uploads'
 import { partOf, pel, type StoredFile } from '@/outside/backend'
-import { settings } from '@/outside/settings'
 
 /** Where the pel service keeps pictures: for `SingleUploader` and `StoredImage`. */
 export const uploadPicture: Upload = (file, progress) =>
@@ -12,7 +12,4 @@ export const uploadPicture: Upload = (file, progress) =>
     ({ data }) => ({ data: { ...data, fileName: file.name } }),
   )
 
-export const pelPictureAt: Download = async (path) => ({
-  ok: true,
-  body: settings.pelFiles + path.replace(/%2F/gi, '/'),
-})
+export const pelPictureAt: Download = (path) => openAt('pelFiles')(path.replace(/%2F/gi, '/'))

@@ -1,9 +1,10 @@
 import { address, type Query } from '../address'
-import { settings } from '../settings'
+import { fetchSettings, settings } from '../settings'
 import type { Position } from './positions'
 
 /** The map service is another server: it gets its key, never the login's token. */
 async function ask<Result>(operation: string, query: Query) {
+  if (!window.settings && !(await fetchSettings())) return undefined
   try {
     const response = await fetch(address(settings.mapService + operation, { ...query, key: settings.mapKey }))
     const { status, result } = (await response.json()) as { status: string; result?: Result }
