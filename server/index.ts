@@ -12,7 +12,7 @@ import { written } from './core/time.ts'
 import { hash, isPassword, users } from './core/users.ts'
 import { accounts } from './areas/account/accounts.ts'
 import { userOf } from './areas/account/index.ts'
-import { areas } from './areas/index.ts'
+import { areas, tablesVersion } from './areas/index.ts'
 import { goingOn, seenUntil } from './goingOn.ts'
 
 export { accounts }
@@ -37,11 +37,13 @@ const password = process.env.PLATFORM_PASSWORD ?? 'Gwyc@2024'
 /** A server that plays the province's backend; `app` passes on every request that is none of its own. */
 export function createPlatform(options: Options = {}) {
   const { now = () => new Date(), file } = options
-  const kept = file ? tableFile(file, province, now()) : undefined
+  const kept = file ? tableFile(file, tablesVersion, province, now()) : undefined
   const records = new Records(kept?.tables ?? province(now(), options.seeding), kept?.journal)
   const platform = assemble(records, { ...options, now })
   if (kept || process.env.PLATFORM_PASSWORD) renewPasswords(platform)
-  const notice = kept?.replaced ? [`  示例数据已更新，本地平台重新开始；原有数据保存在 ${kept.replaced}`] : []
+  const notice = kept?.replaced
+    ? [`  原有数据不适用于此版本，本地平台重新开始；原有数据保存在 ${kept.replaced}`]
+    : []
   return { ...platform, accounts, greeting: [...notice, ...greeting()] }
 }
 

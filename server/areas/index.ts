@@ -47,3 +47,6 @@ export const areas: Area[] = [
   home,
   news,
 ]
+
+/** To be raised when the code no longer understands the tables that somebody has kept: their platform starts afresh. */
+export const tablesVersion = 1

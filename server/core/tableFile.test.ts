@@ -1,9 +1,9 @@
-import { appendFileSync, mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { appendFileSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { defineTable, type Journal, Records } from './records.ts'
-import { tableFile } from './tableFile.ts'
+import { digest, tableFile } from './tableFile.ts'
 import { written } from './time.ts'
 
 interface Trip {
@@ -19,8 +19,9 @@ function folder() {
   const path = mkdtempSync(join(tmpdir(), 'tables-'))
   onTestFinished(() => rmSync(path, { recursive: true }))
   const file = join(path, 'tables.json')
-  const start = (seeded = (time: Date) => province(time)) => {
-    const { tables, journal, replaced } = tableFile(file, seeded, new Date())
+  const start = ({ version = 1, extra = [] as Trip[] } = {}) => {
+    const seeded = (time: Date) => province(time, extra)
+    const { tables, journal, replaced } = tableFile(file, version, seeded, new Date())
     return { records: new Records(tables, journal), replaced }
   }
   return { path, file, start }
@@ -31,6 +32,8 @@ test('what was settled survives a kill and a torn last line', () => {
   const first = start()
   first.records.settle(() => {
     trips(first).add({ id: 'T2', start: '2026-03-04 08:00:00' })
+    trips(first).remove('T1')
+    trips(first).add({ id: 'T1', start: '2026-03-04 07:00:00' })
     trips(first).change('T1', { start: '2026-03-04 09:00:00' })
   })
   trips(first).remove('T2')
@@ -38,18 +41,35 @@ test('what was settled survives a kill and a torn last line', () => {
 
   const second = start()
   expect(second.replaced).toBe('')
-  expect(trips(second).rows.map(({ start }) => start)).toEqual(['2026-03-04 09:00:00', '2026-03-04 08:00:00'])
+  expect(trips(second).rows.map(({ start }) => start)).toEqual(['2026-03-04 08:00:00', '2026-03-04 09:00:00'])
   second.records.settle(() => trips(second).remove('T2'))
   expect(trips(start()).size).toBe(1)
 })
 
-test('tables that grew from another seed are kept under their date', () => {
+const another = [{ id: 'T3', start: '' }]
+
+test('what was entered survives another seed, but no other version of the tables', () => {
   const { path, start } = folder()
-  start()
-  const { replaced, records } = start((time) => province(time, [{ id: 'T2', start: '' }]))
-  expect(trips({ records }).size).toBe(2)
+  const first = start()
+  first.records.settle(() => trips(first).add({ id: 'T2', start: '' }))
+  expect(trips(start({ extra: another })).rows.map(({ id }) => id)).toEqual(['T1', 'T2'])
+
+  const { replaced, records } = start({ version: 2 })
+  expect(trips({ records }).size).toBe(1)
   expect(readdirSync(path).map((name) => join(path, name))).toContain(replaced)
   expect(replaced).toMatch(/json\.\d{4}(-\d\d){5}$/)
+})
+
+test.each([
+  { extra: [], ids: ['T1', 'T2'] },
+  { extra: another, ids: ['T1', 'T3'] },
+])('a file of changes alone is read while its seed can be made: $ids', ({ extra, ids }) => {
+  const { file, start } = folder()
+  const time = new Date('2026-03-04T10:00:00')
+  const lines = [{ seededAt: time.getTime(), seed: digest(province(time)) }, [['trips', 'T2', { id: 'T2' }]]]
+  writeFileSync(file, lines.map((line) => `${JSON.stringify(line)}\n`).join(''))
+  expect(Boolean(start({ extra }).replaced)).toBe(extra.length > 0)
+  expect(trips(start()).rows.map(({ id }) => id)).toEqual(ids)
 })
 
 test('what cannot be kept is taken back', () => {
