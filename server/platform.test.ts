@@ -81,7 +81,7 @@ test.each([
 ])(
   'the right SMS code after $wrong wrong ones and $minutes minutes: $code',
   async ({ wrong, minutes, code }) => {
-    const { as, ask, clock, messages } = await servePlatform()
+    const { as, ask, clock, messages, platform } = await servePlatform()
     const { username, mobile: phonenumber } = as('李明').user
     await ask('POST', '/api/getVerificationCode', { username, phonenumber })
     const reset = async (verificationcode: string) =>
@@ -90,6 +90,7 @@ test.each([
     clock.time = new Date(clock.time.getTime() + minutes * 60_000)
     const right = messages[0].slice(-6)
     expect([await reset(right), await reset(right)]).toEqual([code, '1'])
+    expect(messages.length > 1 && messages[1].includes(platform.password)).toBe(code === '0')
   },
 )
 
@@ -123,7 +124,7 @@ test('an upload is found by the path that was answered, and by no other', async 
   }
 })
 
-test('the seed is the same every time, or no tables would survive a restart', () => {
+test('the seed is the same every time', () => {
   const time = new Date('2026-03-04T10:00:00')
   expect(digest(seed(time))).toBe(digest(seed(time)))
 })

@@ -97,6 +97,7 @@ function serve(platform: Platform) {
       if (!user || !holds || sent.code !== body.verificationcode) throw new Refusal('验证码不正确')
       resetCodes.delete(body.username)
       setPassword(platform, user, { password: hash(platform.password), hasOwnPassword: false })
+      platform.sendMessage(user.mobile, `新密码：${platform.password}`)
     },
     coded,
   )
