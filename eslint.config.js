@@ -17,16 +17,6 @@ const oneWay = layers.slice(0, -1).map((layer, depth) => ({
 /** Arithmetic and the menu; what the wire is made of, the local platform writes for itself. */
 const sharedWithPlatform = '(kit/(money|coordinates)|shell/functionTable)\\.ts$'
 
-/** What Chrome 80 lacks and `outside/oldWebViews.ts` does not supply; the types know it for the server's sake. */
-const tooNew = [
-  ...['findLastIndex', 'toReversed', 'toSorted', 'toSpliced', 'with', 'replaceChildren'].map((property) => ({
-    property,
-  })),
-  { object: 'Object', property: 'hasOwn' },
-  { object: 'Promise', property: 'any' },
-  { object: 'crypto', property: 'randomUUID' },
-]
-
 /** The functions of `outside/backend.ts` that are told where to send a request. */
 const takesAddress = [
   ...['get', 'remove', 'post', 'put', 'removeWithBody', 'uploadTo', 'pel', 'postForm'],
@@ -75,8 +65,13 @@ export default ts.config(
     files: ['src/**'],
     ignores: ['**/*.test.ts'],
     rules: {
-      'no-restricted-properties': ['error', ...tooNew],
-      'no-restricted-globals': ['error', 'structuredClone', 'WeakRef'],
+      // The compiler knows what came to the language after Chrome 80, but not what came to browsers.
+      'no-restricted-properties': [
+        'error',
+        { property: 'replaceChildren' },
+        { object: 'crypto', property: 'randomUUID' },
+      ],
+      'no-restricted-globals': ['error', 'structuredClone'],
     },
   },
   {

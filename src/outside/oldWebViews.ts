@@ -1,4 +1,15 @@
-/** The build rewrites newer syntax for Chrome 80, but adds no functions. The linter refuses those that are not here. */
+/** The build rewrites newer syntax for Chrome 80, but adds no functions. The compiler refuses those that are not here. */
+declare global {
+  interface Array<T> {
+    at(index: number): T | undefined
+    findLast<S extends T>(fits: (item: T, index: number, all: T[]) => item is S): S | undefined
+    findLast(fits: (item: T, index: number, all: T[]) => unknown): T | undefined
+  }
+  interface String {
+    replaceAll(part: string | RegExp, by: string): string
+  }
+}
+
 const ofArrays = {
   at(this: unknown[], index: number) {
     return this[index < 0 ? this.length + index : index]
@@ -24,3 +35,5 @@ for (const [kind, supplied] of [
       Object.defineProperty(kind.prototype, name, { value, writable: true, configurable: true })
   }
 }
+
+export {}

@@ -68,10 +68,10 @@ export function told<Query extends object>(entry: Entry, ...about: (keyof Query 
 /** What a screen wants to be told; anything while it is not known which one it is. */
 export type QueryOf<Name extends RouteName> = [Name] extends [never]
   ? object
-  : RouteName extends Name
-    ? LocationQueryRaw
-    : RouteNames[Name] extends { told: infer Query }
-      ? Query
+  : RouteNames[Name] extends { told: infer Query }
+    ? Query
+    : RouteName extends Name
+      ? LocationQueryRaw
       : object
 
 /** Every screen may be told the title of the function that opens it. */
