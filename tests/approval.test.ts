@@ -3,6 +3,7 @@ import { settings } from '../server/core/dictionaries.ts'
 import { trips } from '../server/areas/vehicle-use/trips.ts'
 import { drills, openFirst } from './drills'
 import { ask, back, button, card, cards, enter, expect, open, type Platform, says, test } from './fixture'
+import { fill } from './forms'
 
 /** Opens the list and tells the number of a normal request that waits in it. */
 async function openList(page: Page) {
@@ -183,6 +184,36 @@ test('the list keeps its order on a bad network', async ({ platform }) => {
   await expect(card(page, 'Q0-0')).toBeVisible()
   await page.waitForTimeout(1000)
   await expect(card(page, 'P0-0')).toHaveCount(0)
+})
+
+test('a row leads to the screen of its kind and level', async ({ platform }) => {
+  const page = await platform.signIn('张伟')
+  const opened = [
+    ['1', '0', '一级审批', 'approvalDetail'],
+    ['1', '1', '二级审批', undefined],
+    ['1', '2', '一级审批', undefined],
+    ['1', '2', '申请人修改', 'carApplyAgain'],
+    ['4', '0', '二级审批', 'otherUserCarApproval'],
+    ['6', '2', '一级审批', 'otherUserCarApproval'],
+    ['7', '2', '申请人修改', 'otherUserCarApplyAgain'],
+    ['4', '1', '一级审批', undefined],
+  ] as const
+  const data = opened.map(([carUseModel, isapproval, nodeName], place) => ({
+    ...{ bizid: `YC${place}`, taskId: 'T', processInstanceId: 'P', carUseModel, isapproval, nodeName },
+  }))
+  await page.route('**/api/useCarApplyList*', (route) => route.fulfill({ json: { data, recordsTotal: 8 } }))
+  await open(page, 'approvalList')
+  for (const [place, [, , , screen = 'approvalList']] of opened.entries()) {
+    await card(page, `YC${place}`).click()
+    await expect(page).toHaveURL(new RegExp(`#/${screen}(\\?|$)`))
+    if (screen !== 'approvalList') await back(page)
+  }
+
+  await page.getByLabel('筛选').click()
+  await fill(page, { '状态：': { choice: '已审批' } })
+  await button(page, '查询').click()
+  await card(page, 'YC3').click()
+  await expect(page).toHaveURL(/#\/approvalList/)
 })
 
 test('a picker left without a choice keeps what was typed', async ({ platform }) => {

@@ -1,18 +1,19 @@
 import { isSame, partOf } from '@/outside/backend'
 import { replaceScreen } from '@/shell/navigation'
 import { type ApprovalRow, listTripsForApproval } from './api'
-import { guaranteeOf, hasStatus, isOfKind } from './trip'
+import { hasStatus, isOfKind } from './trip'
 
 /**
- * Where a trip that waits for the user is decided, or corrected. A returned one comes back to its applicant; one of
- * the other kinds also to the first level. One that was handed to a guarantee is edited as it was filed.
+ * Where a trip is decided, or corrected. A returned one comes back to its applicant, one of the other kinds also to the
+ * first level. Among those that were handled, a normal one is not the applicant's to correct.
  */
-export function taskScreen(row: ApprovalRow) {
+export function taskScreen(row: ApprovalRow, isHandled = false) {
   const isNormal = isOfKind(row, 'normal')
   if (hasStatus(row, 'filed')) return isNormal ? 'approvalDetail' : 'otherUserCarApproval'
   if (!hasStatus(row, 'returned')) return undefined
-  if (isNormal || guaranteeOf(row)) return 'carApplyAgain'
-  return row.nodeName === '一级审批' ? 'otherUserCarApproval' : 'otherUserCarApplyAgain'
+  const isApprovers = row.nodeName === '一级审批'
+  if (isNormal) return isHandled || isApprovers ? undefined : 'carApplyAgain'
+  return isApprovers ? 'otherUserCarApproval' : 'otherUserCarApplyAgain'
 }
 
 const anyone = { orgId: '', userName: '', startTime: '', endTime: '' }
