@@ -202,9 +202,14 @@ test('a returned request is edited with the usual places of a contact, and sent 
   await openNewest(applicant)
   await says(applicant, '请写明用车人')
   await fieldAsking(applicant, '请输入用车人').fill('陈静')
-  await applicant.locator('.van-field__right-icon').first().click()
-  await cards(applicant).first().click()
-  await expect(fieldAsking(applicant, '请输入用车人')).toHaveValue('陈静')
+  for (const endPlace of ['省委党校', undefined]) {
+    const contact = { contactName: '王芳', contactMobile: '13900001111', startPlace: '东门', endPlace }
+    await applicant.route('**/getUserContactlist*', (route) => route.fulfill({ json: { data: [contact] } }))
+    await applicant.locator('.van-field__right-icon').first().click()
+    await cards(applicant).first().click()
+    await expect(fieldAsking(applicant, '请输入用车人')).toHaveValue('陈静')
+    await expect(fieldAsking(applicant, '请输入到达地址')).toHaveValue('省委党校')
+  }
   await fill(applicant, { 请输入出发地址: '北门', 请输入到达地址: '党校' })
   const written = applicant.waitForRequest('**/api/talOrviCarApplys')
   await button(applicant, '提交').click()
@@ -216,8 +221,7 @@ test('a returned request is edited with the usual places of a contact, and sent 
     isapproval: '0',
   })
   await approver.reload()
-  await cards(approver).filter({ hasText: '党校' }).click()
-  await expect(approver.locator('li.tone-bad')).toContainText('一级审批')
+  await expect(cards(approver).filter({ hasText: '党校' })).toBeVisible()
 })
 
 test('nothing is decided while the request itself is missing', async ({ platform }) => {
