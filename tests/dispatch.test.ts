@@ -180,7 +180,12 @@ test('a return is not in the future, and waits for its mileage, which is typed w
   await says(page, '未能获取服务里程，请填写')
   await press(page, '确认回场')
   await says(page, '请输入正确服务里程')
-  await page.getByLabel('服务里程(KM)：').fill('12')
+  const mileage = page.getByLabel('服务里程(KM)：')
+  await mileage.fill('12')
+  const asked = page.waitForEvent('requestfailed')
+  await pickTime(page, '回场时间：', '08')
+  await asked
+  await expect(mileage).toHaveValue('12')
   await press(page, '确认回场')
   await says(page, '数据提交成功！')
 })
@@ -198,6 +203,7 @@ test('freely added cars are sent with what was loaded, whatever failed before', 
   await press(page, '自备车保障')
   await says(page, '操作失败')
 
+  await page.route('**/api/getCarDetail*', (route) => route.fulfill({ json: { code: '1' } }))
   await page.getByPlaceholder('请选择司机').click()
   await card(page, '空闲中').first().click()
   await expect(page.getByPlaceholder('请选择车辆')).not.toHaveValue('')
@@ -215,7 +221,7 @@ test('freely added cars are sent with what was loaded, whatever failed before', 
   expect(sent).toHaveLength(1)
   expect(sent[0]).toMatchObject({
     carUseModel: '1',
-    carmodel: expect.stringMatching(/^\d+,\d+,[^,;]+,\d+,[^,;]+$/),
+    carmodel: expect.stringMatching(/^,\d+,[^,;]+,\d+,[^,;]+$/),
   })
 })
 
@@ -255,9 +261,8 @@ test('of two dispatchers at one request the second is told, and the first one’
   await card(slow, '空闲中').nth(1).click()
   await press(slow, '确认分派')
   await says(slow, '该订单的派车情况已有变化')
-
-  await slow.reload()
   await says(slow, plate)
+  await expect(slow.getByPlaceholder('请选择车辆')).toHaveCount(0)
   await press(slow, '新增')
   await slow.getByPlaceholder('请选择司机').click()
   await card(slow, '空闲中').nth(1).click()
@@ -267,6 +272,65 @@ test('of two dispatchers at one request the second is told, and the first one’
   )
   await press(slow, '再派车')
   await says(slow, '分派成功')
+})
+
+const trip = { bizid: 'YC1', carUseModel: '1', toplace: '党校', preusetime: '2026-03-18 10:00:00' }
+const record = { carSendId: 'PC1', bizid: 'YC1', carModel: '1', startusetime: '2026-03-18 10:00:00' }
+const car = { carid: '11', carno: '赣A11111', driverId: '21', driverName: '王刚' }
+
+/** The servers tell no more than this. */
+async function tell(page: Page, told: object, cars: object[]) {
+  const json = { ...trip, ...told }
+  await page.unroute('**/api/talOrviCar*')
+  await page.route('**/api/talOrviCar*/**', (route) => route.fulfill({ json }))
+  await page.route('**/api/talOrviCarSendsListByBizId*', (route) => route.fulfill({ json: { data: cars } }))
+}
+
+test('a car that was sent is known by its plate, and may wait for a leased one only where another is awaited', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('周强')
+  for (const [isapproval, sent, isListed, mayLease] of [
+    ['5', { ...record, ...car, startusetime: undefined }, true, false],
+    ['4', { ...record, ...car }, true, true],
+    ['4', record, false, true],
+  ] as const) {
+    await tell(page, { isapproval }, [sent])
+    await open(page, 'assignmentList')
+    await open(page, 'assignmentCar', { id: 'YC1' })
+    await expect(button(page, '确认分派')).toBeVisible()
+    await expect(page.getByText(car.carno)).toBeVisible({ visible: isListed })
+    await expect(page.getByPlaceholder('请选择车辆')).toHaveCount(isListed ? 0 : 1)
+    await expect(button(page, '租赁派车')).toBeVisible({ visible: mayLease })
+  }
+})
+
+test('each car of a trip is rated, and a refusal takes no stars unless somebody was quicker', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('王芳')
+  const cars = ['PC1', 'PC2'].map((carSendId) => ({
+    ...{ ...record, ...car, carSendId, returndate: '2026-03-18 12:00:00', totalmileage: 0 },
+  }))
+  await tell(page, { isapproval: '6', carUseModel: '3' }, cars)
+  await page.route('**/api/carScore*', (route) => route.fulfill({ json: null }))
+  await open(page, 'scoreDetail', { id: 'YC1' })
+  const stars = page.getByRole('radio', { checked: true })
+  await page.getByRole('radio').nth(2).click()
+  const asked = page.waitForRequest('**/api/carScore*')
+  await press(page, '确认')
+  expect((await asked).url()).toMatch(/score=PC1,3;PC2,5$/)
+  await says(page, '评价失败！')
+  await expect(stars.first()).toHaveAccessibleName(/3/)
+
+  await tell(
+    page,
+    { isapproval: '9' },
+    cars.map((one) => ({ ...one, driverscore: 4 })),
+  )
+  await press(page, '确认')
+  await expect(button(page, '确认')).toBeHidden()
+  await expect(page.getByRole('img', { name: '4星' })).toHaveCount(2)
 })
 
 test('a car that breaks down on the road gives way to another, which the passenger sees', async ({
@@ -302,7 +366,7 @@ test('a fleet chosen for a request that was cancelled meanwhile is refused with 
   const page = await platform.signIn('赵磊')
   await open(page, 'deptAssignmentList')
   const read = page.waitForResponse('**/api/talOrviCarApplys/*')
-  await card(page, '已分派').first().click()
+  await card(page, '待派车').first().click()
   await ask(page, 'POST', `/api/returnApply?bizid=${(await (await read).json()).bizid}`)
   await expect(page.getByPlaceholder('请选择车队')).toHaveValue('车队')
   await press(page, '提交')
@@ -365,7 +429,7 @@ test('a search looks at its period, and asks for it once', async ({ platform }) 
 })
 
 async function chooseFleet(page: Page) {
-  await openFirst('deptAssignmentList', '待分派')(page)
+  await openFirst('deptAssignmentList', '已审批')(page)
   await page.getByPlaceholder('请选择车队').click()
   await page.getByText('车队', { exact: true }).first().click()
   await expect(page.getByPlaceholder('请选择车队')).toHaveValue('车队')

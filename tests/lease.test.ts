@@ -194,8 +194,6 @@ test('a company that told no kilometre by mistake corrects its return', async ({
   await measured
   await page.getByLabel('服务里程(KM)：').fill('0')
   await press(page, '确认回场')
-  await says(page, '将记为未出车')
-  await press(page, '确认')
   await says(page, '数据提交成功！')
 
   await page.getByLabel('筛选').click()

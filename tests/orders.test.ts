@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { sentCars, sentCarsOf } from '../server/areas/vehicle-use/trips.ts'
 import { drills } from './drills'
-import { ask, button, card, cards, expect, open, says, setOut, test } from './fixture'
+import { ask, back, button, card, cards, expect, open, says, setOut, test } from './fixture'
 
 interface Order {
   bizid: string
@@ -90,6 +90,47 @@ test('an order of which one car was sent says which is missing', async ({ platfo
   await expect(card(page, bizid)).toContainText('部分派车')
   await card(page, bizid).click()
   for (const text of ['部分派车', '待派车', sent.carno]) await says(page, text)
+})
+
+test('an order is read anew on each way back from its track', async ({ platform }) => {
+  const page = await platform.signIn('王芳')
+  for (const plates of [['赣A1'], ['赣A1', '赣A2']]) {
+    const json = { bizid: 'YC1', isapproval: '5', toplace: '党校', carNoList: plates }
+    await page.route('**/api/talOrviCarApplys/*', (route) => route.fulfill({ json }))
+    await open(page, 'orderDetail', { Bizid: plates.join() })
+    await button(page, '轨迹').click()
+    await page.waitForURL(/#\/carOrder/)
+    json.toplace = '滨江宾馆'
+    await back(page)
+    await says(page, '滨江宾馆')
+  }
+})
+
+const unnamed = [
+  ['orderDetail', '订单详情', '订单号：', '数据加载错误！'],
+  ['carApplyDoneDetail', '已完结申请', '目的地：', '数据加载错误！'],
+  ['orderEdit', '订单编辑', '报到地点：', '数据加载错误！'],
+  ['backDetail', '车辆回场', '回场时间：', '数据加载错误！'],
+  ['scoreDetail', '租车评价', '订单号：', '数据加载错误！'],
+  ['approvalDetail', '用车审批', '订单号：', ''],
+  ['otherUserCarApproval', '其他用车审批', '事由：', ''],
+  ['otherUserCarApplyAgain', '其他用车编辑', '目的地：', ''],
+  ['carApplyAgain', '用车申请编辑', '到达地址：', ''],
+  ['assignmentCar', '车辆分派', '订单号：', ''],
+  ['deptAssignmentDetail', '车队分派', '订单号：', ''],
+] as const
+test('a detail that is opened without its record shows its empty fields, and has nothing to send', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('王芳')
+  for (const [route, title, field, fault] of unnamed) {
+    await open(page, route)
+    await expect(page.locator('.screen-bar')).toContainText(title)
+    await expect(page.getByText(field, { exact: true }).first()).toBeVisible()
+    if (fault) await says(page, fault)
+    else await expect(page.locator('.van-toast:visible')).toHaveCount(0)
+    await expect(page.locator('.van-button:visible')).toHaveCount(0)
+  }
 })
 
 test('an order can be cancelled until its cars are back', async ({ platform }) => {

@@ -1,4 +1,4 @@
-import type { SentCar } from '@/features/vehicle-use/trip'
+import { isSent, type SentCar } from '@/features/vehicle-use/trip'
 import type { TextQuery } from '@/kit/screen'
 import { temporary } from '@/outside/storage'
 
@@ -16,8 +16,8 @@ export interface AssignmentRow {
   /** Only in a row of the server's making: its record, and its place among those loaded. */
   carSendId?: string
   id?: number
-  /** Only of a car that was sent before. */
-  startusetime?: string
+  /** The server has told its car. The plate is no sign of that: it may just have been picked. */
+  wasSent?: boolean
   returndate?: string
 }
 
@@ -37,8 +37,11 @@ export const emptyRow: AssignmentRow = {
 export function rowsFor(cars: SentCar[], isFree: boolean): AssignmentRow[] {
   if (isFree && !cars.length) return [{ ...emptyRow }]
   return cars
-    .filter(({ startusetime }) => !isFree || !startusetime)
-    .map((car, id) => ({ ...emptyRow, ...car, id, asked: car.startusetime ? undefined : car.carModel }))
+    .filter((car) => !isFree || !isSent(car))
+    .map((car, id) => {
+      const wasSent = isSent(car)
+      return { ...emptyRow, ...car, id, wasSent, asked: wasSent ? undefined : car.carModel }
+    })
 }
 
 /** Its members by the keys in which the pickers of cars and drivers answer. */
@@ -52,8 +55,8 @@ export const rowKeys = {
 } as const
 
 /** Another car may take the place of one that was sent, until it is back. The bill of a leased car is its own. */
-export const isFixed = ({ startusetime, returndate }: AssignmentRow, isLeased: boolean) =>
-  Boolean(returndate || (startusetime && isLeased))
+export const isFixed = ({ wasSent, returndate }: AssignmentRow, isLeased: boolean) =>
+  Boolean(returndate || (wasSent && isLeased))
 export const isComplete = ({ carno, driverName }: AssignmentRow) => Boolean(carno && driverName)
 export const isHalfAssigned = ({ carno, driverName }: AssignmentRow) => Boolean(carno) !== Boolean(driverName)
 

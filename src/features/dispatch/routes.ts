@@ -19,14 +19,11 @@ interface SentCarKeys {
 
 export const dispatchRoutes = routes({
   deptAssignmentList: () => import('./screens/deptAssignmentList.vue'),
-  deptAssignmentDetail: told<TripKeys>(() => import('./screens/deptAssignmentDetail.vue'), 'id'),
+  deptAssignmentDetail: told<TripKeys>(() => import('./screens/deptAssignmentDetail.vue')),
   assignmentList: () => import('./screens/assignmentList.vue'),
   rentassignmentList: given(() => import('./screens/assignmentList.vue'), { isLease: true }),
-  assignmentCar: told<TripKeys>(() => import('./screens/assignmentCar.vue'), 'id'),
-  rentassignmentCar: told<TripKeys>(
-    given(() => import('./screens/assignmentCar.vue'), { isLease: true }),
-    'id',
-  ),
+  assignmentCar: told<TripKeys>(() => import('./screens/assignmentCar.vue')),
+  rentassignmentCar: told<TripKeys>(given(() => import('./screens/assignmentCar.vue'), { isLease: true })),
   carSelect: told<RowOffer>({
     load: () => import('./screens/carSelect.vue'),
     answers: Object.keys(rowKeys),
@@ -42,13 +39,10 @@ export const dispatchRoutes = routes({
   },
   backList: () => import('./screens/backList.vue'),
   rentbackList: () => import('./screens/backList.vue'),
-  backDetail: told<SentCarKeys>(() => import('./screens/backDetail.vue'), 'id'),
-  rentbackDetail: told<SentCarKeys>(
-    given(() => import('./screens/backDetail.vue'), { isLease: true }),
-    'id',
-  ),
+  backDetail: told<SentCarKeys>(() => import('./screens/backDetail.vue')),
+  rentbackDetail: told<SentCarKeys>(given(() => import('./screens/backDetail.vue'), { isLease: true })),
   repairList: () => import('./screens/repairList.vue'),
   rentrepairList: given(() => import('./screens/repairList.vue'), { isLease: true }),
   scoreList: () => import('./screens/scoreList.vue'),
-  scoreDetail: told<{ id: string }>(() => import('./screens/scoreDetail.vue'), 'id'),
+  scoreDetail: told<{ id: string }>(() => import('./screens/scoreDetail.vue')),
 })

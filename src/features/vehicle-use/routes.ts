@@ -6,27 +6,15 @@ const placeKeys = ['carApply-reportPlace', 'carApply-destination']
 
 export const vehicleUseRoutes = routes({
   approvalList: told<{ flag?: string }>(() => import('./screens/approvalList.vue')),
-  approvalDetail: told<TripKeys & { nodeName?: string }>(
-    () => import('./screens/approvalDetail.vue'),
-    'processInstanceId',
-  ),
-  otherUserCarApproval: told<TripKeys>(
-    () => import('./screens/otherUserCarApproval.vue'),
-    'processInstanceId',
-  ),
-  otherUserCarApplyAgain: told<TripKeys>(
-    () => import('./screens/otherUserCarApplyAgain.vue'),
-    'processInstanceId',
-  ),
-  carApplyAgain: told<TripKeys>(() => import('./screens/carApplyAgain.vue'), 'processInstanceId'),
+  approvalDetail: told<TripKeys & { nodeName?: string }>(() => import('./screens/approvalDetail.vue')),
+  otherUserCarApproval: told<TripKeys>(() => import('./screens/otherUserCarApproval.vue')),
+  otherUserCarApplyAgain: told<TripKeys>(() => import('./screens/otherUserCarApplyAgain.vue')),
+  carApplyAgain: told<TripKeys>(() => import('./screens/carApplyAgain.vue')),
   orderList: told<{ bizid?: string }>(() => import('./screens/orderList.vue')),
-  orderDetail: told<{ Bizid: string; carNoList?: string[] }>(
-    () => import('./screens/orderDetail.vue'),
-    'Bizid',
-  ),
-  orderEdit: told<{ Bizid: string }>(() => import('./screens/orderEdit.vue'), 'Bizid'),
+  orderDetail: told<{ Bizid: string; carNoList?: string[] }>(() => import('./screens/orderDetail.vue')),
+  orderEdit: told<{ Bizid: string }>(() => import('./screens/orderEdit.vue')),
   carApplyDoneList: () => import('./screens/carApplyDoneList.vue'),
-  carApplyDoneDetail: told<{ Bizid: string }>(() => import('./screens/carApplyDoneDetail.vue'), 'Bizid'),
+  carApplyDoneDetail: told<{ Bizid: string }>(() => import('./screens/carApplyDoneDetail.vue')),
   carApply: told<{ flag?: string }>(() => import('./screens/carApply.vue')),
   importantCarApply: () => import('./screens/importantCarApply.vue'),
   otherCarApply: () => import('./screens/otherCarApply.vue'),

@@ -129,9 +129,12 @@ export interface SentCar {
   driverscore?: number | null
 }
 
+/** The plate comes with the car; the time at which it sets out may be planned before, or told at its return. */
+export const isSent = ({ carno }: Partial<SentCar>) => Boolean(carno)
+
 /** It was asked for, and nobody has sent it yet. */
 export const isMissing = (car: Partial<SentCar>, trip?: Partial<Trip>) =>
-  !car.carno && hasStatus(trip, 'awaitsCars', 'dispatched')
+  !isSent(car) && hasStatus(trip, 'awaitsCars', 'dispatched')
 
 const costs = [
   'totalmileage',

@@ -3,7 +3,6 @@ import {
   guaranteeOf,
   hasStatus,
   isMissing,
-  neverCame,
   requestedTypes,
   requestsByType,
   type SentCar,
@@ -33,14 +32,7 @@ export function statusOf(trip?: Partial<Trip>, cars: SentCar[] = []) {
 /** Nothing while a car is under way. */
 export function carStateOf(car: Partial<SentCar>, trip?: Trip) {
   if (isMissing(car, trip)) return '待派车'
-  if (neverCame(car, trip)) return '未出车'
   return car.returndate ? '已回场' : ''
-}
-
-/** For whoever assigns fleets: a trip that waits for its cars is done with. */
-export function fleetStatusOf(trip: Trip) {
-  if (hasStatus(trip, 'awaitsCars')) return '已分派'
-  return hasStatus(trip, 'approved', 'inFleetStep') ? '待分派' : statusOf(trip)
 }
 
 /** Where to and when: the first two lines of a trip lead its card and its detail. */

@@ -4,13 +4,16 @@ import { toast } from '@/kit/messages'
 import { findDriverPhones, listSentCars, readTrip } from './api'
 import type { Trip, SentCar } from './trip'
 
-/** The trip that a screen was opened for. `settled` tells that it has arrived or won't; `source` can ask again. */
-export function useTrip(bizid = '', failed = '数据接口异常！') {
+/**
+ * The trip that a screen was opened for. `settled` tells that it has arrived or won't; `source` can ask again. What is
+ * `missing` is said where no trip was named.
+ */
+export function useTrip(bizid = '', { failed = '数据接口异常！', missing = '数据加载错误！' } = {}) {
   const trip = useLoaded<Trip | undefined>(undefined, () => readTrip(bizid), undefined, failed)
   if (bizid) void trip.load()
   else {
     Object.assign(trip, { isLoading: false, isAwaited: false })
-    toast('数据加载错误！')
+    if (missing) toast(missing)
   }
 
   return {

@@ -17,7 +17,7 @@ export function useTripTask(statuses: TripStatus[], { loaded, ...steps }: TripTa
   const read = processInstanceId ? () => readByProcess(processInstanceId, statuses) : undefined
   const { record: trip, ...task } = useApproval<Trip>({ read, ...steps })
   const { lines, opinion } = task
-  const isFilled = ref(false)
+  const isFilled = ref(!processInstanceId)
 
   watch(trip, (record) => {
     if (!isFilled.value) loaded?.(record!)
