@@ -26,7 +26,7 @@ const isMoment = (value: unknown): value is string | number =>
   // No serial number is taken for one: those begin with their year.
   typeof value === 'number'
     ? value >= 1e12 && value < 2e12
-    : /^\d{4}-\d\d-\d\dT[\d:.]+(Z|[+-]\d\d:\d\d)$/.test(String(value))
+    : /^\d{4}-\d\d-\d\dT[\d:.]+(Z|[+-]\d\d:?\d\d)$/.test(String(value))
 
 /** Some servers tell milliseconds, or the time at Greenwich; whatever is no time stays as it is. */
 export const asTime = (value: unknown) => (isMoment(value) ? publicFun.renderTime(value) : value)

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { Choice } from './dictionary'
+import { dateText } from './publicFun'
 import type { TextQuery } from './screen'
 
 /** What the fields of a period hold; each choice with its label. What the time type hides keeps its value. */
@@ -113,5 +114,4 @@ export function periodIn(query: TextQuery): Partial<Period> {
 }
 
 /** A time as records hold it; an empty one stays empty. */
-export const toTheSecond = (time?: string | Date | null) =>
-  time ? dayjs(time).format('YYYY-MM-DD HH:mm:ss') : ''
+export const toTheSecond = (time?: string | Date | null) => dateText(time, 'YYYY-MM-DD HH:mm:ss')

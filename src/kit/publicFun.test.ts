@@ -12,7 +12,7 @@ test('dates become texts', () => {
   expect(publicFun.timeTypeChange2(date)).toBe('2021-03-05 09:07:04')
   expect(publicFun.dateFormat('YYYY-mm-dd HH:MM:SS', date)).toBe('2021-03-05 09:07:04')
   expect(publicFun.dateFormat('m/d', date)).toBe('3/5')
-  expect(publicFun.formatTimeShort('')).toBe('')
+  expect(['', '待定'].map(publicFun.formatTimeShort)).toEqual(['', '待定'])
   expect(publicFun.renderTime('2021-03-05T01:07:04Z')).toBe('2021-03-05 09:07:04')
   expect(publicFun.renderTime(undefined)).toBe('1970-01-01 08:00:00')
 })

@@ -22,6 +22,12 @@ const useReasons: Record<string, string> = {
   10: '特殊情况用车',
 }
 
+/** What is no date is shown as it came. */
+export function dateText(value: DateValue, pattern: string) {
+  const date = dayjs(value)
+  return value && date.isValid() ? date.format(pattern) : String(value || '')
+}
+
 interface FlatNode {
   id: string | number
   pId: string | number
@@ -41,7 +47,7 @@ export const publicFun = {
   timeTypeChange: (date: Date) => dayjs(date).format('YYYY-MM-DD HH:mm'),
   timeTypeChange2: (date: Date) => dayjs(date).format('YYYY-MM-DD HH:mm:ss'),
   timeChange: (date: Date) => dayjs(date).format('YYYY/MM/DD HH:mm:ss'),
-  formatTimeShort: (value: DateValue) => (value ? dayjs(value).format('YYYY-MM-DD HH:mm') : ''),
+  formatTimeShort: (value: DateValue) => dateText(value, 'YYYY-MM-DD HH:mm'),
 
   /** China's time, wherever the phone is. */
   renderTime(value: DateValue) {

@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import type { Business } from '@/features/applications/business'
 import { type Form, letterFault } from '@/features/applications/form'
 import type { Picking } from '@/features/applications/picking'
@@ -6,6 +5,7 @@ import { progressTexts, stageTexts } from '@/features/applications/stages'
 import { constant } from '@/kit/constant'
 import type { Fault } from '@/kit/faults'
 import type { Lines } from '@/kit/lines'
+import { dateText } from '@/kit/publicFun'
 import type { Code } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import type { AssetLine } from './records'
@@ -35,7 +35,7 @@ export interface OldVehicle {
 
 export const noOldVehicle = (): OldVehicle => ({ carId: '', carNo: '', carUnitId: '', carUnitName: '' })
 
-const day = (time?: string) => (time ? dayjs(time).format('YYYY-MM-DD') : '')
+const day = (time?: string) => dateText(time, 'YYYY-MM-DD')
 
 export const oldVehiclePicking: Picking<OldVehicle> = {
   plate: 'carNo',
