@@ -117,8 +117,8 @@ test('cars are asked for, sent by two units, returned and rated one by one', asy
     const page = await platform.signIn(user)
     // Where a request stands is told by its list; its own reply may tell nothing.
     await page.route(/queryListForDispatchById/, async (route) => {
-      const reply = await (await route.fetch()).text()
-      await route.fulfill({ json: JSON.parse(reply, (key, value) => (key === 'state' ? undefined : value)) })
+      const { object, ...reply } = await (await route.fetch()).json()
+      await route.fulfill({ json: { ...reply, object: { ...object, state: undefined } } })
     })
     await enterCars(page, platform, user)
     const { carTypeList } = await sentBy(page, '提交', '/addDispatchCar')
@@ -168,6 +168,8 @@ test('a car that broke down is replaced by its unit, or the rest is ended by the
   await fill(lender, { '回场里程数：': '0' })
   await button(lender, '提交').click()
   await says(lender, '部分回场')
+  await showCars(lender, '省财政厅')
+  await expect(card(lender, '已回场')).toHaveCount(1)
   await open(lender, lists.dispatch)
   await card(lender, goal).getByText('派车', { exact: true }).click()
   await says(lender, '无法派车请致电')

@@ -31,10 +31,8 @@ export interface DispatchedCar extends LentCarReturn {
   evaluationState?: Code | null
 }
 
-/** No return can be entered without its kilometres, be they none. */
-export const isBack = ({ mile }: DispatchedCar) => (mile ?? '') !== ''
+export const isBack = ({ state }: DispatchedCar) => Number(state) === 1
 export const isRated = ({ evaluation }: DispatchedCar) => Number(evaluation) > 0
-export const hasDriven = ({ mile }: DispatchedCar) => Number(mile) > 0
 
 /** How many of the cars of one type a unit lends. */
 export interface Share {
