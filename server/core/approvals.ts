@@ -161,6 +161,8 @@ export function fileAgain<Row extends Filed>(
   if (!open || !(isOwn(open) || isOwn(decisions(platform, record).at(-1)))) {
     throw new Refusal('该申请当前不能修改', 409)
   }
+  // What is asked for another unit's vehicle goes to the people of that unit.
+  if (changes.orgId) instances(platform).change(record.processInstanceId, { orgId: changes.orgId })
   if (nodes[open.node].decides === 'applicant') {
     const [{ name: lineKey }] = nodes[open.node].lines
     workflow.complete(platform, user, { taskId: open.taskId, lineKey, comment })

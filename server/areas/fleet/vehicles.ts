@@ -2,7 +2,6 @@ import { isDepartment, isWithin, organisation, orgTypes, unitOf } from '../../co
 import type { Platform } from '../../core/platform.ts'
 import { includes } from '../../core/queries.ts'
 import { defineTable, type Holder, nextKey } from '../../core/records.ts'
-import { Refusal } from '../../core/refusal.ts'
 import { ofFleet, owned } from '../../core/rights.ts'
 
 /** One vehicle with its terminal. Codes are values of the dictionaries; their texts are made on reading. */
@@ -255,12 +254,8 @@ export function bearerOn(platform: Holder, carId: unknown, time: string) {
   return former.findLast((vehicle) => vehicle.initalldate <= time) ?? former[0] ?? then
 }
 
-/** Whoever files it, an application is approved and paid by its vehicle's unit, and stays there when corrected. */
-export function applyingUnit(platform: Holder, vehicle: Vehicle, corrected?: { orgId: string }) {
-  const unit = unitOf(platform, vehicle.orgId)
-  if (corrected && corrected.orgId !== unit.orgId) throw new Refusal('只能改为同一单位的车辆')
-  return unit
-}
+/** Whoever files it, an application is approved and paid by its vehicle's unit. */
+export const applyingUnit = (platform: Holder, { orgId }: Vehicle) => unitOf(platform, orgId)
 
 /** When somebody has to see to its cover: the earlier end counts, but nobody has to renew a 商业险. */
 export const coveredUntil = ({ insnumberEdate, commercialUntil }: Vehicle, now: string) =>

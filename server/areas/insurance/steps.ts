@@ -52,9 +52,10 @@ export function applyForInsurance(platform: Platform, user: User, form: Filing) 
   if (vehicle && !view(platform, user)(vehicle.orgId)) throw new Refusal('只能为本单位的车辆申请保险', 403)
   const carId = vehicle?.carId ?? rejected?.carId
   if (!carId) throw new Refusal('请选择车辆')
-  const { orgId } = vehicle ? applyingUnit(platform, vehicle, rejected) : rejected!
+  const { orgId } = vehicle ? applyingUnit(platform, vehicle) : rejected!
   const sent = {
     carId,
+    orgId,
     phone: String(form.applicantPhone ?? ''),
     remark: String(form.applicantMemo ?? ''),
     insurerId: insurerNamed(platform, form.insuranceCompanyName),
@@ -64,7 +65,6 @@ export function applyForInsurance(platform: Platform, user: User, form: Filing) 
     : file(platform, user, insuring, {
         ...sent,
         id: nextKeyOfDay(platform, 'BX'),
-        orgId,
         applicantId: user.userId,
         applyTime: platform.time(),
       })

@@ -88,7 +88,7 @@ const written = [
 type Written = Record<(typeof written)[number], string>
 
 /** What an applicant may write, once it is found in order. */
-function applied(platform: Holder, user: User, sent: Partial<Maintenance>, corrected?: FiledMaintenance) {
+function applied(platform: Holder, user: User, sent: Partial<Maintenance>) {
   const form = Object.fromEntries(written.map((name) => [name, String(sent[name] ?? '')])) as Written
   const vehicle = vehicles(platform).find(form.carid)
   if (!vehicle) throw new Refusal('请选择车辆')
@@ -96,7 +96,7 @@ function applied(platform: Holder, user: User, sent: Partial<Maintenance>, corre
   if (!/^[1-9]\d*$/.test(form.curmileage)) throw new Refusal('仪表盘里程不正确')
   if (!form.repairbegin || form.repairend <= form.repairbegin) throw new Refusal('送修时间不正确')
   if (!form.wrongdesc || !form.drivername || !form.repaircompanyname) throw new Refusal('申请信息不完整')
-  const { orgId, orgName } = applyingUnit(platform, vehicle, corrected)
+  const { orgId, orgName } = applyingUnit(platform, vehicle)
   const unit = { orgId, orgpid: orgId, orgname: orgName }
   return { ...form, ...unit, carno: vehicle.carNo, ordertype: form.ordertype === '1' ? 1 : 2 }
 }
@@ -105,7 +105,7 @@ function applied(platform: Holder, user: User, sent: Partial<Maintenance>, corre
 export function writeOutcome(platform: Platform, user: User, record: FiledMaintenance, sent: Maintenance) {
   if (same(sent.status, maintenanceStatus.filed)) {
     return fileAgain(platform, user, record, {
-      ...applied(platform, user, sent, record),
+      ...applied(platform, user, sent),
       ...decision('', '', '', ''),
     })
   }

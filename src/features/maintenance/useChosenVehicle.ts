@@ -1,19 +1,12 @@
 import { ref, shallowRef, watch } from 'vue'
 import { usePickedVehicle } from '@/features/organisation/usePickedVehicle'
-import type { VehicleCard } from '@/features/organisation/vehicleCard'
-import { type Fault, refuse } from '@/kit/faults'
 import type { MaintenanceForm } from './records'
 
-/** Puts the vehicle that a picker has answered with into an application, unless something speaks against it. */
-export function useChosenVehicle(
-  form: () => MaintenanceForm | undefined,
-  check?: (card: VehicleCard) => Fault | false,
-) {
+/** Puts the vehicle that a picker has answered with into an application. */
+export function useChosenVehicle(form: () => MaintenanceForm | undefined) {
   const selectcarid = ref('')
   const vehicle = shallowRef<Partial<MaintenanceForm>>()
   const picked = usePickedVehicle(selectcarid, (card) => {
-    const fault = check?.(card)
-    if (fault) return refuse(...fault)
     vehicle.value = {
       carid: selectcarid.value,
       carno: card.carNo,

@@ -1,4 +1,3 @@
-import type { Fault } from '@/kit/faults'
 import { type Code, get, partOf } from '@/outside/backend'
 import { dataPresent } from '@/outside/success'
 
@@ -89,10 +88,6 @@ export async function fetchVehicleCard(carId: Code) {
   const reply = await readVehicleCard(carId)
   return reply.ok ? reply.body : undefined
 }
-
-/** A returned application stays with the unit that filed it; another unit's vehicle would never be taken. */
-export const foreignVehicle = (unitId?: Code, own?: Code): Fault | false =>
-  Boolean(unitId && own) && String(unitId) !== String(own) && ['只能改为同一单位的车辆', '车牌号']
 
 /** A day of the card as forms send it, with a time; an empty one stays empty. */
 export const withTime = (date = '') => (date && date.length <= 10 ? `${date} 00:00:00` : date)
