@@ -144,32 +144,34 @@ test('a vehicle is insured: applied for, rejected, sent again, approved, given i
   expect(insurances(platform).size).toBe(before + 1)
 })
 
-test('a returned application keeps its insurer, and takes no vehicle of another unit', async ({
+test('a returned application keeps its insurer, and goes to the unit of its new vehicle', async ({
   platform,
 }) => {
   const [page, leader] = await Promise.all(['郑军', '刘洋'].map(platform.signIn))
-  const [{ carId, carNo }, { carNo: ownOther }] = ownVehicles(platform)
+  const [{ carId }] = ownVehicles(platform)
   const foreign = vehicles(platform).rows.find(({ orgId }) => unitOf(platform, orgId).orgName === '省教育厅')!
   const insuranceCompanyName = '赣江财产保险公司'
   const file = (form: object) => ask<{ data: string }>(page, 'POST', '/api/insurance/apply', form)
   const { data: id } = await file({ carId, insuranceCompanyName })
-  await file({ carId, insuranceCompanyName: '安平财产保险公司' })
+  const recent = '安平财产保险公司'
+  await file({ carId, insuranceCompanyName: recent })
   await openFirst('InsurancecheckList', id)(leader)
   await button(leader, '驳回').click()
   await leader.waitForURL(/checkList/)
 
   await openFirst('InsurancecheckList', id)(page)
   await expect(field(page, '保险公司：')).toHaveValue(insuranceCompanyName)
+  insurances(platform).change(id, { insurerId: undefined })
+  await page.reload()
+  await expect(field(page, '保险公司：')).toHaveValue(recent)
   await chooseVehicle(page, foreign.carNo)
-  await says(page, '只能改为同一单位的车辆')
-  await expect(field(page, '车牌号：')).toHaveValue(carNo)
-  await chooseVehicle(page, ownOther)
-  await expect(field(page, '车牌号：')).toHaveValue(ownOther)
+  await expect(field(page, '车牌号：')).toHaveValue(foreign.carNo)
   expect(await sentBy(page, '提交', '/insurance/apply')).toMatchObject({
-    carNo: ownOther,
-    insuranceCompanyName,
+    carNo: foreign.carNo,
+    insuranceCompanyName: recent,
   })
   await says(page, '提交成功')
+  expect(insurances(platform).get(id).orgId).toBe(unitOf(platform, foreign.orgId).orgId)
 })
 
 test('premiums that could not be read are not overwritten, and what does not fit is emptied', async ({
@@ -180,6 +182,7 @@ test('premiums that could not be read are not overwritten, and what does not fit
   await openFirst('InsurancequeryList', '待评价')(page)
   await says(page, '获取失败！')
   await expect(button(page, '提交')).toBeHidden()
+  await page.route('**/insurance/query', (route) => route.abort())
   await button(page, '保费获取失败，点击重试').click()
 
   for (const [label, typed, fault] of [

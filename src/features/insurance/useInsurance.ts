@@ -1,4 +1,5 @@
 import { reactive, watch } from 'vue'
+import { ifReadable } from '@/kit/ifReadable'
 import { useLoaded, useRecord } from '@/kit/loaded'
 import { useScreen } from '@/kit/screen'
 import type { Reply } from '@/outside/backend'
@@ -10,21 +11,23 @@ import { hasReached, type Insurance, type InsuranceRow } from './records'
 /** The row that was tapped in the list. */
 export const handedRow = (): Partial<InsuranceRow> => handedRecords<{ item: InsuranceRow }>().item ?? {}
 
-/** Only a row has the policy's memo. The tapped one may be older than the last correction, and would undo it. */
-async function readPolicy(record: Insurance, tapped: Partial<InsuranceRow>): Promise<Reply<Policy>> {
-  const [view, row] = await Promise.all([
-    readPremiums(record),
-    hasReached(record, 'insured') ? readRow(record.carinsuranceid) : undefined,
-  ])
-  if (!view.ok) return view as Reply<never>
-  if (row && !row.ok) return row as Reply<never>
-  return { ok: true, body: reactive(policyOf(record, row?.body ?? tapped, view.body)) }
+/**
+ * Only a row has the policy's memo. The one at `hand` may be older than the last correction, and would undo it: so it
+ * counts only where none can be read.
+ */
+async function readPolicy(record: Insurance, atHand: Partial<InsuranceRow>): Promise<Reply<Policy>> {
+  const isEntered = hasReached(record, 'insured')
+  const row = isEntered && ifReadable(readRow(record.carinsuranceid))
+  const view = await readPremiums(record)
+  if (!view.ok && isEntered) return view as Reply<never>
+  const premiums = view.ok ? view.body : undefined
+  return { ok: true, body: reactive(policyOf(record, (await row) || atHand, premiums)) }
 }
 
 /** The policy as it stands by now. */
-export async function readPolicyAnew(id: string): Promise<Reply<Policy>> {
-  const record = await readInsurance(id)
-  return record.ok ? readPolicy(record.body, {}) : (record as Reply<never>)
+export async function readPolicyAnew(known: Policy): Promise<Reply<Policy>> {
+  const record = await readInsurance(known.carInsuranceId)
+  return record.ok ? readPolicy(record.body, known) : (record as Reply<never>)
 }
 
 /** The record of a detail screen and, after it, its policy. Until the premiums are known there is no policy. */
