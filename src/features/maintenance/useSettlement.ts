@@ -1,5 +1,6 @@
 import { computed, watch } from 'vue'
 import { refuse } from '@/kit/faults'
+import { ifReadable } from '@/kit/ifReadable'
 import { toast } from '@/kit/messages'
 import { questionAbout } from '@/kit/news'
 import { megabyte } from '@/kit/uploads'
@@ -57,11 +58,12 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
     if (!record.value || !budget) return unread()
     const fault = budgetFault(budget)
     if (fault) return refuse(fault, document.getElementById('total')!)
-    const awaitsFirst = Number(record.value.status) === maintenanceStatus.awaitsBudget
-    const send = () => {
-      const lines = sentLines(budget)
-      // A colleague may have been the first; then the lines have the keys of theirs.
-      const isFirst = awaitsFirst && !lines.maintenanceCostTableData.some(({ costid }) => costid)
+    const { status } = record.value
+    async function send() {
+      // An earlier try, or a colleague, may have created it.
+      const now = await ifReadable(readMaintenance(bizid))
+      const isFirst = (now?.status ?? status) === maintenanceStatus.awaitsBudget
+      const lines = sentLines(budget!)
       return isFirst ? createBudget(lines) : updateBudget(lines, bizid)
     }
     await write(send, {
