@@ -384,7 +384,10 @@ test('a lease is rated also where its server tells no costs, and gives no disput
   await says(page, '评价成功！')
   await open(page, `querydetail?id=${bizid}`)
   await expect(page.getByText('待用车单位确认').first()).toBeVisible()
-  await expect(page.getByText('未出车')).toHaveCount(0)
+  await expect(page.getByText(/未出车|链接已发/)).toHaveCount(0)
+  await open(page, 'rentDetail', { id: sentCarsOf(platform, bizid)[0].carSendId })
+  await expect(fieldAsking(page, '不同意原因')).toHaveValue('停车费与票据不符')
+  await expect(page.getByText(/账单将退回|最终确认/)).toHaveCount(0)
 })
 
 test('a bill whose first answer stands does not take the second for sent', async ({ platform }) => {

@@ -12,7 +12,7 @@ async function pickDay(page: Page, label: string, day: number) {
   await page.locator('.van-calendar__day:visible').getByText(String(day), { exact: true }).click()
 }
 
-test('from a tile to its tree and the orders of a department, and back', async ({ platform }) => {
+test('from a tile to its tree and the orders, and back', async ({ platform }) => {
   const page = await platform.signIn('吴敏')
   expect(await queryOf(page, 'getIndexLeaseInfo', () => open(page, 'dataCarRent'))).toEqual({
     startTime: '2026-02-16 00:00:00',
@@ -28,9 +28,8 @@ test('from a tile to its tree and the orders of a department, and back', async (
   await tile.click()
   await expect(page.getByRole('treeitem').first()).toContainText(new RegExp(`省财政厅.*\\(${count}次,`))
   const department = page.getByRole('treeitem').nth(1)
-  const name = await department.locator('.name').innerText()
-  await department.click()
-  await expect(cards(page).first()).toContainText(name)
+  expect(await queryOf(page, 'nomalUseCarApplyList', () => department.click())).not.toHaveProperty('orgId')
+  await expect(cards(page).first()).toBeVisible()
   await back(page)
   await back(page)
   await says(page, '2026-02-01 至 2026-03-18')

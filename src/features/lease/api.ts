@@ -107,9 +107,12 @@ export interface Bill {
   score?: Said
   /** What the unit says against the bill. */
   confirmRemark?: string | null
-  /** Its company has to correct it before anything else can happen. Not every server gives a return back. */
+  /** Its company has to correct it before anything else can happen. */
   awaitsCorrection?: boolean
 }
+
+/** Only a server that tells of corrections gives a disputed return back, and sends links to bills. */
+export const givesBack = ({ awaitsCorrection }: Bill) => awaitsCorrection !== undefined
 
 export const isSettled = ({ score }: Bill) => (score ?? '') !== ''
 

@@ -3,7 +3,7 @@ import type { SentCar, Trip } from '@/features/vehicle-use/trip'
 import { type Line, type Lines, phoneLine } from '@/kit/lines'
 import { cents, yuan } from '@/kit/money'
 import { publicFun } from '@/kit/publicFun'
-import { type Bill, isSettled } from './api'
+import { type Bill, givesBack, isSettled } from './api'
 
 export const requestLines = (trip: Partial<Trip> = {}): Lines => [
   ['目的地点：', trip.toplace],
@@ -53,9 +53,8 @@ export function billLine(bill?: Bill): Line {
   if (!bill) return ['账单：', '']
   const { confirmRemark: remark, awaitsCorrection } = bill
   if (isSettled(bill)) return ['账单：', remark ? `已确认，投诉：${remark}` : '已确认']
-  const waits = awaitsCorrection
-    ? `待租赁公司更正：${remark}`
-    : '待用车单位确认，链接已发至申请人和联系人手机'
+  const isSent = givesBack(bill) ? '，链接已发至申请人和联系人手机' : ''
+  const waits = awaitsCorrection ? `待租赁公司更正：${remark}` : `待用车单位确认${isSent}`
   return ['账单：', waits, { tone: 'waiting' }]
 }
 
