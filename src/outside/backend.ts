@@ -197,8 +197,8 @@ export const pel = requestsTo({
   json: 'application/json',
   success: result0,
   token: () => temporary.read('token'),
-  // The login is the main backend's, which alone knows whether it still holds.
-  knowsNobody: () => get('/api/system/vornCurrentUserDetails'),
+  // A login to the main backend is its own, which alone knows whether it still holds.
+  knowsNobody: () => persistent.read('token') && get('/api/system/vornCurrentUserDetails'),
 })
 
 /** A request as plain data: it can be stored, and sent after a restart. So its success test goes by name. */

@@ -21,6 +21,8 @@ export async function identify(
 /** An administrator may have moved or renamed the user since: forms file for the unit that stands on the phone. */
 export async function readUserAnew() {
   const token = persistent.read('token')
+  // The pel home also opens with a login of its own.
+  if (!token) return
   const user = await fetchCurrentUser()
   if (!user.ok || token !== persistent.read('token')) return
   // Another kind of home is entered with the next login only.
