@@ -3,8 +3,12 @@ import { publicFun } from './publicFun'
 import type { Tone } from './status'
 import { widthOf } from './textWidth'
 
-/** One thing that a record says. It may lead somewhere, or stand in the colour of a tone. */
-export type Line = readonly [label: string, value: unknown, more?: { tap?: () => unknown; tone?: Tone }]
+/** One thing that a record says. It may lead somewhere, or stand in the colour of a tone; an exact time has its seconds. */
+export type Line = readonly [
+  label: string,
+  value: unknown,
+  more?: { tap?: () => unknown; tone?: Tone; isExact?: boolean },
+]
 export type Lines = readonly Line[]
 
 /** What `RecordCard` shows of a row. */
