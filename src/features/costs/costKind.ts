@@ -10,6 +10,8 @@ import type { Search } from './search'
 
 export type PickedVehicle = Record<'carId' | 'carNo' | 'unitId' | 'unitName', string>
 
+export type Driver = Record<'driverName' | 'driverPhone', string>
+
 /** The first two lead: the plate and the amount. */
 type LinesOf<Row> = (row: Row) => Lines
 
@@ -29,6 +31,8 @@ export interface CostKind<Row extends object, Filter extends object, Form extend
     vehicleOf?: (picked: PickedVehicle) => Promise<VehicleCard | undefined>
     /** The fields that a vehicle fills in. */
     fill?: (card: Partial<VehicleCard>) => Partial<NoInfer<Form>>
+    /** Its own driver, who is taken over whole, and only where nobody else was typed. */
+    driverOf?: (card: Partial<VehicleCard>) => Partial<Driver>
     /** Run after the required fields are filled; the first fault is said. */
     checks: (form: NoInfer<Form>, card: VehicleCard) => (Fault | false)[]
     send: (form: NoInfer<Form>, card: VehicleCard) => Promise<Reply<unknown>>

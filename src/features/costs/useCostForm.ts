@@ -5,7 +5,7 @@ import { useScreen } from '@/kit/screen'
 import { useWrite } from '@/kit/write'
 import { usePickedVehicle } from '../organisation/usePickedVehicle'
 import type { VehicleCard } from '../organisation/vehicleCard'
-import type { CostKind } from './costKind'
+import type { CostKind, Driver } from './costKind'
 
 /** What the pickers tell of a vehicle; the older one tells its unit too. */
 const pickedKeys = { 'info-carId': 'carId', 'info-carNo': 'carNo' } as const
@@ -21,7 +21,7 @@ const olderKeys = {
  * `card`, and `<VehicleField v-bind="plate">`.
  */
 export function useCostForm<Row extends object, Filter extends object, Form extends object>(
-  { title, form: { blank, vehicleOf, fill, checks, send, ...texts } }: CostKind<Row, Filter, Form>,
+  { title, form: { blank, vehicleOf, fill, driverOf, checks, send, ...texts } }: CostKind<Row, Filter, Form>,
   picker: 'carTreeSelect' | 'carChoose' | 'carSelectList' = 'carTreeSelect',
 ) {
   const write = useWrite()
@@ -45,12 +45,20 @@ export function useCostForm<Row extends object, Filter extends object, Form exte
     answered: onSelect,
   })
 
-  /** Nothing of the former vehicle stays beside the new plate. */
+  const driver = form as Partial<Driver>
+  function isDriverTyped() {
+    const { driverName = '', driverPhone = '' } = driverOf?.(card.value ?? {}) ?? {}
+    const isOther = (typed = '', own: string) => typed !== '' && typed !== own
+    return isOther(driver.driverName, driverName) || isOther(driver.driverPhone, driverPhone)
+  }
+
+  /** Nothing of the former vehicle stays beside the new plate, but whoever was typed as its driver. */
   function onSelect() {
     if (picked.carId === String(card.value?.carId)) return
     if (card.value) {
       if (picked.carNo === card.value.carNo) picked.carNo = ''
       for (const field of Object.keys(fill?.({}) ?? {})) Object.assign(form, { [field]: '' })
+      if (driverOf && !isDriverTyped()) Object.assign(driver, { driverName: '', driverPhone: '' })
     }
     card.value = undefined
     return readCard()
@@ -58,6 +66,10 @@ export function useCostForm<Row extends object, Filter extends object, Form exte
 
   function takeCard(read: VehicleCard) {
     markField()
+    if (driverOf && !isDriverTyped()) {
+      const { driverName = '', driverPhone = '' } = driverOf(read)
+      Object.assign(driver, { driverName, driverPhone })
+    }
     card.value = read
     picked.carNo = read.carNo
     // What was typed meanwhile stays.

@@ -93,7 +93,8 @@ export const etc = costKind<EtcCost>()({
       exitTime: '',
       drivingPath: '',
     },
-    fill: ({ etcNumber, driverName, driverPhone }) => ({ etcNo: etcNumber, driverName, driverPhone }),
+    fill: ({ etcNumber }) => ({ etcNo: etcNumber }),
+    driverOf: (card) => card,
     checks: ({ amount, billNumber, drivingPath }) => [
       badFee(amount, '费用(元)'),
       badBills(billNumber),

@@ -7,7 +7,7 @@ import { get, post, remove } from '@/outside/backend'
 import { code0, code200 } from '@/outside/success'
 import type { VehicleCard } from '../../organisation/vehicleCard'
 import { badFee } from '../checks'
-import { costKind, type Entered } from '../costKind'
+import { costKind, type Driver, type Entered } from '../costKind'
 import { costsByPeriod, withShortMonth } from '../search'
 
 /** One refuelling or charge. */
@@ -29,7 +29,13 @@ export interface OilCost {
 }
 
 /** The card's driver counts only with both a name and a number. */
-export const driverOf = (card: Partial<VehicleCard> = {}) => (card.driverName && card.driverPhone ? card : {})
+const driverOf = (card: Partial<VehicleCard>) => (card.driverName && card.driverPhone ? card : {})
+
+/** Whether the vehicle's own driver drove; anybody else is known by name and number alone. */
+export function drivesOwn({ driverName, driverPhone }: Driver, card: Partial<VehicleCard> = {}) {
+  const own = driverOf(card)
+  return own.driverName === driverName && own.driverPhone === driverPhone
+}
 
 export const oil = costKind<OilCost>()({
   title: '能耗费用',
@@ -100,10 +106,8 @@ export const oil = costKind<OilCost>()({
       oilPlace: '',
       oilType: '',
     },
-    fill(card) {
-      const { driverName, driverPhone } = driverOf(card)
-      return { oilCardId: card.oilcardno, driverName, driverPhone }
-    },
+    fill: ({ oilcardno }) => ({ oilCardId: oilcardno }),
+    driverOf,
     checks: ({ oilType, oilPrice, oilRise }) => [
       !oilType && ['能源种类不能为空!', '能源种类'],
       badFee(oilPrice, '加充费用(元)'),
@@ -117,7 +121,7 @@ export const oil = costKind<OilCost>()({
         carNoColorstr: card.platecolorStr,
         departmentId: card.orgId,
         departmentName: card.orgName,
-        driverId: driverOf(card).driverId ?? '',
+        driverId: drivesOwn(form, card) ? (card.driverId ?? '') : '',
       }
       return post('/api/insertOneOilInfo', { ...form, ...vehicle }, { success: code200 })
     },

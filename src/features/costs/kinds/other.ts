@@ -75,7 +75,7 @@ export const other = costKind<OtherCost>()({
       driverPhone: '',
       reason: '',
     },
-    fill: ({ driverName, driverPhone }) => ({ driverName, driverPhone }),
+    driverOf: (card) => card,
     checks: ({ price, billNumber }) => [badFee(price, '费用(元)'), badBills(billNumber)],
     send: (form, card) =>
       post('/api/insertOneTalOthercostInfo', {

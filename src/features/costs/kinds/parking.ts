@@ -102,7 +102,7 @@ export const parking = costKind<ParkingCost>()({
       parkStartTime: '',
       parkEndTime: '',
     },
-    fill: ({ driverName, driverPhone }) => ({ driverName, driverPhone }),
+    driverOf: (card) => card,
     checks: ({ parkFee, billNumber, driverPhone }) => [
       !/^[1-9]\d*$/.test(billNumber) && ['票据张数必须为正整数！', '票据张数'],
       !constant.mobileReg.test(driverPhone) && ['手机号码格式错误！', '驾驶员电话'],
