@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import type { Tree } from '@/kit/tree'
 import { fetchBaseTree } from './api'
 import type { Organisation } from './organisation'
@@ -15,6 +16,7 @@ export function useLateVehicles<Item extends object>(
   const isKnown = (text: string) => tree.nodes.value.some(({ name }) => name.includes(text))
 
   return async (text: string) => {
+    if (tree.loading.value) await new Promise((arrived) => watch(tree.loading, arrived, { once: true }))
     if (isNarrowed) await tree.load(whole)
     isNarrowed = false
     if (isKnown(text)) return
