@@ -90,7 +90,7 @@ test('behind a figure of a report stand the alarms that it counts', async ({ pla
   await button(page, '筛选').click()
   await expect(field(page, '车牌号：')).toHaveValue(carNo)
   await expect(field(page, '预警类型：')).toHaveValue('无单派车预警')
-  await expect(field(page, '处理状态：')).toHaveValue('全部')
+  await expect(field(page, '处理状态：')).toHaveValue('未处理')
   await button(page, '重置').click()
   await expect(field(page, '车牌号：')).toHaveValue('')
   await expect(cards(page).nth(1)).toBeAttached()

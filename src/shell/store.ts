@@ -1,6 +1,5 @@
 import { defineStore } from 'pinia'
 import { markRaw } from 'vue'
-import { type Code, isSame } from '@/outside/backend'
 import type { MenuItem, PermissionNode } from './menu'
 
 /** Division codes of GB/T 2260 to names. */
@@ -22,16 +21,6 @@ export const useStore = defineStore('store', {
     /** A fence was saved, so its map has to be drawn again. */
     isFinish: false,
   }),
-  getters: {
-    /**
-     * Whether the user has the function with this menu id: its title is the server's own. As long as the menu is
-     * awaited, it is not known that they lack it.
-     */
-    offers:
-      ({ originMenu }) =>
-      (menuId: Code) =>
-        !originMenu.length || originMenu.some(({ id }) => isSame(id, menuId)),
-  },
   actions: {
     pushKeepAliveItem(name: string) {
       if (!this.keepAliveNames.includes(name)) this.keepAliveNames.push(name)

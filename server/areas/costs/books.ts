@@ -4,18 +4,10 @@ import { page } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { isTime } from '../../core/time.ts'
-import { permit, type User, view } from '../../core/users.ts'
+import { type User, view } from '../../core/users.ts'
 import { card } from '../fleet/index.ts'
 import { bearerOn, plateThen, vehicleAt } from '../fleet/vehicles.ts'
-import {
-  type Cost,
-  type CostKind,
-  costKinds,
-  enterCost,
-  type CostEntry,
-  findCost,
-  removeCost,
-} from './costs.ts'
+import { type Cost, type CostKind, enterCost, type CostEntry, findCost, removeCost } from './costs.ts'
 import { costDocuments, receipts } from './documents.ts'
 
 /** A cost with what its row tells besides. */
@@ -56,16 +48,15 @@ export function costPage<Row>(
 
 /** Takes what somebody typed into a cost form. */
 export function takeEntry(platform: Holder, user: User, entry: CostEntry) {
-  const { kind, amount, time, until } = entry
+  const { amount, time, until } = entry
   const { carId, orgId } = bearerOn(platform, entry.carId, time)
-  mayWrite(platform, user, { kind, orgId })
+  mayWrite(platform, user, orgId)
   if (cents(amount) <= 0 || cents(amount) >= 1e12) throw new Refusal('费用不正确')
   if (!isTime(time) || (until && (!isTime(until) || until < time))) throw new Refusal('时间不正确')
   return enterCost(platform, { ...entry, carId, createby: user.userId }).costId
 }
 
-function mayWrite(platform: Holder, user: User, { kind, orgId }: Pick<Cost, 'kind' | 'orgId'>) {
-  permit(user, costKinds[kind])
+function mayWrite(platform: Holder, user: User, orgId: string) {
   if (!view(platform, user)(orgId)) throw new Refusal('没有该车辆的权限', 403)
 }
 
@@ -73,7 +64,7 @@ function mayWrite(platform: Holder, user: User, { kind, orgId }: Pick<Cost, 'kin
 export function ownCost(platform: Holder, user: User, costId: unknown, ...kinds: CostKind[]) {
   const cost = findCost(platform, costId)
   if (!cost || !kinds.includes(cost.kind)) throw new Refusal('记录不存在', 404)
-  mayWrite(platform, user, cost)
+  mayWrite(platform, user, cost.orgId)
   return cost
 }
 

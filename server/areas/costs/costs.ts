@@ -8,7 +8,7 @@ import { fleetView, type User } from '../../core/users.ts'
 import { holdersOf, searchFor, type Vehicle, vehicleAt, vehicles } from '../fleet/vehicles.ts'
 import { isLease, type SentCar, sentCars, trips } from '../vehicle-use/trips.ts'
 
-/** Each kind of cost, with the function of the menu whose holders may enter and delete it. */
+/** Each kind of cost, with the function of the menu that leads to it. */
 export const costKinds = {
   oil: '能耗费用',
   etc: 'ETC费用',
@@ -20,7 +20,7 @@ export const costKinds = {
 } satisfies Record<string, (typeof functionTable)[number]['functions'][number][1]>
 export type CostKind = keyof typeof costKinds
 
-/** Whoever looks into costs of any kind. The sums and the trend of a unit lead to them too. */
+/** Who can open a list of costs, from which they are entered and deleted. Sums and the trend of a unit lead there too. */
 export const costReaders = holders(...Object.values(costKinds), '单位费用总览', '部门月度用车趋势')
 
 /** What one vehicle cost once. Every kind has this shape, and names its members on the wire in its own way. */

@@ -5,12 +5,12 @@ import { fullName, organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { type Filters, includes, page, type Query, same } from '../../core/queries.ts'
 import type { Holder } from '../../core/records.ts'
-import { everybody, holders, seenRecord } from '../../core/rights.ts'
+import { everybody, seenRecord } from '../../core/rights.ts'
 import { fleetView } from '../../core/users.ts'
 import { vehicleOnRecord } from '../fleet/vehicles.ts'
 import { addPhoto, photos, violations } from '../supervision/violations.ts'
 import { ownCost } from './books.ts'
-import { costKinds, costReaders, findCost } from './costs.ts'
+import { costReaders, findCost } from './costs.ts'
 import { receipts } from './documents.ts'
 
 /** What the form-post interface calls the natures of units, each with the codes that the others know. */
@@ -53,15 +53,11 @@ export function serveAttachments(platform: Platform) {
     return { totalRecordNum: found.length, dataList: page(found, body.pageIndex, body.pageSize) }
   })
 
-  platform.page(
-    'AttachmentCarManage/AddAttachmentCarManage.aspx',
-    holders('违章管理', costKinds.etc),
-    ({ body, user }) => {
-      const annexUrl = uploaded(platform, body.AttachmentPath)
-      if (violations(platform).find(body.FileID)) {
-        const { id: violationId } = seenRecord(platform, user, violations, body.FileID)
-        addPhoto(platform, { violationId, annexName: annexUrl.slice('/files/'.length), annexUrl })
-      } else receipts(platform).add({ costId: ownCost(platform, user, body.FileID, 'etc').costId, annexUrl })
-    },
-  )
+  platform.page('AttachmentCarManage/AddAttachmentCarManage.aspx', costReaders, ({ body, user }) => {
+    const annexUrl = uploaded(platform, body.AttachmentPath)
+    if (violations(platform).find(body.FileID)) {
+      const { id: violationId } = seenRecord(platform, user, violations, body.FileID)
+      addPhoto(platform, { violationId, annexName: annexUrl.slice('/files/'.length), annexUrl })
+    } else receipts(platform).add({ costId: ownCost(platform, user, body.FileID, 'etc').costId, annexUrl })
+  })
 }

@@ -6,7 +6,7 @@ import type { Platform } from '../../core/platform.ts'
 import { filter, includes, page, type Query, same, since, until } from '../../core/queries.ts'
 import { defineTable } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { holders } from '../../core/rights.ts'
+import { holders, staff } from '../../core/rights.ts'
 import { holds } from '../../core/roles.ts'
 import { isTime } from '../../core/time.ts'
 import { fleetView, hasRole, type User, users } from '../../core/users.ts'
@@ -25,18 +25,17 @@ interface Found extends Raised {
 }
 
 const granted = '智能监管'
-/** The report of what vehicles did leads to their drives without an order. */
-const readers = holders(granted, '车辆运行报表')
 
 export function serveAlarms(platform: Platform) {
   const { post } = platform
 
-  post<Query>('/api/getAlarmCountByPage', readers, ({ body, user }) => {
+  // The map leads everybody here; who looks after no alarms finds none.
+  post<Query>('/api/getAlarmCountByPage', staff, ({ body, user }) => {
     const found = findAlarms(platform, user, body)
     return page(found, body.pagenum, body.pagesize, 1).map((alarm) => onWire(platform, alarm, found.length))
   })
 
-  post<Query>('/api/getAlarmTreatObdsList', readers, ({ body, user }): Handling[] => {
+  post<Query>('/api/getAlarmTreatObdsList', holders(granted), ({ body, user }): Handling[] => {
     const { keyid } = alarmOf(platform, user, body)
     const handling = handlings(platform).find(keyid)
     return handling ? [handling] : []
@@ -60,6 +59,7 @@ export function serveAlarms(platform: Platform) {
 
 /** The alarms of the vehicles that a user looked after at that time, newest first. */
 function findAlarms(platform: Platform, user: User, query: Query): Found[] {
+  if (!holds(user.roles, granted)) return []
   const sees = fleetView(platform, user)
   const handedOn = vehicles(platform).rows.filter((vehicle) => {
     const [now, ...before] = holdersOf(platform, vehicle)

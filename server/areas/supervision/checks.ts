@@ -14,7 +14,9 @@ import { bearerOn, formerVehicles, plateThen, type Vehicle, vehicleOfPlate } fro
 import { changed, inView, isPast, sampleOutings, type Versioned } from './findings.ts'
 
 /** The nature of the unit that was checked is read from the unit. */
-type Stored = { [Member in keyof Omit<Check, 'carOrgNature' | `${string}String`>]: string } & Versioned & {
+type Stored = {
+  [Member in keyof Omit<Check, 'carOrgNature' | 'readOnly' | `${string}String`>]: string
+} & Versioned & {
     carId: string
   }
 
@@ -39,9 +41,10 @@ export function serveChecks(platform: Platform) {
   const { post } = platform
   const at = (step: string) => `/api/inspectionInfoManage/${step}`
 
-  post(at('query'), seen(checks, granted), ({ body }: Call<Query>, checks) => {
+  post(at('query'), seen(checks, granted), ({ body, user }: Call<Query>, seen) => {
+    const leads = checks.leads(platform, user)
     const natureOf = ({ carOrgId }: Stored) => organisation(platform, carOrgId).institutionalnature
-    const found = filter(checks.reverse(), body, {
+    const found = filter(seen.reverse(), body, {
       inspectionOrgName: ({ inspectionOrgName }, text) => includes(inspectionOrgName, text),
       carOrgName: ({ carOrgName }, text) => includes(carOrgName, text),
       carOrgNature: (check, code) => same(natureOf(check), code),
@@ -50,6 +53,7 @@ export function serveChecks(platform: Platform) {
       ...check,
       carNo: plateThen(platform, check.carId, check.carNo),
       carOrgNature: display('unitNatures', natureOf(check)),
+      readOnly: !leads(check),
     }))
     return { data, totalSize: found.length }
   })

@@ -13,7 +13,10 @@ import { bearerOn, drivers, holderFor, plateThen, type Vehicle } from '../fleet/
 import { changed, inView, isPast, sampleOutings, type Versioned } from './findings.ts'
 
 /** Its three codes stand as codes. */
-type Stored = { [Member in keyof HotlineReport]: string } & Versioned
+type Stored = { [Member in keyof Omit<HotlineReport, 'readOnly'>]: string } & Versioned & {
+    /** The unit that was told; none where the province was. */
+    toldTo?: string
+  }
 
 /** The unit that is complained of reads it, and changes nothing. */
 const reports = owned(defineTable<Stored>('hotlineReports', 'id'), '举报', ofFleet, (platform, user) => {
@@ -41,8 +44,9 @@ const textsOf = (report: Coded) =>
 const granted = '监督检查信息管理'
 
 export function serveHotline(platform: Platform) {
-  platform.get('/api/getCarSupervisionList', seen(reports, granted), ({ query }, reports) => {
-    const found = filter(reports.reverse(), query, {
+  platform.get('/api/getCarSupervisionList', seen(reports, granted), ({ query, user }, seen) => {
+    const leads = reports.leads(platform, user)
+    const found = filter(seen.reverse(), query, {
       orgId: ({ orgId }, top) => isWithin(platform, orgId, holderFor(platform, top)),
       institutionalnature: ({ orgId }, code) => same(organisation(platform, orgId).institutionalnature, code),
     })
@@ -52,7 +56,7 @@ export function serveHotline(platform: Platform) {
         ...row,
         ...textsOf(row),
         carNo: plateThen(platform, row.carId, row.carNo),
-        toldTo: row.toldTo ?? '',
+        readOnly: !leads(row),
       })),
       totalSize: found.length,
     }

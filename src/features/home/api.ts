@@ -23,7 +23,13 @@ export interface NoOrderCheck {
   data?: { hasNoSupplementCar?: boolean; noSupplementCarVOS?: NoOrderUse[] }
 }
 export const checkNoOrderUses = () =>
-  get<NoOrderCheck>(`/api/checkTalNotificationSupplement/${encodeURIComponent(userId())}`, { success: code0 })
+  partOf(
+    get<NoOrderCheck>(`/api/checkTalNotificationSupplement/${encodeURIComponent(userId())}`, {
+      success: Boolean,
+    }),
+    // With any other code there are none.
+    (body) => (code0(body, 200) ? body : { msg: body.msg }),
+  )
 
 export const checkBaseInformation = () =>
   get<{ msg: string; data?: { isComplete?: boolean } }>(
@@ -100,9 +106,13 @@ export interface QuickFunction {
   id: number | string
 }
 export const fetchQuickFunctions = () =>
-  get<QuickFunction[]>('/api/menuquick/queryMenuQuicks', {
-    success: (body, status) => Array.isArray(body) && status200(body, status),
-  })
+  partOf(
+    get<QuickFunction[] | ''>('/api/menuquick/queryMenuQuicks', {
+      success: (body, status) => (!body || Array.isArray(body)) && status200(body, status),
+    }),
+    // Whoever has chosen none yet gets an empty answer.
+    (chosen) => chosen || [],
+  )
 export const quickFunctionsAre = (menuIds: (number | string)[]) =>
   partOf(
     fetchQuickFunctions(),

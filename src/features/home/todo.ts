@@ -5,6 +5,7 @@ import { isSame } from '@/outside/backend'
 import type { MenuItem } from '@/shell/menu'
 import { openScreen, type RouteName } from '@/shell/navigation'
 import { functions, type IconTone } from '@/shell/routerBaseInfo'
+import { useStore } from '@/shell/store'
 
 /** How much waits for the user in each business, and in all that the standard home adds up. */
 export type TodoCounts = Partial<Record<CountedBusiness | 'sum' | 'noOrderUses', number>>
@@ -95,7 +96,10 @@ const companyList = [
   granted('租赁用车回场', 2284, 'rentbackList', 'carBack'),
 ]
 
-export const ownTodoList = () => (isLeaseUser() ? companyList : todoList)
+/** What a list holds for everybody, and for the people of a leasing company besides. */
+const withOwn = (list: Shortcut[]) => (isLeaseUser() ? [...list, ...companyList] : list)
+
+export const ownTodoList = () => withOwn(todoList)
 
 /** Counts come as numbers or texts; one that is missing is none. */
 export const wholeCount = (count: unknown) => Math.trunc(Number(count)) || 0
@@ -120,14 +124,15 @@ export const shownShortcuts = (among: Shortcut[], counts: TodoCounts, menu: Menu
 
 export const mayOpenAlarms = (menu: MenuItem[]) => menu.some(({ id }) => isSame(id, 2087))
 
+/** A menu that is still on its way refuses nobody. */
 export function openPermitted(name: RouteName, isAllowed: boolean) {
-  if (isAllowed) void openScreen(name)
+  if (isAllowed || !useStore().originMenu.length) void openScreen(name)
   else toast.failed('当前账号没有该功能权限！')
 }
 
 /** Functions find their counts by title, so one that the server calls otherwise has none. */
 export function attachCounts(counts: TodoCounts) {
-  const counted = isLeaseUser() ? companyList : businesses
+  const counted = withOwn(businesses)
   for (const entry of functions()) {
     const business = counted.find(({ name }) => [name, `车辆${name}`].includes(entry.name))
     entry.number = business ? wholeCount(counts[business.count]) : 0

@@ -1,6 +1,5 @@
 import type { Card } from '@/kit/lines'
 import type { Code } from '@/outside/backend'
-import { leads } from './leading'
 
 /** What a check has found wrong with an official vehicle, and how it was dealt with. */
 export interface Check {
@@ -25,6 +24,8 @@ export interface Check {
   /** The two times as the phone shows them; the list adds them. */
   happenTimeString?: string
   dealTimeString?: string
+  /** Others look after it. Not every server says so. */
+  readOnly?: boolean
 }
 
 export const blankCheck = {
@@ -42,9 +43,6 @@ export const blankCheck = {
   inspectionDealType: '',
   questionType: '',
 }
-
-export const mayChange = ({ inspectionOrgId, inspectionOrgName }: Check) =>
-  leads(inspectionOrgId, inspectionOrgName)
 
 export const checkCard = (check: Check): Card => ({
   lead: [

@@ -1,6 +1,5 @@
 import type { Card } from '@/kit/lines'
 import type { Code } from '@/outside/backend'
-import { leads } from './leading'
 
 /** What somebody told the public hotline 12345 about an official vehicle. */
 export interface HotlineReport {
@@ -20,11 +19,9 @@ export interface HotlineReport {
   authenticity: string
   violationType: string
   complaintHandlingType: string
-  /** The unit that was told, empty where the province was. Not every server says it. */
-  toldTo?: Code
+  /** Others look after it. Not every server says so. */
+  readOnly?: boolean
 }
-
-export const mayChangeReport = ({ toldTo }: HotlineReport) => toldTo == null || leads(toldTo)
 
 export const reportCard = (row: HotlineReport): Card => ({
   lead: [

@@ -2,9 +2,8 @@ import type { EtcCost, NewEtcCost } from '../../../../src/features/costs/kinds/e
 import { coded } from '../../../core/endpoints.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { filter, includes } from '../../../core/queries.ts'
-import { holders } from '../../../core/rights.ts'
 import { deleteCost, costPage, type Shown, takeEntry } from '../books.ts'
-import { costKinds, costReaders, findCosts } from '../costs.ts'
+import { costReaders, findCosts } from '../costs.ts'
 
 const kind = 'etc'
 
@@ -33,7 +32,7 @@ export function serveEtcCosts(platform: Platform) {
   })
   platform.post<NewEtcCost>(
     '/api/insertOneETCCost',
-    holders(costKinds[kind]),
+    costReaders,
     ({ body, user }) =>
       takeEntry(platform, user, {
         kind,
@@ -51,7 +50,7 @@ export function serveEtcCosts(platform: Platform) {
   )
   platform.delete(
     '/api/deleteETCCostByCarNoAndTime',
-    holders(costKinds[kind]),
+    costReaders,
     ({ query, user }) => deleteCost(platform, user, kind, query.etcId),
     coded,
   )

@@ -4,9 +4,9 @@ import { store } from '../../../core/files.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { page } from '../../../core/queries.ts'
 import { nextKey } from '../../../core/records.ts'
-import { holders, whoSees } from '../../../core/rights.ts'
+import { whoSees } from '../../../core/rights.ts'
 import { deleteCost, costPage, ownCost, type Shown, takeEntry } from '../books.ts'
-import { costKinds, costReaders, enteredCosts, findCosts } from '../costs.ts'
+import { costReaders, enteredCosts, findCosts } from '../costs.ts'
 import { costDocuments } from '../documents.ts'
 
 const kind = 'inspection'
@@ -34,7 +34,7 @@ export function serveInspections(platform: Platform) {
   })
   platform.post<NewInspectionCost>(
     '/api/talAnnualInspection/insertOneRecord',
-    holders(costKinds[kind]),
+    costReaders,
     ({ body, user }) =>
       takeEntry(platform, user, {
         kind,
@@ -47,7 +47,7 @@ export function serveInspections(platform: Platform) {
   )
   platform.delete(
     '/api/talAnnualInspection/deleteOneRecord',
-    holders(costKinds[kind]),
+    costReaders,
     ({ body, user }) => deleteCost(platform, user, kind, body.infoId),
     coded,
   )
@@ -62,7 +62,7 @@ export function serveInspections(platform: Platform) {
   )
   platform.post(
     '/api/talAnnualInspection/uploadFile',
-    holders(costKinds[kind]),
+    costReaders,
     (call) => {
       const { query, user } = call
       const { costId } = ownCost(platform, user, query.inspectionId, kind)
@@ -80,7 +80,7 @@ export function serveInspections(platform: Platform) {
   )
   platform.get(
     '/api/talAnnualInspection/deleteFileRecord',
-    holders(costKinds[kind]),
+    costReaders,
     ({ query, user }) => {
       const document = costDocuments(platform).find(query.fileId)
       if (!document) return

@@ -3,9 +3,8 @@ import { codeTable } from '../../../core/codeTable.ts'
 import { coded } from '../../../core/endpoints.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { filter, includes, type Query, same } from '../../../core/queries.ts'
-import { holders } from '../../../core/rights.ts'
 import { deleteCost, costPage, type Shown, takeEntry } from '../books.ts'
-import { costKinds, costReaders, findCosts } from '../costs.ts'
+import { costReaders, findCosts } from '../costs.ts'
 
 const kind = 'insurance'
 const types: Record<string, string> = codeTable({ 1: '交强险', 2: '商业险', 3: '其他' })
@@ -42,7 +41,7 @@ export function serveInsuranceCosts(platform: Platform) {
   })
   platform.post<NewInsuranceCost[]>(
     '/api/carAnalysis/insurance/add',
-    holders(costKinds[kind]),
+    costReaders,
     ({ body: records, user }) =>
       [records].flat().map((body) =>
         takeEntry(platform, user, {
@@ -61,7 +60,7 @@ export function serveInsuranceCosts(platform: Platform) {
   )
   platform.delete(
     '/api/carAnalysis/insurance/delete/:id',
-    holders(costKinds[kind]),
+    costReaders,
     ({ params, user }) => deleteCost(platform, user, kind, params.id),
     coded,
   )

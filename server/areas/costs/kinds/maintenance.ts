@@ -4,9 +4,8 @@ import { coded } from '../../../core/endpoints.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { filter, includes, same } from '../../../core/queries.ts'
 import { Refusal } from '../../../core/refusal.ts'
-import { holders } from '../../../core/rights.ts'
 import { deleteCost, costPage, type Shown, takeEntry } from '../books.ts'
-import { costKinds, costReaders, enteredCosts, findCosts } from '../costs.ts'
+import { costReaders, enteredCosts, findCosts } from '../costs.ts'
 
 const kind = 'maintenance'
 
@@ -36,7 +35,7 @@ export function serveMaintenanceCosts(platform: Platform) {
   })
   platform.post<NewMaintenanceCost>(
     '/api/insertCarMaintenanceCost',
-    holders(costKinds[kind]),
+    costReaders,
     ({ body, user }) =>
       takeEntry(platform, user, {
         kind,
@@ -52,7 +51,7 @@ export function serveMaintenanceCosts(platform: Platform) {
   )
   platform.delete(
     '/api/deleteMaintenanceCostByMaintenanceId',
-    holders(costKinds[kind]),
+    costReaders,
     ({ query, user }) => {
       const creator = enteredCosts(platform).find(query.BIZId)?.createby
       if (creator && creator !== user.userId) throw new Refusal('只能删除本人录入的费用', 403)

@@ -3,9 +3,8 @@ import { display } from '../../../core/dictionaries.ts'
 import { coded, coded200 } from '../../../core/endpoints.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { filter, includes, same } from '../../../core/queries.ts'
-import { holders } from '../../../core/rights.ts'
 import { deleteCost, costPage, type Shown, takeEntry } from '../books.ts'
-import { costKinds, costReaders, findCosts } from '../costs.ts'
+import { costReaders, findCosts } from '../costs.ts'
 
 const kind = 'oil'
 
@@ -37,7 +36,7 @@ export function serveOilCosts(platform: Platform) {
   })
   platform.post<NewOilCost>(
     '/api/insertOneOilInfo',
-    holders(costKinds[kind]),
+    costReaders,
     ({ body, user }) =>
       takeEntry(platform, user, {
         kind,
@@ -55,7 +54,7 @@ export function serveOilCosts(platform: Platform) {
   )
   platform.delete(
     '/api/deleteOilInfoByPrimaryKey',
-    holders(costKinds[kind]),
+    costReaders,
     ({ query, user }) => deleteCost(platform, user, kind, query.infoId),
     coded,
   )

@@ -2,9 +2,9 @@ import type { NewOtherCost, OtherCost } from '../../../../src/features/costs/kin
 import { coded } from '../../../core/endpoints.ts'
 import { picture, store } from '../../../core/files.ts'
 import type { Platform } from '../../../core/platform.ts'
-import { everybody, holders } from '../../../core/rights.ts'
+import { everybody } from '../../../core/rights.ts'
 import { deleteCost, costPage, ownCost, type Shown, takeEntry } from '../books.ts'
-import { costKinds, costReaders, findCosts } from '../costs.ts'
+import { costReaders, findCosts } from '../costs.ts'
 import { receipts } from '../documents.ts'
 
 const kind = 'other'
@@ -36,7 +36,7 @@ export function serveOtherCosts(platform: Platform) {
   })
   platform.post<NewOtherCost>(
     '/api/insertOneTalOthercostInfo',
-    holders(costKinds[kind]),
+    costReaders,
     ({ body, user }) =>
       takeEntry(platform, user, {
         kind,
@@ -53,13 +53,13 @@ export function serveOtherCosts(platform: Platform) {
   )
   platform.delete(
     '/api/deleteTalOthercostInfo',
-    holders(costKinds[kind]),
+    costReaders,
     ({ query, user }) => deleteCost(platform, user, kind, query.id),
     coded,
   )
 
   // Parking fees send their pictures here too, but name them in the record by a call of their own.
-  platform.post('/api/talOthercostInfo/uploadFile', holders(costKinds.other, costKinds.parking), (call) => {
+  platform.post('/api/talOthercostInfo/uploadFile', costReaders, (call) => {
     const cost = ownCost(platform, call.user, call.query.id, kind, 'parking')
     const { path, name } = store(platform, call)
     if (cost.kind === kind) receipts(platform).add({ costId: cost.costId, annexUrl: path })

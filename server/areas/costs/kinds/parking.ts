@@ -4,10 +4,9 @@ import { organisation, orgTypes } from '../../../core/organisation.ts'
 import { uploaded } from '../../../core/files.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { filter, includes, type Query, same } from '../../../core/queries.ts'
-import { holders } from '../../../core/rights.ts'
 import { vehicleOnRecord } from '../../fleet/vehicles.ts'
 import { deleteCost, costPage, ownCost, type Shown, takeEntry } from '../books.ts'
-import { costKinds, costReaders, findCosts } from '../costs.ts'
+import { costReaders, findCosts } from '../costs.ts'
 import { receipts } from '../documents.ts'
 
 const kind = 'parking'
@@ -47,7 +46,7 @@ export function serveParkingCosts(platform: Platform) {
   })
   platform.post<NewParkingCost[]>(
     '/api/carAnalysis/parkFee/add',
-    holders(costKinds[kind]),
+    costReaders,
     ({ body: records, user }) =>
       [records].flat().map((body) =>
         takeEntry(platform, user, {
@@ -67,7 +66,7 @@ export function serveParkingCosts(platform: Platform) {
   // Only the receipt changes. The client takes any reply for a yes, so a refusal comes with an error status.
   platform.post<ParkingCost>(
     '/api/carAnalysis/parkFee/update',
-    holders(costKinds[kind]),
+    costReaders,
     ({ body: { id, annexUrl }, user }) =>
       receipts(platform).add({
         costId: ownCost(platform, user, id, kind).costId,
@@ -76,7 +75,7 @@ export function serveParkingCosts(platform: Platform) {
   )
   platform.delete(
     '/api/carAnalysis/parkFee/delete',
-    holders(costKinds[kind]),
+    costReaders,
     ({ body, user }) => deleteCost(platform, user, kind, body.id),
     coded200,
   )

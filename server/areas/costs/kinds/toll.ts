@@ -2,9 +2,8 @@ import type { Toll } from '../../../../src/features/costs/kinds/toll.ts'
 import { organisation, orgTypes } from '../../../core/organisation.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { filter } from '../../../core/queries.ts'
-import { holders } from '../../../core/rights.ts'
 import { deleteCost, costPage, type Shown, takeEntry } from '../books.ts'
-import { costKinds, costReaders, findCosts } from '../costs.ts'
+import { costReaders, findCosts } from '../costs.ts'
 import { pagesOf, sharedFilters } from '../older.ts'
 
 /** The form-post interface has the same tolls as the screens of the ETC costs. */
@@ -37,7 +36,7 @@ export function serveTolls(platform: Platform) {
     const paging = { pageNum: body['model.PageIndex'], pageSize: body['model.PageSize'], first: 0 } as const
     return { dataList: costPage(platform, found, paging, row).data, pages: pagesOf(found.length, body) }
   })
-  platform.page('CarCross/SubmitAdd.aspx', holders(costKinds[kind]), ({ body, user }) => {
+  platform.page('CarCross/SubmitAdd.aspx', costReaders, ({ body, user }) => {
     takeEntry(platform, user, {
       kind,
       carId: body['model.CarID'],
@@ -49,7 +48,7 @@ export function serveTolls(platform: Platform) {
       driverPhone: body['model.ConnectNumber'],
     })
   })
-  platform.page('CarCross/SubmitDelete.aspx', holders(costKinds[kind]), ({ body, user }) =>
+  platform.page('CarCross/SubmitDelete.aspx', costReaders, ({ body, user }) =>
     deleteCost(platform, user, kind, body['model.ID']),
   )
 }
