@@ -101,7 +101,7 @@ test('a trip stands in the day of its vehicle, and its way in the track points',
   await page.goBack()
   await button(page, '选择车辆').click()
   await card(page, carNo).getByText('选择').click()
-  await expect(cards(page).first()).toContainText('2026-03-18 06:')
+  await expect(cards(page).first()).toContainText(/2026-03-18 06:\d\d:\d\d/)
   await expect(cards(page).first()).toContainText(carNo)
   await button(page, '筛选').click()
   await fill(page, { '速度>=': '300' })
