@@ -98,7 +98,8 @@ test('from an order to the track of its second car, played, dragged, and back', 
   await button(page, '订单轨迹').tap()
   await says(page, '没有更多了')
   await back(page)
-  expect(await button(page, '暂停').count()).toBe(0)
+  await expect.poll(() => position(page)).not.toBe(dragged)
+  await button(page, '暂停').tap()
 
   for (let step = 0; step < 5; step++) await button(page, '加速').tap()
   await button(page, '播放').tap()
