@@ -31,8 +31,11 @@ interface UserFilter {
   GroupType: string
 }
 
-export const listUsers = (filter: Partial<UserFilter>, page: number, size: number) =>
-  formPage<UserRow>('UserManage/QueryUserList.aspx', filter, page, size)
+export function listUsers(filter: Partial<UserFilter>, page: number, size: number) {
+  const { UserName = '', CombGroup = '' } = filter
+  const trimmed = { ...filter, UserName: UserName.trim(), CombGroup: CombGroup.trim() }
+  return formPage<UserRow>('UserManage/QueryUserList.aspx', trimmed, page, size)
+}
 
 export const fetchRoles = () =>
   partOf(
