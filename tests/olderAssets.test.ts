@@ -208,8 +208,12 @@ test('plates are decided together, and a leader who is chosen stays so over a ch
 }) => {
   const [director, leader] = await Promise.all(['许峰', '高琳'].map(platform.signIn))
   const { id: applyDetailId } = plates(platform).rows.find(({ stage }) => stage === '2')!
-  const checkList = JSON.stringify([{ applyDetailId, flowStatus: 2, operationStatus: 0 }])
+  const checkList = JSON.stringify([
+    { applyDetailId, flowStatus: 2, operationStatus: 0, oldCarNo: '赣A12345' },
+  ])
+  await director.route('**/GetCarNoApplyById.aspx', (route) => route.abort())
   await open(director, 'carPlateBatchApproval', { checkList, userType: '3' })
+  await says(director, '1 张：赣A12345')
   const choice = director.getByRole('checkbox', { name: '高琳' })
   await choice.click()
   await director.getByRole('radio', { name: '驳回' }).click()

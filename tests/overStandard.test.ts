@@ -52,8 +52,7 @@ test('a purchase beyond the standard is filed, returned, sent again and passed',
   await open(handler, 'indexQE')
   await expect.poll(() => newest(platform).approvalAdvice).toBe('驳回的意见')
 
-  // From a screen of the older edition, whose record can only be read once it has come back.
-  await openReport(newest(platform).id)(page)
+  await openFirst('pelOverproofQueryList', newest(platform).id)(page)
   await button(page, '修改后重新提交').click()
   await says(page, '驳回的意见')
   await fill(page, { '超标准事项：': '越野车两辆' })
@@ -67,6 +66,7 @@ test('a purchase beyond the standard is filed, returned, sent again and passed',
     await decide(phone, '越野车两辆', '通过')
     await says(phone, '操作成功！')
   }
+  await open(page, 'mine')
   await open(page, 'pelOverproofQueryList')
   await expect(card(page, '越野车两辆')).toContainText('审批通过')
   await card(page, '越野车两辆').getByRole('button', { name: '流程' }).click()
@@ -140,21 +140,12 @@ test('the older screens tell of the same purchases', async ({ platform }) => {
   await button(handler, '审批').click()
   await says(handler, '数据提交成功！')
 
-  await test.step('a leader finds in either edition what waits for their opinion', async () => {
-    await open(leader, 'indexPEL')
-    await leader.getByRole('button', { name: '1 超标准购车查询' }).click()
-    await card(leader, '请查阅并填写意见').click()
-    await button(leader, '填写查阅意见').click()
-    await says(leader, '情况属实')
-  })
-  await openReport(filed)(leader)
+  await openReport('请查阅并填写意见')(leader)
   await fill(leader, { '领导意见：': '已了解' })
   await button(leader, '提交').click()
   await says(leader, '数据提交成功！')
-  for (const list of ['overproofReportList', 'pelOverproofApprovalList']) {
-    await openFirst(list, '越野车两辆')(approver)
-    await says(approver, '已了解')
-  }
+  await openFirst('overproofReportList', '越野车两辆')(approver)
+  await says(approver, '已了解')
 
   await test.step('whoever has passed a request on may take that back', async () => {
     await open(handler, 'overproofReportList')
@@ -171,29 +162,14 @@ test('the older screens tell of the same purchases', async ({ platform }) => {
   })
 
   const own = purchases(platform).rows.find((record) => record.detail.startsWith('购置5辆'))!
-  await openReport(own.id)(page)
-  await button(page, '撤销').click()
+  await open(page, 'overproofReportAdd', { BizID: own.id, canEdit: '2' })
+  const ended = page.waitForRequest('**/Excessive/Exssive_Delete.aspx')
+  await button(page, '删除').click()
   await button(page, '确认').last().click()
-  await says(page, '撤销成功！')
+  await ended
+  await page.waitForURL(/index/)
+  await open(page, 'overproofReportSelectList')
   await expect(card(page, own.id)).toContainText('已撤销')
-
-  await test.step('a returned one can be given up', async () => {
-    const returned = purchases(platform).rows.find(({ detail }) => detail.startsWith('购置4辆'))!
-    const open = openFirst('pelOverproofApprovalList', returned.id)
-    const another = { resultCode: '100', BizID: returned.id, GroupName: '省教育厅' }
-    await page.route(/Excssive_ApplyInfo/, (route) => route.fulfill({ json: another }), { times: 1 })
-    const told = page.waitForResponse(/Excssive_ApplyInfo/)
-    await open(page)
-    await told
-    await expect(button(page, '提交')).toBeVisible()
-    await expect(button(page, '删除')).toHaveCount(0)
-
-    await open(page)
-    await button(page, '删除').click()
-    await button(page, '确认').last().click()
-    await says(page, '数据删除成功！')
-    expect(purchases(platform).find(returned.id)).toBeUndefined()
-  })
 })
 
 drills([
@@ -261,6 +237,8 @@ test('purchases that wait for the same approver are decided together, and sent t
     data: { did: string; bizid: string; flowstatus: string }[]
   }
   const checkList = data.map(({ did, flowstatus }) => ({ Did: did, Flowstatus: flowstatus }))
+  // Nothing has to be read for it.
+  await approver.route(/talOrviBuycarDetails|talBuycarApplys/, (route) => route.abort())
   await open(approver, 'carPurchaseBatchApproval', { checkList: JSON.stringify(checkList) })
   await button(approver, '确定').click()
   await says(approver, '请输入审批意见！')

@@ -91,22 +91,14 @@ export function serveConsulting(platform: Platform) {
     ],
   }))
   pel('overstandard/retrieve_overstandard_approve', whoSees(purchases, 'ID'), (_, record) => ({
-    listData: [
-      ...decisionsOn(platform, record).map(({ by, comment, line, endTime }): PurchaseOpinion => ({
-        OVER_STANDARD_ID: record.id,
-        APPROVALMAN: by,
-        RESULT: line === '驳回' ? '1' : agreed,
-        OPINION: comment,
-        APPROVALDATE: endTime!,
-      })),
-      ...readingsOf(platform, record.id).map(({ by, opinion, time }): PurchaseOpinion => ({
-        OVER_STANDARD_ID: record.id,
-        APPROVALMAN: by,
-        RESULT: wasRead,
-        OPINION: opinion,
-        APPROVALDATE: time!,
-      })),
-    ],
+    // Only decisions: it has no code for what was read.
+    listData: decisionsOn(platform, record).map(({ by, comment, line, endTime }): PurchaseOpinion => ({
+      OVER_STANDARD_ID: record.id,
+      APPROVALMAN: by,
+      RESULT: line === '驳回' ? '1' : agreed,
+      OPINION: comment,
+      APPROVALDATE: endTime!,
+    })),
   }))
 
   for (const operation of ['Authorization/consult', 'overstandard/consult']) {

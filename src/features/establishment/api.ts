@@ -10,7 +10,6 @@ import { filled } from '@/outside/address'
 import { type Code, get, partOf, pel, post, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import { anyReply, code0or100or200, code200, dataPresent } from '@/outside/success'
-import { leadersAmong } from './opinions'
 import type { AdjustableCar, AdjustmentOpinion, AdjustmentRequest, AdjustmentRow } from './records'
 
 const resource = '/api/establishAdjust'
@@ -96,15 +95,12 @@ export const listAdjustable = (carNo: string, page: number, size: number) =>
     }),
   )
 
-/** The same requests, as the pel service decides on them. */
+/** What was said about an item of the pel service. */
 export const readAdjustmentOpinions = ({ ID }: ApprovalItem) =>
   partOf(
     pel.post<{ listData?: AdjustmentOpinion[] }>('Authorization/getApprovalInfo', { ID }),
     ({ listData }) => listData ?? [],
   )
-
-export const readLeadersOnAdjustment = ({ establishCarId: ID }: AdjustmentRow) =>
-  leadersAmong(readAdjustmentOpinions({ ID }), ({ APPROVALMANNAME }) => APPROVALMANNAME)
 
 export const consultAdjustment = consultationAt('Authorization/consult')
 

@@ -1,7 +1,6 @@
 import { readImportantLeaders } from '@/features/applications/api'
-import type { Opinion } from '@/features/establishment/opinions'
-import { noPurchaseFilter } from '@/features/establishment/purchase/purchase'
-import type { PurchaseRequest, PurchaseRow } from '@/features/establishment/purchase/records'
+import type { noPurchaseFilter } from '@/features/establishment/purchase/purchase'
+import type { PurchaseRequest } from '@/features/establishment/purchase/records'
 import { asPage } from '@/kit/pagedList'
 import { pictureAt, uploadPhotoTo } from '@/kit/photos'
 import { megabyte } from '@/kit/uploads'
@@ -10,13 +9,11 @@ import { partOf, postForm } from '@/outside/backend'
 import type { Success } from '@/outside/success'
 import {
   type ApprovalRecord,
-  awaitsOpinion,
   type Defaults,
   type FoundReport,
   type Nature,
   type Operation,
   type Report,
-  requestOfReport,
   type Review,
   type StatusOption,
   type WaitingReport,
@@ -60,27 +57,13 @@ export const decideOnReport = (fields: Query) => ask('ApprovalOperation.aspx', f
 export const readReport = (id: { bizID: string } | { BizID: string }) =>
   ask<Report>('Excssive_ApplyInfo.aspx', id)
 
-const telling = ['orgName', 'contactPerson', 'contactPhone', 'detail', 'applyReason'] as const
-/** A number of the newer interface may be that of another request on the older one. */
-export function isReported(request: PurchaseRow) {
-  const said = (of: PurchaseRequest) => JSON.stringify(telling.map((name) => of[name]))
-  const own = said(request)
-  return partOf(readReport({ BizID: String(request.id) }), (report) => said(requestOfReport(report)) === own)
-}
-
 export const readDefaults = () => ask<Defaults>('GetUserInfo.aspx', { bizID: '' }, Boolean)
 
 export const readOperations = (bizID: string) =>
   listOf<Operation>('Excessive/QueryTask_ExcessiveApply.aspx', { bizID, PageIndex: 0, PageSize: 10 })
-/** Oldest first, in whichever order the server has them. */
 export const readApprovals = (bizID: string) =>
-  partOf(listOf<ApprovalRecord>('Excessive/Query_ApproveRecord.aspx', { bizID }), (steps) =>
-    steps.sort((one, other) => one.ApprovalTime.localeCompare(other.ApprovalTime)),
-  )
-export const readReviews = (BizID: string) =>
-  partOf(listOf<Review>('Excessive/QueryReview_Leader.aspx', { BizID }), (reviews) =>
-    reviews.map(({ RealName, Comments }): Opinion => ({ leader: RealName, opinion: Comments })),
-  )
+  listOf<ApprovalRecord>('Excessive/Query_ApproveRecord.aspx', { bizID })
+export const readReviews = (BizID: string) => listOf<Review>('Excessive/QueryReview_Leader.aspx', { BizID })
 export const readReportLeaders = () => readImportantLeaders('ApplyRepair/GetimportantLeader')
 export const readNatures = () =>
   listOf<Nature>('GroupManage/getDepartmenttype.aspx', { PageIndex: 0, PageSize: 50 })
@@ -110,9 +93,3 @@ export const listWaitingReports = (filter: Filter, page: number, size: number) =
   list<WaitingReport>('QueryList_ExssiveApply.aspx', filter, page, size)
 export const listReports = (filter: Filter & { nature: string }, page: number, size: number) =>
   list<FoundReport>('QueryList_ExssiveSelect.aspx', filter, page, size, { GroupType: filter.nature })
-
-/** Those that the user was sent to read and has not answered yet. */
-export const readAwaitedOpinions = () =>
-  partOf(listReports({ ...noPurchaseFilter, nature: '', status: '' }, 0, 50), ({ rows = [] }) =>
-    rows.filter(awaitsOpinion),
-  )

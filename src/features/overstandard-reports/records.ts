@@ -1,5 +1,4 @@
 import type { PurchaseRequest, PurchaseRow } from '@/features/establishment/purchase/records'
-import type { HistoryEntry } from '@/kit/task'
 
 /** A purchase beyond the standard in the words of the older interface; everything is a text. */
 export interface Report {
@@ -66,13 +65,6 @@ export interface ApprovalRecord {
   Result: string
   Comments?: string
 }
-
-export const stepOfReport = (step: ApprovalRecord): HistoryEntry => ({
-  name: step.UserType,
-  assigneeName: step.RealName,
-  lineKey: step.Result,
-  comment: step.Comments,
-})
 
 export interface Review {
   RealName: string

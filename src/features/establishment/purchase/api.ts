@@ -7,7 +7,6 @@ import { publicFun } from '@/kit/publicFun'
 import { isApproving } from '@/kit/task'
 import { partOf, pel, post, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
-import { leadersAmong } from '../opinions'
 import type { noPurchaseFilter } from './purchase'
 import type { PurchaseOpinion, PurchaseRequest, PurchaseRow } from './records'
 
@@ -62,7 +61,7 @@ export const purchaseDecision = ({ record, opinion, line }: Decision<PurchaseRow
     'anyReply',
   )
 
-/** The same requests, as the pel service decides on them. */
+/** What was said about an item of the pel service. */
 export function readPurchaseOpinions({ ID }: ApprovalItem) {
   const url = 'overstandard/retrieve_overstandard_approve'
   return partOf(
@@ -70,9 +69,6 @@ export function readPurchaseOpinions({ ID }: ApprovalItem) {
     ({ listData }) => listData ?? [],
   )
 }
-
-export const readLeadersOnPurchase = ({ id: ID }: PurchaseRow) =>
-  leadersAmong(readPurchaseOpinions({ ID }), ({ APPROVALMAN }) => APPROVALMAN)
 
 export const consultPurchase = consultationAt('overstandard/consult')
 

@@ -33,11 +33,11 @@ export interface PurchaseRow extends PurchaseRequest {
   approvalResult?: number
 }
 
-/** A decision on a request, or what a leader thought of it, as the pel service tells it. */
+/** A decision on a request, as the pel service tells it. */
 export interface PurchaseOpinion {
   OVER_STANDARD_ID: Code
   APPROVALMAN: string
-  /** "0" agreed, "3" read. */
+  /** 0: agreed. */
   RESULT: Code
   OPINION?: string
   APPROVALDATE: string

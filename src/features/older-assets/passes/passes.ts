@@ -1,7 +1,6 @@
 import type { Choice } from '@/kit/dictionary'
 import type { Fault } from '@/kit/faults'
 import { type Lines, phoneLine } from '@/kit/lines'
-import type { HistoryEntry } from '@/kit/task'
 import type { Code } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import {
@@ -10,7 +9,6 @@ import {
   type OlderPassRow,
   type OlderPassVehicle,
   type OlderSelectableVehicle,
-  type PassLogEntry,
   passStages,
 } from './records'
 
@@ -124,6 +122,10 @@ export const levels = [
   ['处长审批', 'directorApprove'],
 ] as const
 
+/** What the last one who has decided said. */
+export const lastOpinionOn = (pass: OlderPassRecord) =>
+  levels.map(([, level]) => pass[`${level}Opinion`]).findLast((opinion) => opinion)
+
 /** What is offered to a user of this type; the server checks it again. */
 export function passOffers(userType: Code | undefined, unit: string, row?: OlderPassRow) {
   const [user, flow, mark] = [userType, row?.flowStatus, row?.operationStatus].map((code) =>
@@ -139,11 +141,3 @@ export function passOffers(userType: Code | undefined, unit: string, row?: Older
     confirm: user === 1 && flow === 3 && mark === 0,
   }
 }
-
-/** An entry of its log as other businesses tell theirs. */
-export const stepOfPass = (entry: PassLogEntry): HistoryEntry => ({
-  name: entry.OperationRemark,
-  assigneeName: entry.CreateUserName,
-  lineKey: entry.OperationStatus,
-  comment: entry.ApplyOpinion,
-})

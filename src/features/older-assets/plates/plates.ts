@@ -1,6 +1,5 @@
 import { constant } from '@/kit/constant'
 import type { Fault } from '@/kit/faults'
-import type { Lines } from '@/kit/lines'
 import { type Code, isSame } from '@/outside/backend'
 import type { OlderPlateRow, OlderPlateVehicle, PlateRequest } from './records'
 
@@ -38,26 +37,6 @@ export const plateHead = (request: PlateRequest): [label: string, value: string 
   ['联系电话', request.ContactTel],
   ['申请时间', request.ApplyDetailList[0].CreateTime],
 ]
-
-/** What is decided on in a batch. */
-export const appliedPlate = {
-  nameOf: ({ ApplyDetailList: [vehicle] }: PlateRequest) => vehicle.OldCarNo || vehicle.CarVin,
-  contentOf(request: PlateRequest): Lines {
-    const vehicle = request.ApplyDetailList[0]
-    return [
-      ...plateHead(request),
-      ['原车牌', vehicle.OldCarNo],
-      ['车架号', vehicle.CarVin],
-      ['车辆品牌', vehicle.BrandId],
-      ['车辆类型', vehicle.CarModelName],
-      ['排气量', vehicle.Displacement],
-      ['购置发票原件', vehicle.PurchaseInvoiceOriginal],
-      ['购置发票复印件', vehicle.PurchaseInvoiceCopy],
-      ['行驶证复印件', vehicle.DrivingLicenseCopy],
-      ['申请函', request.ApplyLetterFile],
-    ]
-  },
-}
 
 /** A vehicle that had a plate needs its licence, a new one the invoices. */
 const papersOf = ({ OldCarNo }: OlderPlateVehicle) =>
