@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
-import { back, expect, open, says, test } from './fixture'
-import { fieldAsking } from './forms'
+import { back, button, expect, open, says, test } from './fixture'
+import { field, fieldAsking, ownVehicles } from './forms'
 
 async function openOwnData(page: Page) {
   await page.getByText('我的').click()
@@ -21,6 +21,33 @@ test('a screen that cannot be fetched says so, and the way back stays open', asy
   await page.unroute('**/assets/*.js')
   await back(page)
   await expect(page).toHaveURL(/#\/indexQE/)
+})
+
+test('after an update the tapped screen opens in the new version; a file that is only missing loads nothing', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('赵磊')
+  const lost = '**/organisation-screens-*'
+  await page.route(lost, (route) => route.fulfill({ status: 404 }))
+  await open(page, 'repairapply')
+  await field(page, '仪表盘里程：').fill('4200')
+  await field(page, '车牌号：').click()
+  await says(page, '网络连接错误，请检查网络环境！')
+
+  const body = '<script type="module" src="./assets/index-newer.js"></script>'
+  await page.route(platform.address, (route) => route.fulfill({ contentType: 'text/html', body }), {
+    times: 1,
+  })
+  await field(page, '车牌号：').click()
+  await says(page, /应用已更新/)
+  await page.unroute(lost)
+  await button(page, '重新加载').click()
+  const { carNo } = ownVehicles(platform)[0]
+  await page.getByRole('searchbox').fill(carNo)
+  await button(page, '搜索').click()
+  await page.getByRole('treeitem').filter({ hasText: carNo }).click()
+  await expect(field(page, '仪表盘里程：')).toHaveValue('4200')
+  await expect(field(page, '车牌号：')).toHaveValue(carNo)
 })
 
 test('a request leaves before its screen is drawn, and repeats a cookie against forgery', async ({

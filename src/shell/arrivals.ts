@@ -1,3 +1,5 @@
+import { isUpdated, offerNewVersion } from './newVersion'
+
 /**
  * A web view remembers a script that failed to load until the app is closed. So `import()` runs only when all
  * its files have arrived in the browser's cache; a fetch that got lost can be made again.
@@ -7,6 +9,9 @@ const arrivals = new Map<string, Promise<unknown>>()
 /** Files on their way for which nobody waits yet. They give way to those that somebody does wait for. */
 const ahead = new Map<string, AbortController>()
 let isAhead = false
+
+/** The server does not have the file, or not any more. */
+class Gone extends Error {}
 
 function forget(address: string) {
   arrivals.delete(address)
@@ -20,7 +25,10 @@ function arrived(address: string) {
   const stop = new AbortController()
   if (isAhead) ahead.set(address, stop)
   const arrival = fetch(address, { signal: stop.signal })
-    .then((reply) => (reply.ok ? reply.blob() : Promise.reject(new Error(address))))
+    .then((reply) => {
+      if (reply.ok) return reply.blob()
+      throw reply.status === 404 ? new Gone(address) : new Error(address)
+    })
     .then(() => void ahead.delete(address))
     .catch((error) => {
       if (!stop.signal.aborted) forget(address)
@@ -41,7 +49,12 @@ export function whenArrived<Module>(load: () => Promise<Module>, files: string[]
       stop.abort()
     }
   }
-  return all.then(load)
+  return (isAhead ? all : all.catch(unlessUpdated)).then(load)
+}
+
+async function unlessUpdated(failure: unknown): Promise<never> {
+  if (failure instanceof Gone && (await isUpdated())) await offerNewVersion()
+  throw failure
 }
 
 /** Fetches what will probably be opened; false when it gave way to what was. */

@@ -10,6 +10,7 @@ import {
 import { persistent } from '@/outside/storage'
 import { fetchAhead } from './arrivals'
 import { followOpen, hasOwnEntry, leaveOwnEntry, watchBackKey } from './backKey'
+import { beforeReload, Declined } from './newVersion'
 import { noticeableWait } from './waiting'
 
 /** Filled by the table in `src/routes.ts`, so that a route that does not exist fails the type check. */
@@ -135,9 +136,9 @@ export function installRoutes(table: Record<string, ScreenRoute>) {
 }
 
 /** The theme shows a sign while a screen's file keeps the user waiting. */
-let awaited: unknown
+let awaited: RouteLocationNormalizedLoaded | undefined
 let sign: ReturnType<typeof setTimeout> | undefined
-function markOpening(to?: object) {
+function markOpening(to?: RouteLocationNormalizedLoaded) {
   awaited = to
   clearTimeout(sign)
   if (to) sign = setTimeout(() => document.body.classList.add('opening'), noticeableWait)
@@ -158,10 +159,25 @@ router.afterEach((to, from, failure) => {
 })
 
 /** A screen that could not be fetched: the one before stays, and the next tap tries again. */
-router.onError(() => {
+router.onError((error) => {
   markOpening()
   journey.steppingBack = false
-  showToast('网络连接错误，请检查网络环境！')
+  if (!(error instanceof Declined)) showToast('网络连接错误，请检查网络环境！')
+})
+
+/** What the screen that is being opened is handed beside its query. */
+let handed: HistoryState | undefined
+
+/** The screen that was tapped opens in the new version. A picker finds there what its form has handed over. */
+beforeReload(async () => {
+  await leaveOwnEntry()
+  const { state } = window.history
+  const current = awaited?.fullPath
+  // A step back has changed the address already.
+  if (!current || current === state.current) return
+  const place = { position: state.position + 1, depth: journey.depth + 1 }
+  const entry = { ...state, ...place, back: state.current, current, forward: null, records: handed }
+  window.history.pushState(entry, '', router.resolve(current).href)
 })
 
 export const currentVisit = () => journey.visit
@@ -175,11 +191,10 @@ export const isSteppingBack = () => journey.steppingBack
 const plain = (records: object): object => JSON.parse(JSON.stringify(records))
 
 /** Small texts go into the address; whole records stay out of it and survive a way back and a reload. */
-const location = (name: RouteName, query?: object, records?: object) => ({
-  name,
-  query: query as LocationQueryRaw,
-  ...(records && { state: { records: plain(records) as HistoryState } }),
-})
+function location(name: RouteName, query?: object, records?: object) {
+  handed = records && (plain(records) as HistoryState)
+  return { name, query: query as LocationQueryRaw, ...(handed && { state: { records: handed } }) }
+}
 
 /** The component of a screen, which a home shows as a tab. */
 export async function loadScreen(name: RouteName): Promise<Component> {
