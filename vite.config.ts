@@ -18,6 +18,7 @@ import { useAlone } from './server/core/soleUse.ts'
 import { chunks } from './tools/chunks.ts'
 import { lateFiles } from './tools/lateFiles.ts'
 import { oneAdapter } from './tools/oneAdapter.ts'
+import { scanDecoder } from './tools/scanDecoder.ts'
 import { vantStyles } from './tools/vantStyles.ts'
 
 const port = Number(process.env.PORT ?? 5173)
@@ -82,6 +83,7 @@ export default defineConfig({
     vantStyles(),
     oneAdapter(),
     lateFiles(),
+    scanDecoder(),
     lastingFiles(),
     localPlatform(),
   ],

@@ -439,6 +439,59 @@ test('an approver reads a letter that is a PDF', async ({ platform, page: printe
   await expect(page.locator('.van-image-preview img')).toBeVisible({ timeout: 20_000 })
 })
 
+/** One black page, as scanners write it. */
+function scan() {
+  const image = Buffer.from(
+    '/0//UQApAAAAAAAIAAAACAAAAAAAAAAAAAAACAAAAAgAAAAAAAAAAAABBwEB/1IADAAAAAEAAAQEAAH/XAAEQED/ZAAlAAFDcmVhdGVkIGJ5IE9wZW5KUEVHIHZlcnNpb24gMi41LjD/kAAKAAAAAAAWAAH/k9+AKBFQVKNv/9k=',
+    'base64',
+  )
+  const parts = [
+    '<</Type/Catalog/Pages 2 0 R>>',
+    '<</Type/Pages/Kids[3 0 R]/Count 1>>',
+    '<</Type/Page/MediaBox[0 0 60 80]/Resources<</XObject<</I 4 0 R>>>>/Contents 5 0 R>>',
+    `<</Subtype/Image/Width 8/Height 8/Filter/JPXDecode/Length ${image.length}>>stream\n${image.toString('latin1')}\nendstream`,
+    '<</Length 25>>stream\n60 0 0 80 0 0 cm /I Do    \nendstream',
+  ]
+  const objects = parts.map((part, index) => `${index + 1} 0 obj${part}\nendobj\n`)
+  return Buffer.from(`%PDF-1.5\n${objects.join('')}trailer<</Root 1 0 R>>\n%%EOF`, 'latin1')
+}
+
+test('a scanned letter needs no WebAssembly, and never passes for an empty page', async ({ platform }) => {
+  for (const { number } of applications(platform).rows)
+    applications(platform).change(number, { letters: [{ annexurl: '/letter', annexname: '申请函.pdf' }] })
+  const page = await platform.signIn('高琳')
+  await page.route(/showCommonImage/, (route) => route.fulfill({ body: scan() }))
+  await page.route(/pdfReader/, async (route) => {
+    const response = await route.fetch()
+    const headers = { ...response.headers(), 'content-security-policy': "script-src 'self'" }
+    await route.fulfill({ response, headers })
+  })
+  await openFirst('carPurchaseApprovalList')(page)
+  const shown = page.locator('.van-image-preview img')
+  const colours = () =>
+    shown.evaluate(async (image: HTMLImageElement) => {
+      await image.decode()
+      const pen = document.createElement('canvas').getContext('2d')!
+      return [5, image.naturalHeight / 2].map((y) => {
+        pen.drawImage(image, -5, -y)
+        return [...pen.getImageData(0, 0, 1, 1).data].slice(0, 3).map((part) => Math.round(part / 255))
+      })
+    })
+  const [black, white, red] = [
+    [0, 0, 0],
+    [1, 1, 1],
+    [1, 0, 0],
+  ]
+  await page.getByText('申请函.pdf').click()
+  expect(await colours()).toEqual([black, black])
+  await page.goBack()
+  await expect(shown).toBeHidden()
+
+  await page.route(/nowasm/, (route) => route.abort())
+  await page.getByText('申请函.pdf').click()
+  expect(await colours()).toEqual([red, white])
+})
+
 for (const [user, list, text, label, name, path] of [
   ['冯涛', 'carPassportApprovalList', '待业务处理人员确认', '通行证号：', '确认', '/confirm'],
   ['赵磊', 'carDispositionQueryList', '待申请人处理', '联系人：', '提交', '/updateTalBuycarApply'],

@@ -1,4 +1,4 @@
-import { getDocument, type PDFPageProxy, PDFWorker } from 'pdfjs-dist/legacy/build/pdf.mjs'
+import { getDocument, type PDFPageProxy, PDFWorker, version } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import Reader from './pdfReader?worker'
 
 // The library stays at version 5, as 6 does not run in the oldest web views. Its known weakness lies in the scripts of
@@ -22,11 +22,25 @@ class Helpers {
   }
 }
 
+/** An image that cannot be read is left out in silence, and an empty page would pass for the letter. */
+function tellGap({ objs, commonObjs }: PDFPageProxy, canvas: HTMLCanvasElement) {
+  if ([...objs, ...commonObjs].every(([, image]) => image !== null)) return
+  const pen = canvas.getContext('2d')!
+  pen.resetTransform()
+  pen.fillStyle = '#d93026'
+  pen.fillRect(0, 0, pageWidth, 120)
+  pen.fillStyle = '#fff'
+  pen.font = '60px sans-serif'
+  pen.textAlign = 'center'
+  pen.fillText('本页有内容无法显示，请在电脑上查看', pageWidth / 2, 82)
+}
+
 async function draw(page: PDFPageProxy) {
   const canvas = document.createElement('canvas')
   const viewport = page.getViewport({ scale: pageWidth / page.getViewport({ scale: 1 }).width })
   Object.assign(canvas, { width: viewport.width, height: viewport.height })
   await page.render({ canvas, viewport }).promise
+  tellGap(page, canvas)
   return new Promise<Blob | null>((drawn) => canvas.toBlob(drawn, 'image/jpeg'))
 }
 
@@ -44,7 +58,8 @@ export async function* drawPages(file: Blob) {
     BinaryDataFactory: Helpers,
     useWorkerFetch: false,
     cMapUrl: './',
-    wasmUrl: './',
+    // Where WebAssembly is not allowed, the reader looks here, beside its own script, for another decoder of scans.
+    wasmUrl: `./pdfjs-${version}/`,
   })
   try {
     const pdf = await unlessBroken(opening.promise)
