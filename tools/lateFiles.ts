@@ -1,7 +1,16 @@
 import type { Plugin } from 'vite'
+import { replaceModule } from './replaceModule.ts'
+
+/** Vite wraps each `import()` in the `__vitePreload` of this module. */
+const arrivals = replaceModule(
+  /vite\/preload-helper/,
+  () => `export { whenArrived as __vitePreload } from '@/shell/arrivals'`,
+)
 
 /** How the files behind the start arrive on a weak network: styles inside their script, and nothing lost for good. */
-export const lateFiles = (): Plugin => ({
+export const lateFiles = () => [arrivals, stylesInScripts]
+
+const stylesInScripts: Plugin = {
   name: 'late-files',
   apply: 'build',
   config: () => ({
@@ -13,11 +22,6 @@ export const lateFiles = (): Plugin => ({
       },
     },
   }),
-  load: {
-    order: 'pre',
-    filter: { id: /vite\/preload-helper/ },
-    handler: () => `export { whenArrived as __vitePreload } from '@/shell/arrivals'`,
-  },
   generateBundle(_, bundle) {
     for (const chunk of Object.values(bundle)) {
       if (chunk.type !== 'chunk' || isStart(chunk.fileName)) continue
@@ -33,6 +37,6 @@ export const lateFiles = (): Plugin => ({
       chunk.viteMetadata!.importedCss.clear()
     }
   },
-})
+}
 
 const isStart = (file: string) => /^assets\/(index|start|rolldown-runtime)-/.test(file)

@@ -1,11 +1,8 @@
-import type { Plugin } from 'vite'
+import { replaceModule } from './replaceModule.ts'
 
 /** Axios knows two ways to send from a browser and takes the first; the login need not wait for the other. */
-export const oneAdapter = (): Plugin => ({
-  name: 'one-adapter',
-  apply: 'build',
-  load: {
-    filter: { id: /axios\/lib\/adapters\/fetch\.js$/ },
-    handler: () => 'export const getFetch = () => null, isFetchAdapter = () => false',
-  },
-})
+export const oneAdapter = () =>
+  replaceModule(
+    /axios\/lib\/adapters\/fetch\.js$/,
+    () => 'export const getFetch = () => null, isFetchAdapter = () => false',
+  )

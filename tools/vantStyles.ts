@@ -1,6 +1,6 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { Plugin } from 'vite'
+import { replaceModule } from './replaceModule.ts'
 
 const vant = 'node_modules/vant/es'
 const read = (file: string) => readFileSync(file, 'utf8')
@@ -31,16 +31,11 @@ function stylesInUse() {
 }
 
 /** Cuts Vant's style sheet down to the components in use. Its icon font becomes a file that nothing waits for. */
-export const vantStyles = (): Plugin => ({
-  name: 'vant-styles',
-  apply: 'build',
-  load: {
-    filter: { id: /vant\/lib\/index\.css$/ },
-    handler() {
-      return stylesInUse().replace(/src:url\(data:font\/woff2[^,]*,([^)]*)\)[^}]*/, (_, font: string) => {
-        const source = Buffer.from(font, 'base64')
-        return `src:url(__VITE_ASSET__${this.emitFile({ type: 'asset', name: 'icons.woff2', source })}__)`
-      })
-    },
-  },
-})
+export const vantStyles = () =>
+  replaceModule(/vant\/lib\/index\.css$/, function () {
+    const styles = stylesInUse()
+    const [rest, font] = /src:url\(data:font\/woff2[^,]*,([^)]*)\)[^}]*/.exec(styles) ?? []
+    if (!rest || !font) this.error('The style sheets in use bring no icon font.')
+    const file = this.emitFile({ type: 'asset', name: 'icons.woff2', source: Buffer.from(font, 'base64') })
+    return styles.replace(rest, `src:url(__VITE_ASSET__${file}__)`)
+  })

@@ -1,5 +1,6 @@
 import { cloneVNode, type SetupContext, type VNode } from 'vue'
 import PickerColumn from 'vant/es/picker/PickerColumn'
+import { wrapSetup } from '../access/beside'
 
 interface Wheel {
   value: string | number
@@ -15,13 +16,11 @@ const steps: Record<string, number> = {
   End: Infinity,
 }
 
-/** Vant makes a stop of every row of a wheel. Here the wheel is one, which arrows turn, Enter takes and which tells its value. */
-const column = PickerColumn as unknown as {
-  setup: (wheel: Wheel, context: SetupContext) => () => VNode
-}
-const { setup } = column
-
-column.setup = (wheel, context) => {
+/**
+ * Vant makes a stop of every row of a wheel. Here the wheel is one, which arrows turn, Enter takes and which tells its
+ * value. Vant has to draw it as a box with one list, whose only child are the rows.
+ */
+wrapSetup<Wheel, SetupContext, () => VNode>(PickerColumn, (setup) => (wheel, context) => {
   const draw = setup(wheel, context)
   const place = () => wheel.options.findIndex(({ value }) => value === wheel.value)
 
@@ -54,4 +53,4 @@ column.setup = (wheel, context) => {
       onKeydown: turn,
     })
   }
-}
+})
