@@ -52,7 +52,7 @@ export const roles: Record<Role, RoleRights> = {
   },
   车辆调度员: {
     sees: 'unit',
-    functions: ['车辆分派', '车辆回场', '车辆调度', '社会化租赁', '电子围栏', '运营管理'],
+    functions: ['车辆分派', '车辆回场', '车辆调度', '社会化租赁', '电子围栏', '智能监管', '运营管理'],
   },
   单位管理员: { sees: 'unit', functions: everything },
   省级管理员: { sees: 'province', functions: everything },

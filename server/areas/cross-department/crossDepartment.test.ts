@@ -165,6 +165,34 @@ test('what nobody has sent can be ended, and what was sent goes on', async () =>
   expect([await state('钱勇', 'Return'), await state('郑军', 'Evaluation')]).toEqual([1, 1])
 })
 
+test('a car that was sent before the end can be replaced, and counts no longer', async () => {
+  const { at, clock, id, state, crews, send, cars } = await world()
+  const [first, second, third] = crews('孙丽')
+  await send('孙丽', [first, second])
+  await at('郑军', 'finishApply', { id })
+  expect([await state('郑军', 'Dispatch'), await state('孙丽', 'Dispatch')]).toEqual([3, 2])
+  clock.time = new Date('2026-03-04T12:00:00')
+  const [broken] = await cars('孙丽', { returnState: true })
+  await at('孙丽', 'addReturnInfo', { ...broken, reportDate: '2026-03-04 09:00:00', mile: '0' })
+  expect([await state('孙丽', 'Dispatch'), await state('孙丽', 'Return')]).toEqual([1, 2])
+
+  const [kept] = await cars('孙丽', { disState: true })
+  expect(await send('孙丽', [third, kept])).toMatchObject({ result: 0 })
+  expect([await state('孙丽', 'Dispatch'), await state('孙丽', 'Return')]).toEqual([2, 0])
+  expect([await state('郑军', 'Dispatch'), await state('钱勇', 'Dispatch')]).toEqual([3, 3])
+  expect(await send('钱勇', crews('钱勇').slice(0, 1))).toMatchObject({ message: '该申请单已终止，不能派车' })
+})
+
+test('a request for no car waits, and can be ended', async () => {
+  const { at, filing } = await world()
+  const newest = async () => (await at('郑军', 'queryListForDispatch', { pi: 1, ps: 1 })).object.list[0]
+  expect(await at('郑军', 'addApplyInfo', { ...filing, carTypeList: [] })).toMatchObject({ result: 0 })
+  const { id, state } = await newest()
+  expect(state).toBe(0)
+  expect(await at('郑军', 'finishApply', { id })).toMatchObject({ result: 0 })
+  expect((await newest()).state).toBe(3)
+})
+
 test('a request without its details, or of the own unit, is refused; one that nobody has served can be ended', async () => {
   const { at, filing, id, state, send, crews } = await world()
   const [type] = filing.carTypeList

@@ -64,6 +64,12 @@ const serves = (car: SentCar) => !isBack(car) || hasDriven(car)
 const isRated = ({ driverscore }: SentCar) => Boolean(driverscore)
 
 export const servingCarsOf = (platform: Holder, { id }: Share) => sentCarsOf(platform, id).filter(serves)
+/** A car that never left counts as long as no other one has replaced it. */
+const countingCarsOf = (platform: Holder, share: Share) => {
+  const sent = sentCarsOf(platform, share.id)
+  const idle = sent.filter((car) => !serves(car))
+  return [...sent.filter(serves), ...idle.slice(sent.length - share.carNum)]
+}
 export const lacksCar = (platform: Holder, share: Share) =>
   servingCarsOf(platform, share).length < share.carNum
 
@@ -74,11 +80,16 @@ function progress(cars: SentCar[], isDone: (car: SentCar) => boolean) {
 }
 
 export const dispatchState = { waiting: 0, some: 1, all: 2, ended: 3 } as const
-/** To a lender a request is served when its own cars are sent; to the unit that asks, when all are. */
+/**
+ * To a lender a request is served when its own cars are sent; to the unit that asks, when all are. Its end stops those
+ * who had sent none: the others can still replace what never left.
+ */
 export function dispatchStateOf(platform: Holder, { unitId }: User, request: Request) {
-  const shares = sharesOf(request, request.unitId === unitId ? undefined : unitId)
-  if (!shares.some((share) => lacksCar(platform, share))) return dispatchState.all
-  if (request.isEnded) return dispatchState.ended
+  const isAsking = request.unitId === unitId
+  const shares = sharesOf(request, isAsking ? undefined : unitId)
+  const hasSent = shares.some(({ id }) => sentCarsOf(platform, id).length)
+  if (request.isEnded && (isAsking || !hasSent)) return dispatchState.ended
+  if (shares.length && !shares.some((share) => lacksCar(platform, share))) return dispatchState.all
   const isBegun = shares.some((share) => servingCarsOf(platform, share).length)
   return isBegun ? dispatchState.some : dispatchState.waiting
 }
@@ -111,7 +122,11 @@ export const views = {
   return: {
     concerns: (platform, user, request) =>
       holds(user.roles, '车辆回场') && carsOf(platform, request, user.unitId).length > 0,
-    state: (platform, { unitId }, request) => progress(carsOf(platform, request, unitId), isBack),
+    state: (platform, { unitId }, request) =>
+      progress(
+        sharesOf(request, unitId).flatMap((share) => countingCarsOf(platform, share)),
+        isBack,
+      ),
     isOwn: true,
     showsAll: true,
     ofCar: (car) => ({ state: Number(isBack(car)) }),

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { PelNode } from '../../../src/features/pel/tree.ts'
 import type { VehicleRecord } from '../../../src/features/pel/records.ts'
 import { servePlatform } from '../../testing.ts'
 import { retire } from '../assets/outcomes.ts'
@@ -8,6 +9,7 @@ import { pelUser } from './users.ts'
 async function lists() {
   const { as, platform } = await servePlatform()
   return {
+    as,
     platform,
     async ask(name: string, operation: string, filter: object = {}) {
       const { user, post } = as(name)
@@ -33,6 +35,23 @@ test('a user sees the vehicles of their units, and an area narrows them', async 
   expect(await units('郑军', { subArea: '360700' })).toEqual(
     new Set(['赣州市政府办公室', '赣州市公安局', '赣州市农业农村局']),
   )
+})
+
+test('the trees offer the units and plates of the lists', async () => {
+  const { ask, as, platform } = await lists()
+  const tree = async (name: string, treeType: string): Promise<PelNode[]> => {
+    const { user, post } = as(name)
+    const { AREACODE } = pelUser(platform, user)
+    return post('/pel/api/getTreeData', { treeType, car: true, group: true, AREACODE })
+  }
+  for (const name of ['赵磊', '冯涛']) {
+    const cars = (await tree(name, 'car')).filter(({ NODE_TYPE }) => NODE_TYPE === 'car')
+    const listed = await ask(name, 'getCarNoInfo')
+    expect(cars.map(({ NAME }) => NAME).sort()).toEqual(listed.map(({ CARNO }) => CARNO).sort())
+  }
+  const units = async (name: string) => (await tree(name, 'group')).map(({ NAME }) => NAME)
+  expect(await units('赵磊')).toEqual(['全省公务用车单位', '省财政厅'])
+  expect(await units('冯涛')).toEqual(expect.arrayContaining(['省教育厅', '赣州市公安局']))
 })
 
 test('the bands of price and displacement divide all vehicles among them', async () => {

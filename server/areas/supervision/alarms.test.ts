@@ -19,14 +19,13 @@ async function serve() {
 
 test('the badge of the homes is the length of the list that it opens', async () => {
   const { as, alarms, badge } = await serve()
-  for (const user of ['吴敏', '郑军', '赵磊']) {
+  for (const user of ['吴敏', '郑军', '赵磊', '孙丽']) {
     const open = await alarms(user, { status: '0' })
     expect(open.length).toBeGreaterThan(0)
     expect(open[0].TOTALLIST).toBe(open.length)
     expect(await badge(user)).toBe(open.length)
   }
-  // 孙丽's report leads to the list, which no tap on a badge opens for her.
-  for (const user of ['高琳', '孙丽', '周强']) expect(await badge(user)).toBe(0)
+  for (const user of ['高琳', '李明']) expect(await badge(user)).toBeUndefined()
 
   const [alarm] = await alarms('吴敏', { status: '0' })
   const deal = (user: string, changes = {}) =>

@@ -86,9 +86,9 @@ function findAlarms(platform: Platform, user: User, query: Query): Found[] {
   }).sort((one, other) => Number(other.time > one.time) - Number(other.time < one.time))
 }
 
-/** The homes and the map count what the list shows at first, for those who can open it. */
+/** The homes and the map count what the list shows at first; whoever can't open it is told no count. */
 export function countOpenAlarms(platform: Platform, user: User) {
-  if (!holds(user.roles, granted)) return 0
+  if (!holds(user.roles, granted)) return undefined
   return findAlarms(platform, user, { status: '0', startDateStr: `${platform.time().slice(0, 7)}-01` }).length
 }
 

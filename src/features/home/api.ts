@@ -37,7 +37,7 @@ export const checkBaseInformation = () =>
     { success: code0 },
   )
 
-/** A count is the one key of its object; the vehicles stand under it. */
+/** Its one key is the count; the vehicles stand under it. */
 type KeyedCount = Record<string, unknown>
 export interface MapSummary {
   alarmCount?: number | string
@@ -47,7 +47,11 @@ export interface MapSummary {
   offlineCount?: KeyedCount | null
   noinstallCount?: KeyedCount | null
 }
-export const countOf = (count?: KeyedCount | null) => Object.keys(count ?? {}).pop() ?? ''
+/** A count that a reply leaves out is not known; it is no 0. */
+export function countOf(count?: KeyedCount | number | string | null) {
+  if (count === undefined || count === null) return '–'
+  return (typeof count === 'object' ? Object.keys(count).pop() : Math.trunc(Number(count))) || 0
+}
 
 export const fetchMapSummary = (edition: '' | '4lease' = '') =>
   post<MapSummary>(`/api/getMapDetailInfo${edition}`, { userid: userId() }, { success: recordPresent })
