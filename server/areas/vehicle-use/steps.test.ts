@@ -319,7 +319,7 @@ describe('cars', () => {
     expect([await early.status(), (await early.records()).length]).toEqual(['6', 1])
   })
 
-  test('no kilometre counts for two trips, and one that is sent late begins then', async () => {
+  test('no kilometre counts for two trips', async () => {
     const { approved, at, bringBack, cars, state } = await fleet()
     const [car] = cars
     const trip = await approved()
@@ -327,7 +327,6 @@ describe('cars', () => {
     at('10T09:20:00')
     await trip.send('4', ['', car])
     const [sent] = await trip.records()
-    expect(sent.startusetime).toBe('2026-03-10 09:20:00')
 
     at('10T12:30:00')
     expect(await state(car, '&startTime=2026-03-10 13:00:00&endTime=2026-03-10 17:00:00&assign=1')).toBe(
@@ -342,6 +341,28 @@ describe('cars', () => {
     expect(await back(sent, '14')).toBe('0')
     expect(await next.records()).toMatchObject([{ startusetime: '2026-03-10 14:30:00' }])
     expect(await back(following, '15')).toBe('0')
+  })
+
+  test('a trip that was driven before its car is sent keeps its times, but for those of the trip before', async () => {
+    const { approved, at, bringBack, cars } = await fleet()
+    const startOf = async (trip: Awaited<ReturnType<typeof approved>>, car: Vehicle) => {
+      expect(await trip.send('4', ['', car])).toBe('')
+      return (await trip.records())[0].startusetime
+    }
+    const long = { preusetime: '2026-03-10 09:00:00', prereturntime: '2026-03-11 12:00:00' }
+    const [underWay, morning] = [await approved(long), await approved()]
+    at('10T16:00:00')
+    expect(await startOf(underWay, cars[1])).toBe('2026-03-10 16:00:00')
+    expect(await startOf(morning, cars[0])).toBe('2026-03-10 09:00:00')
+    const [record] = await morning.records()
+    expect(await bringBack(record)).toBe('0')
+
+    at('11T08:43:00')
+    const urgent = await approved(during(10, '18', '20'))
+    expect(await startOf(urgent, cars[0])).toBe('2026-03-10 18:00:00')
+    const [driven] = await urgent.records()
+    expect(await bringBack(driven, '2026-03-10 20:00:00', '2026-03-10 19:40:00')).toBe('0')
+    expect(await startOf(await approved(during(10, '19', '21')), cars[0])).toBe('2026-03-10 20:00:00')
   })
 
   test('a leasing company neither files a trip nor reads the history of one that is not its own', async () => {

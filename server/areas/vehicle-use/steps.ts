@@ -254,7 +254,6 @@ function asOrdered(platform: Platform, { bizid }: Trip, assignments: Assignment[
 }
 
 function send(platform: Platform, trip: Trip, assignments: (Assignment & { record?: SentCar })[]) {
-  const planned = departure(platform, trip)
   for (const { carid, driverId, record = prepared(platform, trip.bizid) } of assignments) {
     const car = vehicles(platform).get(carid)
     sentCars(platform).add({
@@ -264,7 +263,7 @@ function send(platform: Platform, trip: Trip, assignments: (Assignment & { recor
       carModel: car.tCarModelId,
       driverId,
       driverName: drivers(platform).get(driverId).name,
-      startusetime: record.startusetime ?? planned,
+      startusetime: record.startusetime ?? departure(platform, trip, carid),
     })
   }
   return moveTo(platform, trip.bizid, status.dispatched, { assignCarDate: platform.time() })
@@ -303,10 +302,21 @@ function clash(platform: Platform, trip: Trip, assignments: Assignment[], replac
   }
 }
 
-/** As planned, but never before it is sent. */
-function departure(platform: Platform, { preusetime }: Trip) {
+/**
+ * As planned, but not before the car is sent. An own trip may be written down once it is driven: then its cars have set
+ * out as planned, each when it was back from its last trip.
+ */
+function departure(platform: Platform, trip: Trip, carid?: string) {
+  const { preusetime, prereturntime, createdon } = trip
   const now = platform.time()
-  return preusetime > now ? preusetime : now
+  const isWrittenLater = createdon > preusetime || now.slice(0, 10) === prereturntime.slice(0, 10)
+  if (preusetime > now || isLease(trip) || !isWrittenLater) return [preusetime, now].sort()[1]
+  const returns = carid
+    ? sentCars(platform)
+        .by('carid', carid)
+        .flatMap((sent) => (sent.returndate && !neverCame(platform, sent) ? [sent.returndate] : []))
+    : []
+  return [preusetime, ...returns].sort().at(-1)!
 }
 
 /** The passenger has got in; the first time counts. Cars set out with it if that is earlier than planned. */
