@@ -6,6 +6,7 @@ import type { PlateRow } from '../../../src/features/assets/plates/records.ts'
 import { users } from '../../core/users.ts'
 import { servePlatform } from '../../testing.ts'
 import { vehicles } from '../fleet/vehicles.ts'
+import { kind, sentCars, sentCarsOf, status, trips } from '../vehicle-use/trips.ts'
 
 async function world() {
   const { as, platform } = await servePlatform()
@@ -127,6 +128,49 @@ test('a vehicle leaves once, with all that was still to be decided about it, and
   expect(pass.lcstate).toBe('未通过')
   await patch('冯涛', did, 6)
   expect(vehicles(platform).rows.at(-1)).toMatchObject({ carUseid })
+})
+
+test('a trip that holds up a plan is named, and no other follows', async () => {
+  const { as, platform, lines, patch } = await world()
+  const [{ did, carId }] = await lines('赵磊', 'fromWhere=0&endStatus=2&orderStatus=0')
+  const { carNo, driverId } = vehicles(platform).get(carId)
+  const [trip] = trips(platform).by('isapproval', status.dispatched)
+  const [preusetime, prereturntime] = ['2026-03-05 09:00:00', '2026-03-05 12:00:00']
+  trips(platform).change(trip.bizid, { carUseModel: kind.normal, preusetime, prereturntime })
+  const [sent] = sentCarsOf(platform, trip.bizid)
+  sentCars(platform).change(sent.carSendId, {
+    ...{ carid: String(carId), carno: carNo, startusetime: preusetime, returndate: undefined },
+  })
+  const offered = async (query: string) =>
+    (await as('孙丽').get(`/api/getCarList?carNo=${encodeURIComponent(carNo)}${query}`)).data.totalSize
+  expect(await offered('&assign=1')).toBe(1)
+
+  await patch('赵磊', did, 4)
+  expect([await offered('&assign=1'), await offered('')]).toEqual([0, 1])
+  const confirmation = { did, endsttaus: 5 }
+  expect((await as('吴敏').post('/api/talOrviBuyCarDetail/addUrl', confirmation)).msg).toBe(
+    `${carNo}还有出车任务（订单${trip.bizid}，2026-03-05 09:00至2026-03-05 12:00），请回场后再确认`,
+  )
+  const waiting = trips(platform)
+    .by('isapproval', status.awaitsCars)
+    .find(({ fleetid }) => fleetid === as('孙丽').user.orgId)!
+  const carmodel = ['1', carId, carNo, driverId, '司机'].join()
+  expect((await as('孙丽').post('/api/assignCar', { bizid: waiting.bizid, carmodel })).msg).toContain(
+    '不能派车',
+  )
+})
+
+test('a returned purchase holds up no other application, but cannot be sent again beside it', async () => {
+  const { as, lines } = await world()
+  const applicant = as('赵磊')
+  const returned = (await lines('赵磊', 'fromWhere=0&flowStatus=6')).find(({ carId }) => carId)!
+  const filing = { baseInfo: {}, multifiles: [{}] }
+  const purchaseInfo = [{ fromWhere: '1', carId: returned.carId }]
+  expect(await applicant.post('/api/talBuycarApply', { ...filing, purchaseInfo })).toMatchObject({
+    code: '200',
+  })
+  const again = { ...filing, purchaseInfo: [{ ...returned, fromWhere: '0' }] }
+  expect((await applicant.post('/api/updateTalBuycarApply', again)).msg).toContain('已在申请处置')
 })
 
 test('nobody acts on what is not theirs, and each hears why', async () => {

@@ -5,7 +5,7 @@ import type { Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { dayBefore } from '../../core/samples/days.ts'
 import { alter, formerVehicles, type Vehicle, vehicles } from '../fleet/vehicles.ts'
-import { outingOfCar } from '../vehicle-use/trips.ts'
+import { kind, outingOfCar, trips } from '../vehicle-use/trips.ts'
 
 /** What is known of a vehicle before it is bought. */
 export interface Wanted {
@@ -84,9 +84,21 @@ export function deliver(
   })
 }
 
-/** On the road, or sent for a trip that is still to come. */
-export const isBooked = (platform: Platform, carId: string) =>
-  Boolean(outingOfCar(platform, carId) ?? outingOfCar(platform, carId, { from: platform.time(), to: '9999' }))
+/** The record by which it is on the road, or sent for a trip that is still to come. */
+const bookingOf = (platform: Platform, carId: string) =>
+  outingOfCar(platform, carId) ?? outingOfCar(platform, carId, { from: platform.time(), to: '9999' })
+
+export const isBooked = (platform: Platform, carId: string) => Boolean(bookingOf(platform, carId))
+
+/** Whoever lets a vehicle go may not see its trips, so the refusal names the one that holds it. */
+export function checkNotBooked(platform: Platform, { carId, carNo }: Pick<Vehicle, 'carId' | 'carNo'>) {
+  const sent = bookingOf(platform, carId)
+  if (!sent) return
+  const { bizid, carUseModel, preusetime, prereturntime } = trips(platform).get(sent.bizid)
+  const name = carUseModel === kind.loan ? '跨部门用车' : `订单${bizid}`
+  const hours = [preusetime, prereturntime].map((time) => time.slice(0, 16)).join('至')
+  throw new Refusal(`${carNo}还有出车任务（${name}，${hours}），请回场后再确认`, 409)
+}
 
 /** The vehicle, if the unit that has applied for something still has it. */
 export function heldBy(platform: Holder, unitId: string, carId: string) {
@@ -99,7 +111,7 @@ export function retire(platform: Platform, unitId: string, carId: string) {
   if (!vehicles(platform).find(carId)) return
   const vehicle = heldBy(platform, unitId, carId)
   if (!vehicle) throw new Refusal('车辆已不在申请单位名下', 409)
-  if (isBooked(platform, vehicle.carId)) throw new Refusal('该车辆还有出车任务，请回场后再确认')
+  checkNotBooked(platform, vehicle)
   formerVehicles(platform).add({ ...vehicle, leftOn: platform.time() })
   vehicles(platform).remove(carId)
 }

@@ -18,9 +18,9 @@ import { Refusal } from '../../core/refusal.ts'
 import { holders, inRole, owned, type Right, whoSees } from '../../core/rights.ts'
 import { hasRole, permit, type User, view } from '../../core/users.ts'
 import { openTask } from '../../core/workflow.ts'
-import { bears, vehicleOnRecord, whenReplated, whyEnded } from '../fleet/vehicles.ts'
+import { bears, vehicleOnRecord, whenReplated, whileLeaving, whyEnded } from '../fleet/vehicles.ts'
 import * as shared from './applications.ts'
-import { fromWhere, orderStatus, progress } from './codes.ts'
+import { fromWhere, orderStatus, progress, stage } from './codes.ts'
 import { deliver, fleetOf, heldBy, isNewEnergy, retire, type Wanted } from './outcomes.ts'
 import type { AttachmentReference } from '../../../src/kit/uploads.ts'
 import type { Code } from '../../../src/outside/backend.ts'
@@ -212,13 +212,20 @@ const headIn = ({ baseInfo, multifiles }: AssetApplication): shared.Head => ({
   letters: multifiles,
 })
 
-/** The application by which a vehicle is to be replaced or disposed of, unless that has come to nothing. */
+/**
+ * The application by which a vehicle is to be replaced or disposed of, unless that has come to nothing. A returned one
+ * waits for nobody but its applicant, and holds up no other.
+ */
 export function leavingBy(platform: Holder, carId: string) {
   const ended: string[] = [progress.rejected, progress.withdrawn]
   return [purchase, disposal]
     .flatMap(({ records }) => records(platform).rows)
-    .find((line) => vehicleOf(line) === carId && !ended.includes(line.progress))
+    .find(
+      (line) => vehicleOf(line) === carId && !ended.includes(line.progress) && line.stage !== stage.returned,
+    )
 }
+
+whileLeaving((platform, carId) => leavingBy(platform, carId)?.progress === progress.planSent)
 
 /** A vehicle leaves once: neither do two new ones take its place, nor is it disposed of twice or handed on. */
 export function checkStays(

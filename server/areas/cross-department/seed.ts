@@ -2,7 +2,7 @@ import dayjs, { type Dayjs } from 'dayjs'
 import { organisation } from '../../core/organisation.ts'
 import type { Clock, Platform } from '../../core/platform.ts'
 import { type User, users } from '../../core/users.ts'
-import { drivers, type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { drivers, type Vehicle, vehicles, whyKept } from '../fleet/vehicles.ts'
 import { mileage } from '../monitoring/movement.ts'
 import { unitCode } from '../pel/users.ts'
 import { sentCars } from '../vehicle-use/trips.ts'
@@ -71,7 +71,8 @@ export function seedRequests(platform: Platform, clock: Clock) {
 }
 
 /** It has a driver, and neither of them was away on these days. */
-function isFree(platform: Platform, { carId, driverId }: Vehicle, from: Dayjs, to?: Dayjs) {
+function isFree(platform: Platform, vehicle: Vehicle, from: Dayjs, to?: Dayjs) {
+  const { carId, driverId } = vehicle
   const [first, last] = [from, to].map((day) => day?.format('YYYY-MM-DD') ?? '9999')
   const taken = [...sentCars(platform).by('carid', carId), ...sentCars(platform).by('driverId', driverId)]
   const isElsewhere = ({
@@ -81,5 +82,5 @@ function isFree(platform: Platform, { carId, driverId }: Vehicle, from: Dayjs, t
     startusetime?: string
     returndate?: string
   }) => startusetime.slice(0, 10) <= last && returndate >= first
-  return Boolean(driverId) && !taken.some(isElsewhere)
+  return Boolean(driverId) && !whyKept(platform, vehicle) && !taken.some(isElsewhere)
 }

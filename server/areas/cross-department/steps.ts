@@ -13,7 +13,7 @@ import { type Holder, nextKey, nextKeyOfDay } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { isTime } from '../../core/time.ts'
 import type { User } from '../../core/users.ts'
-import { drivers, vehicles } from '../fleet/vehicles.ts'
+import { drivers, vehicles, whyKept } from '../fleet/vehicles.ts'
 import { unitCode, unitWithCode } from '../pel/users.ts'
 import { isAmount } from '../vehicle-use/steps.ts'
 import {
@@ -174,6 +174,8 @@ function crewOf(platform: Platform, user: User, request: Request, { carNo, drive
   const isOwn = ({ orgId }: { orgId: string }) => isWithin(platform, orgId, user.unitId)
   const vehicle = vehicles(platform).by('carNo', carNo).find(isOwn)
   if (!vehicle) throw new Refusal(`车辆${carNo}不属于本单位`)
+  const kept = whyKept(platform, vehicle)
+  if (kept) throw new Refusal(kept, 409)
   const driverId = drivers(platform).by('name', driver).find(isOwn)?.driverId ?? ''
   const isTaken = (outing?: { bizid: string }) =>
     outing && !sharesOf(request, user.unitId).some(({ id }) => id === outing.bizid)

@@ -26,12 +26,19 @@ import { everybody, holders, owned, seen, whoSees } from '../../core/rights.ts'
 import { holds } from '../../core/roles.ts'
 import { permit, type User, users } from '../../core/users.ts'
 import { openTask } from '../../core/workflow.ts'
-import { fleetOf, giveAway, heldBy, isBooked } from '../assets/outcomes.ts'
+import { checkNotBooked, fleetOf, giveAway, heldBy } from '../assets/outcomes.ts'
 import type { Submission } from '../assets/passes.ts'
 import { checkStays, leavingBy } from '../assets/purchases.ts'
 import { ofReaders, sentRecords } from '../assets/readings.ts'
 import { card, findVehicles } from '../fleet/index.ts'
-import { vehicleOfPlate, vehicles, vehiclesWithin, whenReplated, whyEnded } from '../fleet/vehicles.ts'
+import {
+  vehicleOfPlate,
+  vehicles,
+  vehiclesWithin,
+  whenReplated,
+  whileLeaving,
+  whyEnded,
+} from '../fleet/vehicles.ts'
 import { adjustType, kinds } from './codes.ts'
 
 export interface Adjustment extends Omit<AdjustmentRow, 'taskDTO' | 'checkUndo' | 'createUser'> {
@@ -108,6 +115,13 @@ whenReplated((platform, { carId, carNo }) => {
       })
 })
 
+whileLeaving((platform, carId) =>
+  adjustments(platform).rows.some(
+    ({ adjustType: kind, carTable, flowStatus }) =>
+      kind === adjustType.unit && flowStatus === confirming && carTable.some((car) => car.carId === carId),
+  ),
+)
+
 type Sent = Pick<AdjustmentRequest, 'adjustType' | 'contactPerson' | 'contactPhone' | 'multifiles'> &
   Partial<Pick<AdjustmentRequest, 'applyReason' | 'applyUrl' | 'productionUrl'>> & {
     establishmentCount?: Code
@@ -163,12 +177,12 @@ export function serveAdjustments(platform: Platform) {
     coded200,
   )
 
-  post<Query>('/api/establishAdjust/queryApproval', approvers, ({ body, user }) => {
+  post<Query>('/api/establishAdjust/queryApproval', everybody, ({ body, user }) => {
     return list(platform, user, waiting(user), '审批', body)
   })
   post(
     '/api/establishAdjust/query',
-    seen(adjustments, ...functionsFor('查询')),
+    seen(adjustments),
     ({ body, user }: Call<Query>, seen) => list(platform, user, seen, '查询', body),
   )
 
@@ -377,9 +391,7 @@ export function confirmAdjustment(
   checkHeld(platform, record, '请申请人撤回')
   for (const car of record.carTable) {
     checkCar(platform, record.adjustType, record.orgId, car, record)
-    if (record.adjustType === adjustType.unit && isBooked(platform, car.carId)) {
-      throw new Refusal(`${car.carNo}还有出车任务，请回场后再确认`, 409)
-    }
+    if (record.adjustType === adjustType.unit) checkNotBooked(platform, car)
   }
   const completion = { taskId: task.taskId, lineKey: '通过', comment: '确认' }
   const { unitcarnum: nowestablishmentCount } = organisation(platform, record.orgId)

@@ -37,6 +37,7 @@ import {
   vehicleAt,
   vehicles,
   vehiclesOnRecord,
+  whyKept,
 } from './vehicles.ts'
 
 /** Vehicles and drivers: where they belong, what they do now, how far a vehicle went. */
@@ -80,7 +81,9 @@ function serve(platform: Platform) {
     ({ query, user }) => {
       const asked = { ...query, orgId: holderFor(platform, query.orgId) }
       const find = query.isStaffing ? reportedVehicles : findVehicles
-      const found = freeFirst(find(platform, user, asked), query, ({ carId }) =>
+      const isForTrip = query.assign || query.startTime
+      const offered = find(platform, user, asked).filter((car) => !isForTrip || !whyKept(platform, car))
+      const found = freeFirst(offered, query, ({ carId }) =>
         Boolean(useOf(platform, 'carid', carId, query).sent),
       )
       const rows = page(found, query.pageNum, query.pageSize, 1)

@@ -153,6 +153,15 @@ export const whenReplated = (follow: Follower) => void followers.carNo.push(foll
 /** What its fleet has arranged for a vehicle ends when that gives it away. */
 export const whenMoved = (follow: Follower) => void followers.orgId.push(follow)
 
+const leaving: ((platform: Holder, carId: string) => boolean)[] = []
+
+/** A business tells by this which vehicles only wait for the last word before they leave their fleet. */
+export const whileLeaving = (tells: (platform: Holder, carId: string) => boolean) => void leaving.push(tells)
+
+/** Why a vehicle is sent on no new trip, which would hold up its leaving. */
+export const whyKept = (platform: Holder, { carId, carNo }: Pick<Vehicle, 'carId' | 'carNo'>) =>
+  leaving.some((tells) => tells(platform, carId)) ? `车辆${carNo}正待确认处置或调剂，不能派车` : undefined
+
 /** The vehicle that bears a plate, or was the last to bear it. */
 export const vehicleOfPlate = (platform: Holder, carNo = '') =>
   vehicles(platform).by('carNo', carNo)[0] ??

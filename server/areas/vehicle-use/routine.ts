@@ -6,7 +6,7 @@ import { nextKey } from '../../core/records.ts'
 import type { Chance } from '../../core/samples/chance.ts'
 import { written } from '../../core/time.ts'
 import type { User } from '../../core/users.ts'
-import { type Driver, drivers, type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { type Driver, drivers, type Vehicle, vehicles, whyKept } from '../fleet/vehicles.ts'
 import { roundTrip, yardOf } from '../monitoring/movement.ts'
 import { destination, feesOf } from './sampleWays.ts'
 import { kind, type SentCar, sentCars, status, trips } from './trips.ts'
@@ -68,6 +68,7 @@ function crewsOf(platform: Platform, chance: Chance, fleet: Fleet) {
     .filter(({ driverId }) => !vehicles(platform).by('driverId', driverId).length)
   return vehicles(platform)
     .by('orgId', fleet.orgId)
+    .filter((vehicle) => !whyKept(platform, vehicle))
     .flatMap((vehicle) => {
       const driver = drivers(platform).find(vehicle.driverId) ?? spare.pop()
       return driver ? [crew(platform, chance, fleet, vehicle, driver)] : []

@@ -10,7 +10,7 @@ import { people } from '../../core/samples/people.ts'
 import { written } from '../../core/time.ts'
 import { hasRole, type User, users } from '../../core/users.ts'
 import { complete, openTask, stop } from '../../core/workflow.ts'
-import { type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { type Vehicle, vehicles, whyKept } from '../fleet/vehicles.ts'
 import { instant, mileage, yardOf } from '../monitoring/movement.ts'
 import { contacts } from './contacts.ts'
 import { type Fleet, writeRoutine } from './routine.ts'
@@ -288,7 +288,7 @@ export function freeCars(platform: Platform, own: Vehicle[], bizid: string, { aw
     !outingOfDriver(platform, driverId, needed) &&
     !away.some((sent) => sent.carid === carId || sent.driverId === driverId)
   return own
-    .filter((vehicle) => vehicle.initalldate < hours.from && isFree(vehicle))
+    .filter((vehicle) => vehicle.initalldate < hours.from && isFree(vehicle) && !whyKept(platform, vehicle))
     .slice(0, prepared.length)
     .map(({ carId, driverId }, index) => ({ first: prepared[index], carid: carId, driverId }))
 }

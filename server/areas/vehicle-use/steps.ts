@@ -10,7 +10,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { isTime, soon } from '../../core/time.ts'
 import { permit, type User, view } from '../../core/users.ts'
 import { openTask, stop } from '../../core/workflow.ts'
-import { drivers, vehicles } from '../fleet/vehicles.ts'
+import { drivers, vehicles, whyKept } from '../fleet/vehicles.ts'
 import { confirmations, isDisputed } from '../lease/confirmations.ts'
 import { instant, mileage } from '../monitoring/movement.ts'
 import { normalUse, otherUse } from './processes.ts'
@@ -283,12 +283,15 @@ function checkFree(platform: Platform, trip: Trip, assignments: Assignment[], re
   if (reason) throw new Refusal(reason, 409)
 }
 
-/** Who of these cars and drivers is taken in the trip's hours, other than by what they replace. */
+/** Who of these cars and drivers can't be sent, or is taken in the trip's hours other than by what they replace. */
 function clash(platform: Platform, trip: Trip, assignments: Assignment[], replaced: SentCar[] = []) {
   const hours = hoursOf(trip)
   for (const [index, { carid, driverId }] of assignments.entries()) {
     const before = assignments.slice(0, index)
-    const { carNo } = vehicles(platform).get(carid)
+    const vehicle = vehicles(platform).get(carid)
+    const { carNo } = vehicle
+    const kept = whyKept(platform, vehicle)
+    if (kept) return kept
     if (before.some((row) => row.carid === carid) || outingOfCar(platform, carid, hours, replaced)) {
       return `车辆${carNo}在该时段已有任务`
     }

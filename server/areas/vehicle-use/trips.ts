@@ -443,12 +443,14 @@ type Dropped = Exclude<
   keyof Trip | 'isapprovalName' | 'carNoList' | 'keyId' | 'taskId' | 'checkActive'
 >
 
-/** A trip as lists show it. */
+/** A trip as lists show it. The car of a guarantee has no plate, and no track. */
 export const listed = (platform: Holder, trip: Trip) =>
   ({
     ...trip,
     isapprovalName: stateOf(platform, trip),
-    carNoList: carsOf(platform, trip).map(({ carid, carno }) => plateThen(platform, carid, carno)),
+    carNoList: carsOf(platform, trip).flatMap(({ carid, carno }) =>
+      carid ? plateThen(platform, carid, carno) : [],
+    ),
   }) satisfies client.Trip & Record<Dropped, never>
 
 /** Whether the user's side has to enter the return of a car, or to correct it. */
