@@ -78,6 +78,7 @@ test('a change is refused where it would change nothing, or undo another that is
 test('no step is taken past the address that knows what follows from it', async () => {
   const { first, file, find, decide, confirm, applicant, as } = await world()
   const { data: number } = await file('0', [{ carNo: first.carNo, toUseNature: '调研用车' }])
+  expect((await as('李明').post('/api/establishAdjust/queryApproval', {})).data).toEqual([])
   await decide(number, 'submit')
   const { taskId } = (await find(as('冯涛'), number, 'queryApproval')).taskDTO!
   const data = { taskId, lineKey: '通过' }

@@ -456,6 +456,8 @@ describe('cars', () => {
       const { data } = await dispatcher.get('/api/nomalUseCarSendList?isReturn=0&pageSize=100')
       const out = data.find(({ bizid }: SentCar) => bizid === trip.bizid)
       expect(out).toMatchObject({ carno: '自备车保障', returnName: '未出车' })
+      const listed = await dispatcher.get(`/api/nomalUseCarApplyList?carUseModel=7&bizid=${trip.bizid}`)
+      expect(listed.data).toMatchObject([{ carNoList: [] }])
       await bringBack(out)
       expect(await trip.status()).toBe('6')
     },
