@@ -180,10 +180,8 @@ export function serveAdjustments(platform: Platform) {
   post<Query>('/api/establishAdjust/queryApproval', everybody, ({ body, user }) => {
     return list(platform, user, waiting(user), '审批', body)
   })
-  post(
-    '/api/establishAdjust/query',
-    seen(adjustments),
-    ({ body, user }: Call<Query>, seen) => list(platform, user, seen, '查询', body),
+  post('/api/establishAdjust/query', seen(adjustments), ({ body, user }: Call<Query>, seen) =>
+    list(platform, user, seen, '查询', body),
   )
 
   post<{ data: Submission[] }>(
