@@ -220,7 +220,7 @@ export function dispatch(
     replaced.some((record) => isLease(trip) || record.returndate) ||
     added.some(({ record }) => record && record.bizid !== trip.bizid)
   if (isOutdated) {
-    throw new Refusal('该订单的派车情况已有变化，请返回后重新打开', 409)
+    throw new Refusal('该订单的派车情况已有变化，请核对后重新选择', 409)
   }
   if (isLease(trip)) checkLeased(platform, trip.assignTeam, added)
   else checkFleet(platform, trip, added)

@@ -136,29 +136,6 @@ export const isSent = ({ carno }: Partial<SentCar>) => Boolean(carno)
 export const isMissing = (car: Partial<SentCar>, trip?: Partial<Trip>) =>
   !isSent(car) && hasStatus(trip, 'awaitsCars', 'dispatched')
 
-const costs = [
-  'totalmileage',
-  'etccharge',
-  'parkingcharge',
-  'oilcharge',
-  'othercharge',
-  'hotelcharge',
-  'mealcharge',
-] as const
-
-/**
- * A leased car whose return tells neither a kilometre nor a cost never came: it owes no rating, and is owed nothing.
- * Where no kilometres are told at all, nobody knows.
- */
-export const neverCame = (
-  car: Partial<Record<(typeof costs)[number] | 'returndate', unknown>>,
-  trip?: Trip,
-) =>
-  isOfKind(trip, 'lease') &&
-  Boolean(car.returndate) &&
-  car.totalmileage != null &&
-  !costs.some((cost) => Number(car[cost]))
-
 /** The stars that a car got; an unrated one shows none. */
 export const givenStars = ({ driverscore }: SentCar) => Number(driverscore) || undefined
 
