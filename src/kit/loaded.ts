@@ -76,12 +76,21 @@ export function useLoaded<Value, Body = Value>(
   return part
 }
 
-/** The record that a screen shows, asked for at once; `failed` is said when it cannot be had. */
+/**
+ * The record that a screen shows, asked for at once; `failed` is said when it cannot be had. Where the screen was opened
+ * without one there is nothing to `ask`.
+ */
 export function useRecord<Body, Value = Body>(
-  ask: () => Promise<Reply<Body>>,
-  { read, failed }: { read?: (body: Body) => Value; failed?: string } = {},
+  ask: (() => Promise<Reply<Body>>) | '' | undefined,
+  { read, failed }: { read?: (body: Body) => Value; failed?: string | ((reply: Failure) => string) } = {},
 ) {
-  const record = useLoaded<Value | undefined, Body>(undefined, ask, read, failed)
-  void record.load()
+  const record = useLoaded<Value | undefined, Body>(
+    undefined,
+    ask as () => Promise<Reply<Body>>,
+    read,
+    failed,
+  )
+  if (ask) void record.load()
+  else Object.assign(record, { isLoading: false, isAwaited: false })
   return record
 }

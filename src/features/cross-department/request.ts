@@ -1,6 +1,6 @@
 import type { PelUser } from '@/features/pel/user'
 import type { Lines } from '@/kit/lines'
-import { useLoaded } from '@/kit/loaded'
+import { useRecord } from '@/kit/loaded'
 import { toast } from '@/kit/messages'
 import { questionAbout } from '@/kit/news'
 import { useScreen } from '@/kit/screen'
@@ -8,19 +8,14 @@ import { failureText } from '@/kit/failureText'
 import { useWrite } from '@/kit/write'
 import { type Code, partOf, type Reply } from '@/outside/backend'
 import { carsOf, readRequest } from './api'
-import type { CrossRequest, DispatchedCar } from './records'
+import type { DispatchedCar, LentCarReturn } from './records'
 import { type ViewName, views } from './views'
 
 /** A request by its number, read at once. */
 export function useCrossRequest(id: string, asks: (user: PelUser) => object) {
-  const request = useLoaded<CrossRequest | undefined, CrossRequest>(
-    undefined,
-    () => readRequest(id, asks),
-    undefined,
-    (reply) => failureText(reply, { refused: '数据获取失败！', failed: '数据接口异常！' }),
-  )
-  void request.load()
-  return request
+  return useRecord(id && (() => readRequest(id, asks)), {
+    failed: (reply) => failureText(reply, { refused: '数据获取失败！', failed: '数据接口异常！' }),
+  })
 }
 
 /** What a car list hands to the entry of one car. */
@@ -67,7 +62,7 @@ export function useCarEntry(view: ViewName, id = '', carId: Code = '') {
   }
 }
 
-export const returnLines = (car: DispatchedCar): Lines => [
+export const returnLines = (car: LentCarReturn): Lines => [
   ['出发时间', car.reportDate],
   ['回场里程数', car.mile],
   ['过路过桥费用', car.passPrice],

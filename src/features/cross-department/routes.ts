@@ -32,10 +32,9 @@ export const crossDepartmentRoutes = routes(
     }),
 
     pelCrossDeptCarAssignmentList: given(list, { view: 'dispatch' }),
-    pelCrossDeptCarAssignmentDetail: told<RequestKeys>(given(detail, { view: 'dispatch' }), 'bizId'),
+    pelCrossDeptCarAssignmentDetail: told<RequestKeys>(given(detail, { view: 'dispatch' })),
     pelCrossDeptCarAssignmentOperation: told<RequestKeys>(
       () => import('./screens/pelCrossDeptCarAssignmentOperation.vue'),
-      'bizId',
     ),
     pelCrossDeptCarAssignmentInput: told<{ typeIndex?: number; isCheck?: 'true' }>({
       load: () => import('./screens/pelCrossDeptCarAssignmentInput.vue'),
@@ -43,20 +42,14 @@ export const crossDepartmentRoutes = routes(
     }),
 
     pelCrossDeptCarReturnList: given(list, { view: 'return' }),
-    pelCrossDeptCarReturnDetail: told<RequestKeys>(given(detail, { view: 'return' }), 'bizId'),
-    pelCrossDeptCarReturnCarList: told<ShareKeys>(given(carList, { view: 'return' }), 'bizId'),
-    pelCrossDeptCarReturnInput: told<CarKeys>(
-      () => import('./screens/pelCrossDeptCarReturnInput.vue'),
-      'applyId',
-    ),
+    pelCrossDeptCarReturnDetail: told<RequestKeys>(given(detail, { view: 'return' })),
+    pelCrossDeptCarReturnCarList: told<ShareKeys>(given(carList, { view: 'return' })),
+    pelCrossDeptCarReturnInput: told<CarKeys>(() => import('./screens/pelCrossDeptCarReturnInput.vue')),
 
     pelCrossDeptCarScoreList: given(list, { view: 'rating' }),
-    pelCrossDeptCarScoreDetail: told<RequestKeys>(given(detail, { view: 'rating' }), 'bizId'),
-    pelCrossDeptCarScoreCarList: told<ShareKeys>(given(carList, { view: 'rating' }), 'bizId'),
-    pelCrossDeptCarScoreInput: told<CarKeys>(
-      () => import('./screens/pelCrossDeptCarScoreInput.vue'),
-      'applyId',
-    ),
+    pelCrossDeptCarScoreDetail: told<RequestKeys>(given(detail, { view: 'rating' })),
+    pelCrossDeptCarScoreCarList: told<ShareKeys>(given(carList, { view: 'rating' })),
+    pelCrossDeptCarScoreInput: told<CarKeys>(() => import('./screens/pelCrossDeptCarScoreInput.vue')),
   },
   { home: 'indexPEL' },
 )

@@ -6,5 +6,5 @@ export const fencesRoutes = routes({
   editElectronic: told<{ eId?: string | number }>(() => import('./screens/editElectronic.vue')),
   editAreaFence: told<{ eId?: string | number }>(() => import('./screens/editAreaFence.vue')),
   carFenceList: () => import('./screens/carFenceList.vue'),
-  carFenceSelect: told<{ fenceId: string | number }>(() => import('./screens/carFenceSelect.vue'), 'fenceId'),
+  carFenceSelect: told<{ fenceId: string | number }>(() => import('./screens/carFenceSelect.vue')),
 })

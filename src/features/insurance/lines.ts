@@ -30,6 +30,13 @@ export const insuredVehicleLines = (record: Insurance, row: Partial<InsuranceRow
   ['发动机号：', record.engineid],
 ]
 
+/** For a screen that was opened without an application. */
+export const blankLines: Lines = [
+  ['车牌号：', ''],
+  ...applicantLines({} as Insurance),
+  ...insuredVehicleLines({} as Insurance, {}),
+]
+
 /** Until one is designated, the applicant only wishes for it. */
 const insurerLabel = (record: Insurance) =>
   hasReached(record, 'designated') ? '保险公司：' : '申请的保险公司：'

@@ -8,11 +8,10 @@ export const insuranceRoutes = routes({
   InsurancecheckList: () => import('./screens/InsurancecheckList.vue'),
   Insurancecheckdetail: told<{ id: string; taskId?: string }>(
     () => import('./screens/Insurancecheckdetail.vue'),
-    'id',
   ),
   InsurancequeryList: () => import('./screens/InsurancequeryList.vue'),
-  Insurancequerydetail: told<{ id: string }>(() => import('./screens/Insurancequerydetail.vue'), 'id'),
+  Insurancequerydetail: told<{ id: string }>(() => import('./screens/Insurancequerydetail.vue')),
   InsurancescoreList: () => import('./screens/InsurancescoreList.vue'),
-  Insurancescoredetail: told<{ id: string }>(() => import('./screens/Insurancescoredetail.vue'), 'id'),
+  Insurancescoredetail: told<{ id: string }>(() => import('./screens/Insurancescoredetail.vue')),
   InsurancedateList: () => import('./screens/InsurancedateList.vue'),
 })

@@ -35,7 +35,7 @@ export function useInsurance() {
   const { query } = useScreen<'Insurancequerydetail'>()
   const row = handedRow()
   const failed = '获取失败！'
-  const record = useRecord(() => readInsurance(query.id), { failed })
+  const record = useRecord(query.id && (() => readInsurance(query.id)), { failed })
   const policy = useLoaded<Policy | undefined>(
     undefined,
     () => readPolicy(record.value!, row),

@@ -58,7 +58,7 @@ export function billLine(bill?: Bill): Line {
   return ['账单：', waits, { tone: 'waiting' }]
 }
 
-export const billedOrderLines = (bill: Bill): Lines => [
+export const billedOrderLines = (bill: Partial<Bill>): Lines => [
   ['租赁公司：', bill.companyName],
   ['报到地点：', bill.startPlace],
   ['申请部门：', bill.orgName],
@@ -73,7 +73,12 @@ export const billedOrderLines = (bill: Bill): Lines => [
   ['备注信息：', bill.remark],
 ]
 
-export const chargeLines = (bill: Bill): Lines => [
+export const billLead = (bill: Partial<Bill>): Lines => [
+  ['目的地点：', bill.toPlace],
+  ['总计(元)：', bill.totalCost],
+]
+
+export const chargeLines = (bill: Partial<Bill>): Lines => [
   ['实际出车时间：', bill.outCarTime],
   ['实际回场时间：', bill.backCourtTime],
   ['服务里程(公里)：', bill.serviceMile],

@@ -19,15 +19,11 @@ export const maintenanceRoutes = routes({
   repaircheckList: () => import('./screens/repaircheckList.vue'),
   repaircheckdetail: told<{ id: string } & Partial<TaskReference>>(
     () => import('./screens/repaircheckdetail.vue'),
-    'id',
   ),
   repairqueryList: () => import('./screens/repairqueryList.vue'),
-  repairquerydetail: told<{ id: string; CheckView: string }>(
-    () => import('./screens/repairquerydetail.vue'),
-    'id',
-  ),
+  repairquerydetail: told<{ id: string; CheckView: string }>(() => import('./screens/repairquerydetail.vue')),
   repairScoreList: () => import('./screens/repairScoreList.vue'),
-  repairScoreDetail: told<{ id: string }>(() => import('./screens/repairScoreDetail.vue'), 'id'),
+  repairScoreDetail: told<{ id: string }>(() => import('./screens/repairScoreDetail.vue')),
   repairdateList: () => import('./screens/repairdateList.vue'),
   repairAnalysis: () => import('./screens/repairAnalysis.vue'),
 })

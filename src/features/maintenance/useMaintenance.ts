@@ -18,7 +18,7 @@ export const unread = () => toast.failed('获取失败！')
 /** An application with all that its details show: the card of its vehicle, and its budget. */
 export function useMaintenance(bizid: string) {
   const record = ref<ShownMaintenance>()
-  const source = shallowReactive({ isLoaded: false, isLoading: true, load: loadRecord })
+  const source = shallowReactive({ isLoaded: false, isLoading: Boolean(bizid), load: loadRecord })
   const card = useLoaded<VehicleCard | undefined>(undefined, () => readVehicleCard(record.value!.carid))
   const budget = ref<Budget>()
   const lacksBudget = ref(false)
@@ -44,10 +44,12 @@ export function useMaintenance(bizid: string) {
     lacksBudget.value = !reply.ok
   }
 
-  void loadRecord()
-  void loadBudget()
+  if (bizid) {
+    void loadRecord()
+    void loadBudget()
+  }
   onSessionRenewed(() => {
-    if (!record.value) void loadRecord()
+    if (bizid && !record.value) void loadRecord()
     if (lacksBudget.value) void loadBudget()
   })
   return reactive({

@@ -7,9 +7,6 @@ export const usersRoutes = routes({
   userManagementEdit: told<{ ID?: string; isShow?: '2' | '3' }>(
     () => import('./screens/userManagementEdit.vue'),
   ),
-  userRoleList: told<{ ID: string }>(() => import('./screens/userRoleList.vue'), 'ID'),
-  userdepartmentChooseList: told<{ ID: string }>(
-    () => import('./screens/userdepartmentChooseList.vue'),
-    'ID',
-  ),
+  userRoleList: told<{ ID: string }>(() => import('./screens/userRoleList.vue')),
+  userdepartmentChooseList: told<{ ID: string }>(() => import('./screens/userdepartmentChooseList.vue')),
 })
