@@ -27,7 +27,7 @@ function tellGap({ objs, commonObjs }: PDFPageProxy, canvas: HTMLCanvasElement) 
   if ([...objs, ...commonObjs].every(([, image]) => image !== null)) return
   const pen = canvas.getContext('2d')!
   pen.resetTransform()
-  pen.fillStyle = '#d93026'
+  pen.fillStyle = '#c4302b'
   pen.fillRect(0, 0, pageWidth, 120)
   pen.fillStyle = '#fff'
   pen.font = '60px sans-serif'
