@@ -1,7 +1,7 @@
 import type { CountedBusiness } from '../../src/features/home/todo.ts'
 import type { Platform } from './platform.ts'
 import type { Holder, Table } from './records.ts'
-import { Refusal } from './refusal.ts'
+import { PartRefused, Refusal } from './refusal.ts'
 import type { Owned } from './rights.ts'
 import type { User } from './users.ts'
 import * as workflow from './workflow.ts'
@@ -140,7 +140,7 @@ export function decideAll<Item>(
   const { fail_count, message } = inBatch(platform, items, nameOf, decideOn)
   const decided = items.length - fail_count
   if (!fail_count) return {}
-  return new Refusal(decided ? `${decided}条已审批，其余未成功：${message}` : message, 409)
+  return new PartRefused(decided ? `${decided}条已审批，其余未成功：${message}` : message, 409)
 }
 
 /**

@@ -3,11 +3,20 @@ import express, { type Express, type Request, type Response } from 'express'
 import { fieldReader, plain } from './fields.ts'
 import type { Query } from './queries.ts'
 import type { Records } from './records.ts'
-import { Refusal } from './refusal.ts'
+import { PartRefused, Refusal } from './refusal.ts'
 import type { Right } from './rights.ts'
 import type { User } from './users.ts'
 
 export type Fields = Record<string, unknown>
+
+type ListsOf<Body> = {
+  [Name in keyof Body]-?: NonNullable<Body[Name]> extends readonly unknown[] ? Name : never
+}[keyof Body]
+
+/** Whoever sends a body may leave out any list. */
+export type Received<Body> = Body extends readonly unknown[]
+  ? Body
+  : Omit<Body, ListsOf<Body>> & Partial<Pick<Body, ListsOf<Body>>>
 
 /** A request, read. */
 export interface OpenCall<Body = Fields> {
@@ -15,7 +24,7 @@ export interface OpenCall<Body = Fields> {
   params: Record<string, string>
   headers: Record<string, string | undefined>
   /** The JSON body, or the named texts of a form. */
-  body: Body
+  body: Received<Body>
   file?: Upload
 }
 
@@ -121,7 +130,7 @@ export function endpoints(app: Express, userOf: (token?: string) => User, record
   const registerOpen =
     (verb: Verb): RegisterOpen =>
     (path, handler, envelope) =>
-      serve({ verb, path }, handler as Handler, envelope)
+      serve({ verb, path }, handler as unknown as Handler, envelope)
 
   return {
     served,
@@ -155,8 +164,7 @@ const texts = (body: object): Query =>
 async function replyOf(work: () => unknown, envelope?: Envelope) {
   try {
     const result = await work()
-    // One that is handed back, not thrown, leaves standing what was done before it.
-    if (result instanceof Refusal) throw result
+    if (result instanceof PartRefused) throw result
     return envelope ? envelope.yes(result) : result
   } catch (error) {
     if (envelope && error instanceof Refusal) return envelope.no(error.message)

@@ -50,7 +50,3 @@ test.each([
 ])('what no area has to think of', (sent) => {
   expect(() => read(sent)).toThrow('请求数据格式不正确')
 })
-
-test('a list that is left out is an empty one', () => {
-  expect((read({ name: '李明' }) as { cars: object[] }).cars).toEqual([])
-})

@@ -61,14 +61,12 @@ function isOnCalendar(text: string) {
  */
 export function fieldReader() {
   const told = new Map<string, keyof typeof kinds>()
-  /** Every record has these behind its own members, so that a list that was left out reads as an empty one. */
-  const leftOut = {}
 
   const read: Read = (value) => {
     if (Array.isArray(value))
       return value.map((item) => (typeof item === 'object' ? read(item) : plain(item)))
     if (!isRecord(value)) return plain(value)
-    return Object.setPrototypeOf(Object.fromEntries(Object.entries(value).map(readField)), leftOut)
+    return Object.fromEntries(Object.entries(value).map(readField))
   }
   const readField = ([name, value]: Member): Member => {
     const isNumbered = /^\d+$/.test(name)
@@ -92,7 +90,6 @@ export function fieldReader() {
       for (const [name, kind] of Object.entries(kindsOf)) {
         if ((told.get(name) ?? kind) !== kind) throw new Error(`${name} is told in two ways`)
         told.set(name, kind)
-        if (lists.includes(kind)) Object.assign(leftOut, { [name]: Object.freeze([]) })
       }
     },
   }

@@ -7,3 +7,6 @@ export class Refusal extends Error {
     super(message)
   }
 }
+
+/** What was refused of several things that were asked for at once. It is returned, not thrown, and the others stand. */
+export class PartRefused extends Refusal {}

@@ -1,7 +1,7 @@
 import type { PassApplication, PassRow, PassVehicle } from '../../../src/features/assets/passes/records.ts'
 import { checkOnce, decide, inBatch } from '../../core/approvals.ts'
 import { display } from '../../core/dictionaries.ts'
-import { type Call, coded200 } from '../../core/endpoints.ts'
+import { type Call, coded200, type Received } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import { includes, page, type Query } from '../../core/queries.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
@@ -98,7 +98,7 @@ export function servePasses(platform: Platform) {
     ({ body, user }) =>
       inBatch(
         platform,
-        body.data,
+        body.data ?? [],
         ({ bizid }) => passes(platform).find(bizid)?.vehicle?.carno || bizid,
         (submission) => submit(platform, user, submission),
       ),
@@ -112,9 +112,9 @@ export function servePasses(platform: Platform) {
   )
 }
 
-type Filed = Pick<PassApplication, 'liaisonman' | 'liaisonphone' | 'multifiles'> & {
-  carlist: Partial<PassVehicle>[]
-}
+type Filed = Received<
+  Pick<PassApplication, 'liaisonman' | 'liaisonphone' | 'multifiles'> & { carlist: Partial<PassVehicle>[] }
+>
 
 export function filePasses(platform: Platform, user: User, sent: Filed) {
   const kind = applyType.new
@@ -128,7 +128,7 @@ export function filePasses(platform: Platform, user: User, sent: Filed) {
 const headIn = (sent: Filed) => ({
   contact: sent.liaisonman,
   phone: sent.liaisonphone,
-  letters: sent.multifiles,
+  letters: sent.multifiles ?? [],
 })
 
 /** The vehicle of an application that is filed or corrected. */

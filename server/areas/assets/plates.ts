@@ -7,7 +7,7 @@ import type {
 import type { Registration } from '../../../src/features/older-assets/plates/records.ts'
 import { checkOnce } from '../../core/approvals.ts'
 import { display } from '../../core/dictionaries.ts'
-import { type Call, coded, coded200, type Fields } from '../../core/endpoints.ts'
+import { type Call, coded, coded200, type Fields, type Received } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import { includes, page } from '../../core/queries.ts'
 import { defineTable, type Holder } from '../../core/records.ts'
@@ -114,12 +114,14 @@ export function servePlates(platform: Platform) {
   )
 }
 
-type Filed = Pick<PlateApplication, 'contactname' | 'contacttel' | 'multifiles'> & {
-  orviCarnoApplydetailList: Partial<PlateVehicle>[]
-}
+type Filed = Received<
+  Pick<PlateApplication, 'contactname' | 'contacttel' | 'multifiles'> & {
+    orviCarnoApplydetailList: Partial<PlateVehicle>[]
+  }
+>
 
 export function filePlates(platform: Platform, user: User, sent: Filed) {
-  const head = { contact: sent.contactname, phone: sent.contacttel, letters: sent.multifiles }
+  const head = { contact: sent.contactname, phone: sent.contacttel, letters: sent.multifiles ?? [] }
   const own = (sent.orviCarnoApplydetailList ?? []).map((vehicle) => vehicleForPlate(platform, user, vehicle))
   return shared.apply(platform, user, plating, head, own)
 }

@@ -9,7 +9,7 @@ import type {
 import type { SelectableVehicle } from '../../../src/features/applications/records.ts'
 import { decideAll, discard, endAllAbout } from '../../core/approvals.ts'
 import { display } from '../../core/dictionaries.ts'
-import { type Call, coded, coded200 } from '../../core/endpoints.ts'
+import { type Call, coded, coded200, type Received } from '../../core/endpoints.ts'
 import { organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { includes, paged, type Query, same } from '../../core/queries.ts'
@@ -196,7 +196,7 @@ export function servePurchases(platform: Platform) {
   )
 }
 
-export function fileLines(platform: Platform, user: User, application: AssetApplication) {
+export function fileLines(platform: Platform, user: User, application: Received<AssetApplication>) {
   const sent = application.purchaseInfo ?? []
   const business = businessAt(sent[0]?.fromWhere)
   if (sent.some((line) => businessAt(line.fromWhere) !== business)) throw new Refusal('购置和处置请分别申请')
@@ -204,7 +204,7 @@ export function fileLines(platform: Platform, user: User, application: AssetAppl
   return shared.apply(platform, user, business, headIn(application), lines)
 }
 
-const headIn = ({ baseInfo, multifiles }: AssetApplication): shared.Head => ({
+const headIn = ({ baseInfo, multifiles = [] }: Received<AssetApplication>): shared.Head => ({
   contact: baseInfo?.linkman,
   phone: baseInfo?.linkmantel,
   remark: baseInfo?.applyremark,

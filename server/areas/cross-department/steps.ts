@@ -6,6 +6,7 @@ import type {
   LentCarReturn,
 } from '../../../src/features/cross-department/records.ts'
 import { display } from '../../core/dictionaries.ts'
+import type { Received } from '../../core/endpoints.ts'
 import { isWithin, organisation, organisations, orgTypes } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { same } from '../../core/queries.ts'
@@ -49,7 +50,7 @@ export const lenders = (platform: Holder) =>
 
 const mobile = /^1\d{10}$/
 
-export function fileRequest(platform: Platform, user: User, { carTypeList, ...form }: Filing) {
+export function fileRequest(platform: Platform, user: User, { carTypeList = [], ...form }: Received<Filing>) {
   const { applyManPhone, applyReason, fromPlace, onsiteMan, onsitePhone, startDate, toPlace } = form
   if ([applyReason, fromPlace, onsiteMan, toPlace].some((text) => !text?.trim()))
     throw new Refusal('请填写完整的申请信息')
@@ -74,7 +75,7 @@ export function fileRequest(platform: Platform, user: User, { carTypeList, ...fo
   })
 }
 
-function demandOf(platform: Platform, user: User, { carType, carNum, groupList }: AskedType) {
+function demandOf(platform: Platform, user: User, { carType, carNum, groupList = [] }: Received<AskedType>) {
   const shares = groupList.map(({ groupName, carNum }): Share => {
     const unit = unitWithCode(platform, groupName)
     const isLender = unit && unitCode(unit) === groupName && lenders(platform).includes(unit)
@@ -113,7 +114,7 @@ export interface Dispatch {
  * Sends all the cars that a unit was asked for. Of those that serve already and that the user has seen, one that is
  * not back yet can give way to another.
  */
-export function lendCars(platform: Platform, user: User, { id, carTypeList }: Dispatch) {
+export function lendCars(platform: Platform, user: User, { id, carTypeList = [] }: Received<Dispatch>) {
   const request = requestIn(platform, user, views.dispatch, id)
   const shares = sharesOf(request, user.unitId)
   if (!shares.length) throw new Refusal('该申请单没有向本单位申请车辆', 403)

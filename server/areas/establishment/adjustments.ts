@@ -122,8 +122,8 @@ whileLeaving((platform, carId) =>
   ),
 )
 
-type Sent = Pick<AdjustmentRequest, 'adjustType' | 'contactPerson' | 'contactPhone' | 'multifiles'> &
-  Partial<Pick<AdjustmentRequest, 'applyReason' | 'applyUrl' | 'productionUrl'>> & {
+type Sent = Pick<AdjustmentRequest, 'adjustType' | 'contactPerson' | 'contactPhone'> &
+  Partial<Pick<AdjustmentRequest, 'applyReason' | 'applyUrl' | 'productionUrl' | 'multifiles'>> & {
     establishmentCount?: Code
     carTable?: Partial<AdjustedCar>[]
   }
@@ -190,7 +190,7 @@ export function serveAdjustments(platform: Platform) {
     ({ body, user }) =>
       approvals.inBatch(
         platform,
-        body.data,
+        body.data ?? [],
         ({ bizid }) => bizid,
         ({ bizid, taskId, comment, todo }) =>
           decideAdjustment(platform, user, bizid, { taskId, comment, isPassed: todo === 'submit' }),

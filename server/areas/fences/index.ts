@@ -80,7 +80,7 @@ function serve(platform: Platform) {
     whoSees(fences, 'fenceId', granted),
     ({ body, user }: Call<{ carIds: string[] }>, fence) => {
       // Only a list that was sent empty sets them all free.
-      if (!Object.hasOwn(body, 'carIds')) throw new Refusal('请选择车辆')
+      if (!body.carIds) throw new Refusal('请选择车辆')
       const sent = body.carIds.map((carId) => seenRecord(platform, user, vehiclesOnRecord, carId).carId)
       watchFences(platform)
       fences(platform).change(fence.eId, {

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import type { SentPolicy, SentRating } from '../../../src/features/insurance/records.ts'
 import { cents, yuan } from '../../../src/kit/money.ts'
 import { file, fileAgain, recordDecision } from '../../core/approvals.ts'
+import type { Received } from '../../core/endpoints.ts'
 import { organisation, organisations, orgTypes } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { defineTable, nextKeyOfDay } from '../../core/records.ts'
@@ -90,7 +91,7 @@ function centsIn(amount: unknown) {
   return cents(String(amount))
 }
 
-export function enterPolicy(platform: Platform, user: User, sent: SentPolicy) {
+export function enterPolicy(platform: Platform, user: User, sent: Received<SentPolicy>) {
   const application = applicationFor(platform, user, sent.carInsuranceId)
   if (application.status === insuranceStatus.rejected) throw new Refusal('该申请已终止', 409)
   if (application.status < insuranceStatus.designated) throw new Refusal('该申请还未选择保险公司', 409)

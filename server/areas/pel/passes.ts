@@ -12,7 +12,7 @@ import type { ItemDecision } from '../../../src/features/pel/approvalItems.ts'
 import type { Code } from '../../../src/outside/backend.ts'
 import { checkOnce, decide, decideAll, defineApproval, file, tasksOf } from '../../core/approvals.ts'
 import { dictionary, display } from '../../core/dictionaries.ts'
-import type { Call } from '../../core/endpoints.ts'
+import type { Call, Received } from '../../core/endpoints.ts'
 import { unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, type Filters, includes, type Query, same, since, until } from '../../core/queries.ts'
@@ -179,7 +179,7 @@ const headNames: HeadEntry[] = [
 ]
 const carNames: CarEntry[] = ['CARNO', 'CAROWNER', 'CARUSER', 'BRAND', 'CARTYPE']
 
-export function filePelPasses(platform: Platform, user: User, sent: PelPassApplication) {
+export function filePelPasses(platform: Platform, user: User, sent: Received<PelPassApplication>) {
   if (!sent.LIST?.length) throw new Refusal('车辆信息不能为空！')
   const filed = platform.time()
   const unit = unitOf(platform, user.orgId)
