@@ -34,6 +34,15 @@ export function refuse(text: string, field?: string | Element, row = 0) {
 export const focusIn = (field?: Element | null) =>
   field?.querySelector<HTMLElement>('input, textarea, button, [tabindex="0"]')?.focus({ preventScroll: true })
 
+/** Turns the field red that shows what a refusal names, such as a plate. Only what was picked: a typed word may be any. */
+export function markNamed(refusal: string) {
+  const picked = [...document.querySelectorAll<HTMLInputElement>('.van-field__control[readonly]')]
+  const [named] = picked
+    .filter(({ value, offsetParent }) => offsetParent && value.length > 1 && refusal.includes(value))
+    .sort((one, other) => other.value.length - one.value.length)
+  if (named) markField(named.closest('.van-field'), refusal)
+}
+
 let marked: Element | null | undefined
 
 /** One field at a time is red, until the user turns to it; without a field, none is. */

@@ -216,7 +216,8 @@ export function confirmationOf(platform: Holder, user: User, item: Item) {
 /** A vehicle of the user's own unit. */
 export function ownVehicle(platform: Holder, user: User, carId?: Code) {
   const vehicle = vehicles(platform).find(carId)
-  if (!vehicle || !isWithin(platform, vehicle.orgId, user.unitId)) throw new Refusal('请选择本单位的车辆')
+  if (!vehicle) throw new Refusal('请选择本单位的车辆')
+  if (!isWithin(platform, vehicle.orgId, user.unitId)) throw new Refusal(`${vehicle.carNo}不是本单位的车辆`)
   return vehicle
 }
 

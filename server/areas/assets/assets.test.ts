@@ -174,7 +174,7 @@ test('a returned purchase holds up no other application, but cannot be sent agai
 })
 
 test('nobody acts on what is not theirs, and each hears why', async () => {
-  const { as, lines, patch } = await world()
+  const { as, platform, lines, patch } = await world()
   const all = await lines('冯涛', 'fromWhere=1')
   const foreign = (found: (line: AssetLine) => boolean) =>
     all.find((line) => line.orgName !== '省财政厅' && found(line))!
@@ -199,7 +199,7 @@ test('nobody acts on what is not theirs, and each hears why', async () => {
     '该任务不由当前用户处理',
     '该申请当前不能撤回',
     '只有省级管理员可以操作',
-    '请选择本单位的车辆',
+    `${vehicles(platform).get(carId).carNo}不是本单位的车辆`,
     '没有查看该申请的权限',
     '没有查看该申请的权限',
   ])

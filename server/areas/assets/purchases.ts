@@ -244,7 +244,7 @@ function written(platform: Holder, user: User, sent: SentAssetLine, corrected?: 
   const goes = isAddition ? undefined : selectable(platform, shared.ownVehicle(platform, user, sent.carId))
   if (goes) checkStays(platform, goes, corrected)
   const unit = organisation(platform, String(goes?.unitId || sent.carUnitId || user.unitId))
-  if (!view(platform, user)(unit.orgId)) throw new Refusal('只能为本单位申请', 403)
+  if (!view(platform, user)(unit.orgId)) throw new Refusal(`不能为其他单位申请：${unit.orgName}`, 403)
   const { carBrand: brand = '', powerType: power = '', buyCarType: type = '' } = sent
   if (isPurchase && !(brand && power && type)) throw new Refusal('拟购车信息不完整')
   return {

@@ -50,7 +50,8 @@ export interface Filing {
 export function applyForInsurance(platform: Platform, user: User, form: Filing) {
   const rejected = form.carInsuranceId ? applicationFor(platform, user, form.carInsuranceId) : undefined
   const vehicle = vehicles(platform).find(form.carId)
-  if (vehicle && !view(platform, user)(vehicle.orgId)) throw new Refusal('只能为本单位的车辆申请保险', 403)
+  if (vehicle && !view(platform, user)(vehicle.orgId))
+    throw new Refusal(`${vehicle.carNo}不是本单位的车辆`, 403)
   const carId = vehicle?.carId ?? rejected?.carId
   if (!carId) throw new Refusal('请选择车辆')
   const { orgId } = vehicle ? applyingUnit(platform, vehicle) : rejected!

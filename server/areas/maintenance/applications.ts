@@ -92,7 +92,7 @@ function applied(platform: Holder, user: User, sent: Partial<Maintenance>) {
   const form = Object.fromEntries(written.map((name) => [name, String(sent[name] ?? '')])) as Written
   const vehicle = vehicles(platform).find(form.carid)
   if (!vehicle) throw new Refusal('请选择车辆')
-  if (!view(platform, user)(vehicle.orgId)) throw new Refusal('只能为本单位的车辆申请维保', 403)
+  if (!view(platform, user)(vehicle.orgId)) throw new Refusal(`${vehicle.carNo}不是本单位的车辆`, 403)
   if (!/^[1-9]\d*$/.test(form.curmileage)) throw new Refusal('仪表盘里程不正确')
   if (!form.repairbegin || form.repairend <= form.repairbegin) throw new Refusal('送修时间不正确')
   if (!form.wrongdesc || !form.drivername || !form.repaircompanyname) throw new Refusal('申请信息不完整')

@@ -78,7 +78,7 @@ export function serveViolations(platform: Platform) {
 
 export function enterViolation(platform: Platform, user: User, entered: NewViolation) {
   const vehicle = bearerOn(platform, entered.carId, entered.violationTime)
-  if (!fleetView(platform, user)(vehicle.orgId)) throw new Refusal('只能登记本单位的车辆', 403)
+  if (!fleetView(platform, user)(vehicle.orgId)) throw new Refusal(`${vehicle.carNo}不是本单位的车辆`, 403)
   const unit = unitOf(platform, vehicle.orgId)
   const { violationTime, violationType } = entered
   if (!isTime(violationTime) || violationTime > soon(platform)) throw new Refusal('违章时间不正确')

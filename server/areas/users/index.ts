@@ -160,6 +160,7 @@ function checked(platform: Holder, admin: User, body: Query) {
   if (sameName.some(({ userId }) => userId !== UserID)) throw new Refusal('该用户名已被使用')
   if (!sameName.length && !/^[A-Za-z]\w{0,15}$/.test(username)) throw new Refusal('用户名格式不正确')
   if (!/[A-Za-z\d]@[A-Za-z\d]+\.[A-Za-z\d]/.test(email)) throw new Refusal('邮箱格式不正确')
-  if (!isWithin(platform, orgId, realmOf(platform, admin))) throw new Refusal('只能管理本单位的用户', 403)
+  if (!isWithin(platform, orgId, realmOf(platform, admin)))
+    throw new Refusal(`不能管理其他单位的用户：${organisation(platform, orgId).orgName}`, 403)
   return { username, name, mobile, orgId, unitId: unitOf(platform, orgId).orgId, email, remark: body.Mark }
 }

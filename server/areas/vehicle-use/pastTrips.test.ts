@@ -92,8 +92,11 @@ test('what cannot be is refused before there is a trip', async () => {
   const foreign = vehicles(platform).rows.find(({ areaCode }) => areaCode === '360700')!
   for (const [refused, reason] of [
     [apply(cars(), {}, '李明'), '没有该操作的权限'],
-    [apply(cars(), { orgId: foreign.orgId }), '只能为本单位补单'],
-    [apply(cars({ carno: foreign.carNo })), '只能为本单位的车辆补单'],
+    [
+      apply(cars(), { orgId: foreign.orgId }),
+      `不能为其他单位补单：${organisations(platform).get(foreign.orgId).orgName}`,
+    ],
+    [apply(cars({ carno: foreign.carNo })), `${foreign.carNo}不是本单位的车辆`],
     [apply([...cars(), ...cars()]), '车辆不能重复'],
     [apply([...cars(), ...cars({ carno: leased.carNo })]), '租赁的车辆须属于同一家租赁公司'],
     [apply(cars({ returndate: '2026-03-05 08:00:00' })), '回场时间不能大于当前时间！'],

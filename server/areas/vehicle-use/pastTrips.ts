@@ -31,7 +31,7 @@ import {
 export function enterTrip(platform: Platform, user: User, body: Fields): Trip {
   const former = body.bizid ? unfinished(platform, user, body.bizid) : leftWithoutCars(platform, user, body)
   const org = organisation(platform, String(body.orgId))
-  if (!view(platform, user)(org.orgId)) throw new Refusal('只能为本单位补单', 403)
+  if (!view(platform, user)(org.orgId)) throw new Refusal(`不能为其他单位补单：${org.orgName}`, 403)
   const unit = unitOf(platform, org.orgId)
   const trip = {
     ...blankForm,
@@ -135,9 +135,8 @@ function servedBy(platform: Platform, user: User, trip: Pick<Trip, 'bizid' | 'pr
   if (company && holders.some(({ orgId }) => orgId !== company.orgId)) {
     throw new Refusal('租赁的车辆须属于同一家租赁公司')
   }
-  if (!company && !holders.every(({ orgId }) => view(platform, user)(orgId))) {
-    throw new Refusal('只能为本单位的车辆补单', 403)
-  }
+  const foreign = uses.find(({ vehicle }) => !view(platform, user)(vehicle.orgId))
+  if (!company && foreign) throw new Refusal(`${foreign.vehicle.carNo}不是本单位的车辆`, 403)
   const employers = uses.map(({ driverId }) => drivers(platform).get(driverId).orgId)
   if (!employers.every((orgId) => orgId === company?.orgId || view(platform, user)(orgId))) {
     throw new Refusal('驾驶员须属于本单位或车辆的租赁公司', 403)

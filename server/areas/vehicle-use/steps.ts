@@ -54,7 +54,7 @@ export function file(platform: Platform, user: User, body: Fields, carUseModel: 
   const org = organisation(platform, String(body.orgId || user.orgId))
   const unit = unitOf(platform, org.orgId)
   if (unit.orgId !== user.unitId && !view(platform, user)(org.orgId))
-    throw new Refusal('只能为本单位申请用车', 403)
+    throw new Refusal(`不能为其他单位申请用车：${org.orgName}`, 403)
   const bizid = nextBizid(platform)
   return approvals.file(platform, user, carUseModel === kind.normal ? normalUse : otherUse, {
     ...blankForm,
