@@ -98,6 +98,14 @@ test('what waits on the home is what waits in the lists', async ({ platform }) =
   await countBehind(dispatcher, '车辆分派')
 })
 
+test('a count that the server leaves out is no 0', async ({ platform }) => {
+  const page = await platform.signIn('李明')
+  const alarms = page.getByRole('button', { name: '智能预警 –' })
+  await expect(alarms).toBeVisible()
+  await tab(page, '定位').click()
+  await expect(alarms).toBeVisible()
+})
+
 test('functions are there when the counts are not', async ({ platform }) => {
   const page = await platform.phone()
   await page.route('**/api/todoTask', (route) => route.abort())

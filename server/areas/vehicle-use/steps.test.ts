@@ -344,7 +344,7 @@ describe('cars', () => {
   })
 
   test('a trip that was driven before its car is sent keeps its times, but for those of the trip before', async () => {
-    const { approved, at, bringBack, cars } = await fleet()
+    const { approved, at, bringBack, cars, platform } = await fleet()
     const startOf = async (trip: Awaited<ReturnType<typeof approved>>, car: Vehicle) => {
       expect(await trip.send('4', ['', car])).toBe('')
       return (await trip.records())[0].startusetime
@@ -363,6 +363,9 @@ describe('cars', () => {
     const [driven] = await urgent.records()
     expect(await bringBack(driven, '2026-03-10 20:00:00', '2026-03-10 19:40:00')).toBe('0')
     expect(await startOf(await approved(during(10, '19', '21')), cars[0])).toBe('2026-03-10 20:00:00')
+    const [late] = sentCars(platform).by('carid', cars[0].carId).slice(-1)
+    expect(await bringBack(late, '2026-03-10 21:00:00', '2026-03-10 20:40:00')).toBe('0')
+    expect(await startOf(await approved(during(10, '13', '17')), cars[0])).toBe('2026-03-10 13:00:00')
   })
 
   test('a leasing company neither files a trip nor reads the history of one that is not its own', async () => {

@@ -307,19 +307,17 @@ function clash(platform: Platform, trip: Trip, assignments: Assignment[], replac
 
 /**
  * As planned, but not before the car is sent. An own trip may be written down once it is driven: then its cars have set
- * out as planned, each when it was back from its last trip.
+ * out as planned, each when it was back from the trip before.
  */
 function departure(platform: Platform, trip: Trip, carid?: string) {
   const { preusetime, prereturntime, createdon } = trip
   const now = platform.time()
   const isWrittenLater = createdon > preusetime || now.slice(0, 10) === prereturntime.slice(0, 10)
   if (preusetime > now || isLease(trip) || !isWrittenLater) return [preusetime, now].sort()[1]
-  const returns = carid
-    ? sentCars(platform)
-        .by('carid', carid)
-        .flatMap((sent) => (sent.returndate && !neverCame(platform, sent) ? [sent.returndate] : []))
-    : []
-  return [preusetime, ...returns].sort().at(-1)!
+  const before = sentCars(platform)
+    .by('carid', carid)
+    .filter((sent) => sent.startusetime! < prereturntime && !neverCame(platform, sent))
+  return [preusetime, ...before.flatMap(({ returndate = '' }) => returndate)].sort().at(-1)!
 }
 
 /** The passenger has got in; the first time counts. Cars set out with it if that is earlier than planned. */
