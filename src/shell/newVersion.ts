@@ -24,6 +24,7 @@ const agrees = () =>
   new Promise((answer) => {
     let agreed = false
     const question = {
+      className: 'new-version',
       message: '应用已更新，重新加载后才能打开。未提交的内容可能需要重新填写。',
       confirmButtonText: '重新加载',
       cancelButtonText: '稍后',
