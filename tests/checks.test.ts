@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { formerVehicles, type Vehicle, vehicles } from '../server/areas/fleet/vehicles.ts'
 import { checks } from '../server/areas/supervision/checks.ts'
+import type { Check } from '../src/features/supervision/check.ts'
 import { drills, openFirst } from './drills'
 import { button, card, cards, expect, open, type Platform, says, sentBy, test } from './fixture'
 import { chooseVehicle, field, fill, type Filling, ownVehicles } from './forms'
@@ -132,6 +133,21 @@ test('a check of a vehicle that has left is entered, changed and deleted', async
 
   await search(page, { '检查牵头单位：': '财政' })
   await remove(page, carNo)
+})
+
+test('a server that says nothing of who looks after a check takes no button away', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  await page.route('**/inspectionInfoManage/query', async (route) => {
+    const response = await route.fetch()
+    const { data, totalSize } = (await response.json()) as { data: Check[]; totalSize: number }
+    await route.fulfill({
+      json: { data: data.map((check) => ({ ...check, readOnly: undefined })), totalSize },
+    })
+  })
+  await open(page, 'supervisionCheckList')
+  await expect(button(page, '删除').first()).toBeVisible()
+  await cards(page).first().click()
+  await expect(button(page, '提交')).toBeVisible()
 })
 
 test('what colleagues have deleted meanwhile leaves the list with the refusal', async ({ platform }) => {

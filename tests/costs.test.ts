@@ -300,6 +300,23 @@ test('nothing of one vehicle stays with the next', async ({ platform }) => {
   expect((await sent).postDataJSON()).toMatchObject({ carId: second.carId, driverId: '', oilCardId: '77' })
 })
 
+test('a driver who was typed stays whole beside any vehicle, and can be changed', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  const [first, second] = ownVehicles(platform)
+  await open(page, 'oilCostAdd')
+  await fill(page, { ...costForms.oil, '驾驶员姓名：': '临时司机' })
+  for (const { carNo } of [first, second]) {
+    await chooseVehicle(page, carNo)
+    await expect(field(page, '加充卡号：')).not.toBeEmpty()
+    await expect(field(page, '驾驶员姓名：')).toHaveValue('临时司机')
+    await expect(field(page, '驾驶员联系方式：')).toBeEmpty()
+  }
+  await fill(page, { '驾驶员联系方式：': '13900000000' })
+  const sent = page.waitForRequest(/insert/)
+  await button(page, '提交').click()
+  expect((await sent).postDataJSON()).toMatchObject({ driverId: '', driverName: '临时司机' })
+})
+
 test('what was typed outlasts the first vehicle, a session that ends, and a reload in the picker', async ({
   platform,
 }) => {

@@ -70,6 +70,23 @@ test('a server that calls its functions otherwise takes none away', async ({ pla
   await expect(button(page, '处理').first()).toBeVisible()
 })
 
+test('an empty answer is no function chosen yet, and another code no drive without an order', async ({
+  platform,
+}) => {
+  const page = await platform.phone()
+  await page.route('**/queryMenuQuicks', (route) => route.fulfill({ body: '' }))
+  const data = { hasNoSupplementCar: true, noSupplementCarVOS: [{ carNo: '赣A00001' }] }
+  await page.route('**/checkTalNotificationSupplement/*', json({ code: '1', msg: '', data }))
+  await page.route('**/todoTask', json({ sum: 4 }))
+  await enter(page, '孙丽')
+  await expect(todo(page)).toHaveText('4')
+  await open(page, 'nosupplumentCar')
+  await says(page, '暂无数据')
+  await open(page, 'qeModuleEdit')
+  await expect(tile(page, '用车申请').first()).toBeVisible()
+  await expect(page.getByText('暂时无法加载')).toBeHidden()
+})
+
 test('what waits on the home is what waits in the lists', async ({ platform }) => {
   const approver = await platform.signIn('张伟')
   const row = (page: Page, name: string) => page.locator('.van-popover').getByRole('button', { name })

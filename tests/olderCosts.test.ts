@@ -143,6 +143,28 @@ test('the picker ticks what it finds, where several vehicles are wanted', async 
   await expect.poll(keys).toBe(JSON.stringify([ownVehicles(platform)[0].carId]))
 })
 
+test('a search waits for its tree, and a vehicle without a unit takes the one above it', async ({
+  platform,
+}) => {
+  const page = await platform.signIn(user)
+  const dataList = [
+    { id: 1, pId: 0, name: '省财政厅', root: true },
+    { id: 2, pId: 1, name: '赣A00001', carid: 7, open: true },
+  ]
+  let answer = () => {}
+  const isAsked = new Promise<void>((resolve) => (answer = resolve))
+  await page.route('**/GetOrgListWithCarNumOnSql.aspx', (route) =>
+    isAsked.then(() => route.fulfill({ json: { resultCode: '100', dataList } })),
+  )
+  await open(page, 'roadBridgeCostAdd')
+  await field(page, '车牌号：').click()
+  await page.getByRole('searchbox').fill('赣A00001')
+  await button(page, '搜索').click()
+  answer()
+  await page.getByRole('treeitem').getByText('赣A00001').click()
+  await expect(field(page, '单位名称：')).toHaveValue('省财政厅')
+})
+
 const entered = {
   roadBridge: async (platform: Platform) =>
     enterCost(platform, {

@@ -122,6 +122,17 @@ test('a refusal by the second service is its own; only a login that has ended is
   await expect(login).toBeVisible()
 })
 
+test('a login to the second service alone asks the first one for no user', async ({ platform }) => {
+  const page = await platform.phone()
+  const asked = sentTo(page, 'vornCurrentUserDetails')
+  await page.route('**/pel/api/**', (route) => route.fulfill({ status: 401 }))
+  const refused = page.waitForResponse('**/pel/api/retrieve_userByID')
+  await page.goto(`${platform.address}#/indexPEL`)
+  await refused
+  await says(page, '跨部门车辆综合保障服务')
+  expect(asked).toEqual([])
+})
+
 test('the entry page gives way to the function that it is told', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
   await open(page, 'pushPage', { indexName: '编制调整查询' })

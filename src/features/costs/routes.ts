@@ -30,12 +30,6 @@ export const costsRoutes = routes({
   illegalCostAdd: () => import('./screens/illegalCostAdd.vue'),
   illegalCostDetail: () => import('./screens/illegalCostDetail.vue'),
   vehicleCostList: () => import('./screens/vehicleCostList.vue'),
-  inspectionCostFileList: told<{ infoId: string }>(
-    () => import('./screens/inspectionCostFileList.vue'),
-    'infoId',
-  ),
-  inspectionCostFileUpload: told<{ infoId: string }>(
-    () => import('./screens/inspectionCostFileUpload.vue'),
-    'infoId',
-  ),
+  inspectionCostFileList: told<{ infoId: string }>(() => import('./screens/inspectionCostFileList.vue')),
+  inspectionCostFileUpload: told<{ infoId: string }>(() => import('./screens/inspectionCostFileUpload.vue')),
 })

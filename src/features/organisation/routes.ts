@@ -18,12 +18,9 @@ export const organisationRoutes = routes({
   baseInfoOrgTree: baseTree('baseInfoOrgTree'),
   baseInfoCarTree: baseTree('baseInfoCarTree'),
   baseInfoDriverTree: baseTree('baseInfoDriverTree'),
-  baseInfoOrgList: told<{ orgId: string }>(() => import('./screens/baseInfoOrgList.vue'), 'orgId'),
-  baseInfoDriverList: told<{ driverId: string }>(
-    () => import('./screens/baseInfoDriverList.vue'),
-    'driverId',
-  ),
-  carDetail: told<{ carId: string }>(() => import('./screens/carDetail.vue'), 'carId'),
+  baseInfoOrgList: told<{ orgId: string }>(() => import('./screens/baseInfoOrgList.vue')),
+  baseInfoDriverList: told<{ driverId: string }>(() => import('./screens/baseInfoDriverList.vue')),
+  carDetail: told<{ carId: string }>(() => import('./screens/carDetail.vue')),
   deptSelect: told<UnitChoice>({
     load: () => import('./screens/deptSelect.vue'),
     answers: [...organisationKeys, 'info-parentOrgId', 'info-parentOrgName'],

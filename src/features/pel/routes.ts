@@ -53,7 +53,7 @@ export const pelRoutes = routes(
     ),
     pelPassportQueryList: () => import('./screens/pelPassportQueryList.vue'),
     pelPassportQueryDetail: told<HandedPass>(() => import('./screens/pelPassportQueryDetail.vue')),
-    pelPassportFlow: told<{ ID: Code }>(() => import('./screens/pelPassportFlow.vue'), 'ID'),
+    pelPassportFlow: told<{ ID: Code }>(() => import('./screens/pelPassportFlow.vue')),
   },
   { home: 'indexPEL' },
 )

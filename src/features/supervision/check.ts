@@ -44,7 +44,7 @@ export const blankCheck = {
   questionType: '',
 }
 
-export const checkCard = (check: Check): Card => ({
+export const checkCard = (check: Partial<Check>): Card => ({
   lead: [
     ['车牌号', check.carNo],
     ['问题类别', check.questionType],

@@ -23,7 +23,7 @@ export interface HotlineReport {
   readOnly?: boolean
 }
 
-export const reportCard = (row: HotlineReport): Card => ({
+export const reportCard = (row: Partial<HotlineReport>): Card => ({
   lead: [
     ['车牌号', row.carNo],
     ['违规类别', row.violationType],
