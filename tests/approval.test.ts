@@ -126,7 +126,7 @@ for (const way of ['another tap', 'the list']) {
     if (way === 'the list') await back(page)
     else {
       await button(page, '同意').click()
-      await says(page, '该任务已由刘洋处理')
+      await says(page, '该任务已处理')
     }
     await expect.poll(() => page.evaluate(() => Object.keys(localStorage).join())).not.toContain('unfinished')
     expect(written).toHaveLength(0)

@@ -149,6 +149,13 @@ async function run(
     await staysAsItWas()
   })
 
+  await test.step('whatever else is read meanwhile is refused', async () => {
+    const others = ({ pathname }: URL) => /\/api\/|\.aspx$/.test(pathname) && !pathname.endsWith(path)
+    await page.route(others, (route) => route.fulfill({ status: 403, json: {} }))
+    await (await send('仍要提交')).fulfill(refusals[0])
+    await page.unroute(others)
+  })
+
   await test.step('the answer gets lost after the server has written', async () => {
     const request = await (asks ? send('仍要提交') : send())
     expect((await request.fetch()).ok()).toBe(true)

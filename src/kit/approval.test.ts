@@ -20,7 +20,8 @@ vi.mock('@/outside/storage', () => ({
     remove: (key: string) => world.stored.delete(key),
   },
 }))
-vi.mock('./task', () => ({
+vi.mock('./task', async (original) => ({
+  ...(await original<object>()),
   readTask: async () => ({ ok: true }),
   readLines: async () => ({ ok: true, body: [] }),
   readHistory: async () => ({ ok: Boolean(world.history), body: world.history }),
@@ -30,25 +31,42 @@ vi.mock('./screen', () => ({
 }))
 vi.mock('./messages', () => {
   const say = (text: string) => void (world.said = text)
-  return { toast: { done: say, failed: say } }
+  return { toast: Object.assign(say, { done: say, failed: say }), agrees: async () => true }
 })
 vi.mock('@/shell/navigation', () => ({}))
 
 const taken: Reply<unknown> = { ok: true, body: true }
 const refused: Reply<unknown> = { ok: false, refused: true, body: {} }
 const lost: Reply<unknown> = { ok: false, refused: false }
-const own = { assigneeName: '张伟', comment: '可以' }
-const other = { assigneeName: '刘洋', comment: '不行' }
+const filing = { assigneeName: '李明', comment: '', startTime: '2026-03-18 09:00:00' }
+const own = { assigneeName: '张伟', comment: '可以', startTime: '2026-03-18 09:05:00' }
+const other = { assigneeName: '刘洋', comment: '不行', startTime: '2026-03-18 09:05:00' }
+const later = { ...other, startTime: '2026-03-18 09:10:00' }
 
 beforeEach(() => void world.stored.delete('unfinished-'))
 
-// The engine of these cases tells only names and opinions, not which task a step was.
+// A history tells who said what and when, in an order of the engine's own.
 test.each([
   ['a refused letter', [refused], [], 2, 'letter letter complete write', '操作成功'],
   ['a refused completion', [taken, refused], [], 2, 'letter complete complete write', '操作成功'],
-  ['a lost completion that arrived', [taken, lost], [other, own], 1, 'letter complete write', '操作成功'],
-  ['one that somebody else forestalled', [taken, lost], [other], 1, 'letter complete', '该任务已处理'],
-  ['one that a later step has overtaken', [taken, lost], [own, other], 1, 'letter complete', '已由张伟处理'],
+  ['a lost completion that arrived', [taken, lost], [own, filing], 1, 'letter complete write', '操作成功'],
+  [
+    'one that somebody else forestalled',
+    [taken, lost],
+    [other, filing],
+    1,
+    'letter complete',
+    '该任务已处理',
+  ],
+  ['one that a later step has overtaken', [taken, lost], [own, later], 1, 'letter complete', '该任务已处理'],
+  [
+    'a lost one while no history comes',
+    [taken, lost],
+    undefined,
+    2,
+    'letter complete complete write',
+    '操作成功',
+  ],
   [
     'a record refused once, while no history comes',
     [taken, taken, refused],

@@ -21,9 +21,16 @@ import {
   type TaskReference,
   type WorkflowLine,
 } from './task'
-import { inHand, type TaskStanding, type Unfinished, unfinishedDecisions } from './unfinished'
+import {
+  commentIn,
+  inHand,
+  isSettled,
+  type SettledTask,
+  type Unfinished,
+  unfinishedDecisions,
+} from './unfinished'
 import { failureText, type Texts } from './failureText'
-import { briefly, sayFirstTryStands } from './write'
+import { mayRepeat, sayFirstTryStands } from './write'
 
 export interface Decision<Subject> extends TaskChoice {
   record: Subject
@@ -47,8 +54,6 @@ export interface Approval<Subject> extends Texts {
   complete?: (decision: Decision<Subject>) => Prepared
   /** Writes the decision into the record, where the server does not. */
   write?: (decision: Decision<Subject>) => Prepared | Promise<Prepared>
-  /** What is sent besides the opinion and cannot be corrected by a second try, such as a number. */
-  entered?: () => unknown
   /** Takes the place of the step back that follows a success. */
   after?: () => unknown
 }
@@ -129,7 +134,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     failureText(reply, isUnanswered(reply) ? {} : { refused: text, failed: text, ...approval })
   const fail = (reply: Failure) => toast.failed(wording(reply, '操作失败'))
 
-  async function send(decision: Decision<Subject>, unfinished: Unfinished) {
+  async function send(decision: Decision<Subject>, now: Unfinished) {
     const first = before?.(decision)
     if (first && JSON.stringify(first) !== sentBefore) {
       const reply = await sendPrepared(first)
@@ -138,8 +143,10 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     }
     if (!screen.mayWrite()) return
     const isSecondTry = decisions.about(taskId).length > 0
+    const completion = complete(decision)
+    const unfinished = { ...now, comment: commentIn(completion) }
     decisions.keep(unfinished)
-    const reply = await sendPrepared(complete(decision))
+    const reply = await sendPrepared(completion)
     if (reply.ok) return finish(unfinished)
     // A second try may be refused because the first has arrived after all.
     if (!isSecondTry && (reply.refused || (reply.status ?? 500) < 500)) {
@@ -147,30 +154,33 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
       fail(reply)
       return lookAgain()
     }
-    const standing = await briefly(decisions.standing(taskId))
-    await follow(standing ?? { is: 'unknown', failure: reply }, unfinished, () => fail(reply))
+    const standing = await look()
+    if (isSettled(standing)) await follow(standing, unfinished)
+    else fail(reply)
   }
 
-  /** Goes on from what has become of the decisions that were sent. */
-  function follow(standing: TaskStanding, now: Unfinished, whenOpen: () => unknown) {
+  /** What has become of the decisions that were sent. */
+  async function look() {
+    const standing = await decisions.standing(taskId)
     mayBeDecided.value = standing.is !== 'open'
-    if (standing.is === 'open') return whenOpen()
+    return standing
+  }
+
+  function follow(standing: SettledTask, now: Unfinished, wasSentBefore = false) {
     if (standing.is === 'gone') {
       decisions.forget(taskId)
-      toast.failed(`该任务已${standing.by ? `由${standing.by}` : ''}处理，请返回查看`)
+      toast.failed('该任务已处理，请返回查看')
       return close()
     }
-    if (standing.is === 'unknown' && !standing.decision) return fail(standing.failure)
-    const decision = standing.decision!
-    const { name } = decision.line
-    return name === now.line.name
-      ? finish(now, decision)
-      : toast.failed(`该任务已按“${name}”处理，请点“${name}”完成保存`)
+    const { line, isCompleted, comment } = standing.decision
+    return line.name === now.line.name
+      ? finish({ ...now, comment }, wasSentBefore && !isCompleted)
+      : toast.failed(`该任务已按“${line.name}”处理，请点“${line.name}”完成保存`)
   }
 
-  async function finish(unfinished: Unfinished, { entered } = unfinished) {
+  async function finish(unfinished: Unfinished, wasDoneBefore = false) {
     mayBeDecided.value = true
-    decisions.keep({ ...unfinished, entered, isCompleted: true })
+    decisions.keep({ ...unfinished, isCompleted: true })
     if (!screen.mayWrite()) return
     const reply = unfinished.write && (await sendPrepared(unfinished.write))
     if (reply && !reply.ok) {
@@ -178,8 +188,8 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
       return toast.failed(`${wording(reply, '操作失败！')}\n“${name}”已提交但尚未保存，请再点一次“${name}”`)
     }
     decisions.forget(taskId)
-    if (entered === unfinished.entered) toast.done(approval.done ?? '操作成功！')
-    else sayFirstTryStands()
+    if (wasDoneBefore) sayFirstTryStands()
+    else toast.done(approval.done ?? '操作成功！')
     if (!screen.isShown()) noteLateWrite()
     await after()
   }
@@ -194,11 +204,13 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     if (fault) return typeof fault === 'string' ? toast(fault) : refuse(...fault)
     inHand.add(taskId)
     try {
-      const entered = JSON.stringify([choice.opinion, approval.entered?.()])
-      const unfinished = { ...choice, sentAt: Date.now(), entered, write: await write?.(decision) }
-      const sendIt = () => send(decision, unfinished)
-      if (decisions.about(taskId).length) await follow(await decisions.standing(taskId), unfinished, sendIt)
-      else await sendIt()
+      const unfinished = { ...choice, sentAt: Date.now(), write: await write?.(decision) }
+      if (decisions.about(taskId).length) {
+        const standing = await look()
+        if (isSettled(standing)) return await follow(standing, unfinished, true)
+        if (standing.is === 'unknown' && !(await mayRepeat())) return
+      }
+      await send(decision, unfinished)
     } finally {
       inHand.delete(taskId)
     }

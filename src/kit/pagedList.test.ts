@@ -64,6 +64,17 @@ test('pages follow one another with the filter of the first, until the total is 
   expect(list.finished).toBe(true)
 })
 
+test('the total of a list whose last page has become empty is what it still holds', async () => {
+  const list = makeList()
+  await asked[0].answer(pageOf([1, 2], 3))
+  await scrollToEnd(list)
+  await asked[1].answer(pageOf([3], 3))
+  list.shows(2, 2)
+  void list.refresh()
+  await asked[2].answer({ ok: true, body: { total: 0 } })
+  expect([list.rows.length, list.total]).toEqual([2, 2])
+})
+
 test('a reply that names its pages instead of its total ends the list too', async () => {
   const list = makeList()
   const names = (pages: number) =>

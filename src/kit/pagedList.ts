@@ -139,7 +139,8 @@ export function usePagedList<Row extends object, Filter = void>({
     }
     hold(first, ...read.map((page) => page.rows ?? []))
     const last = read[count - 1]
-    total.value = last.total
+    // An empty page tells no total, and nothing is behind it.
+    total.value = last.rows?.length ? last.total : rows.length
     finished.value = !last.rows?.length || pages.length >= (last.pages ?? last.total / size)
   }
 

@@ -1,4 +1,5 @@
 import type { Code, Reply } from '@/outside/backend'
+import { ifReadable } from './ifReadable'
 
 const holds = (ids: Code[]) => {
   const held = new Set(ids.map(String))
@@ -12,9 +13,9 @@ export async function sendChanges<Id extends Code>(
   after: Id[],
   send: (ids: Id[]) => Promise<Reply<unknown>>,
 ) {
-  const now = await read()
-  if (!now.ok) return now
-  const [wasHeld, isTicked, isHeld] = [before, after, now.body].map(holds)
-  const kept = now.body.filter((id) => isTicked(id) || !wasHeld(id))
+  const now = await ifReadable(read())
+  if (!now) return send(after)
+  const [wasHeld, isTicked, isHeld] = [before, after, now].map(holds)
+  const kept = now.filter((id) => isTicked(id) || !wasHeld(id))
   return send([...kept, ...after.filter((id) => !wasHeld(id) && !isHeld(id))])
 }

@@ -55,6 +55,16 @@ export const readHistory = (processInstanceId: string | number) =>
     ({ taskList }) => (taskList ?? []).filter(({ userTask }) => userTask),
   )
 
+/** What was decided last, whatever the order of the steps; several may bear one second. */
+export function latestSteps(steps: HistoryEntry[]) {
+  const decided = steps.filter(({ active }) => !active)
+  const latest = decided
+    .map(({ startTime = '' }) => startTime)
+    .sort()
+    .pop()
+  return decided.filter(({ startTime = '' }) => startTime === latest)
+}
+
 /** The same for an `ApprovalTable`, newest first; without an id there are none. */
 export function useHistory(processInstanceId: () => string | number | null | undefined) {
   const history = useLoaded<HistoryEntry[]>(

@@ -1,28 +1,37 @@
-import { type Failure, isUnanswered, type Prepared, sendPrepared } from '@/outside/backend'
+import { isUnanswered, type Prepared, sendPrepared } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
+import { ifReadable } from './ifReadable'
 import { message, tellUnkept, toast } from './messages'
 import { noteLateWrite } from './screen'
-import { type HistoryEntry, readHistory, readLines, type TaskChoice } from './task'
+import { type HistoryEntry, latestSteps, readHistory, readLines, type TaskChoice } from './task'
 
 /** A decision from just before its task is completed until its record is written. It outlasts a restart. */
 export interface Unfinished extends TaskChoice {
   sentAt: number
-  /** What was entered when the task was completed. */
-  entered?: string
+  /** The opinion as it travelled, unless the server words it. */
+  comment?: string
   /** Until the server has said so, the completion may not have arrived. */
   isCompleted?: boolean
   write?: Prepared
 }
 
 /** What has become of a task for which decisions were sent. */
-export type TaskStanding =
-  /** A decision that is known to have completed the task may have been overtaken since. */
-  | { is: 'unknown'; failure: Failure; decision?: Unfinished }
-  | { is: 'open' }
+export type TaskStanding = { is: 'open' } | { is: 'unknown' } | SettledTask
+
+export type SettledTask =
   /** One of these decisions completed it, and its record is still to be written. */
-  | { is: 'own'; decision: Unfinished }
+  | { is: 'own'; decision: Unfinished; mayBeOvertaken?: boolean }
   /** Another decision completed it, or a later step has been decided since. */
-  | { is: 'gone'; by?: string; overtaken?: Unfinished }
+  | { is: 'gone'; overtaken?: Unfinished }
+
+export const isSettled = (standing: TaskStanding): standing is SettledTask =>
+  standing.is === 'own' || standing.is === 'gone'
+
+/** Each business puts the opinion into a place of its own. */
+export function commentIn({ data }: Prepared) {
+  const [decision] = [(data as { data?: unknown }).data ?? data].flat() as { comment?: string }[]
+  return 'comment' in decision ? (decision.comment ?? '') : undefined
+}
 
 const minute = 60_000
 /** By then a completion has arrived, or never will. */
@@ -46,28 +55,25 @@ export function unfinishedDecisions() {
   }
   const about = (taskId: string) => all().filter((decision) => decision.taskId === taskId)
 
-  const isMadeBy = (entry: HistoryEntry, { taskId, line, opinion }: Unfinished) =>
-    entry.taskId
-      ? entry.taskId === taskId && entry.assignee === userId && entry.lineKey === line.lineKey
-      : entry.assigneeName === name && (entry.comment ?? '') === opinion
+  const isMadeBy = (step: HistoryEntry, { comment }: Unfinished) =>
+    step.assigneeName === name && (comment === undefined || comment === (step.comment ?? ''))
 
   /** Somebody else may have decided meanwhile, or the same account on another phone. */
   async function standing(taskId: string): Promise<TaskStanding> {
     const sent = about(taskId)
     const completed = sent.find(({ isCompleted }) => isCompleted)
-    const lines = completed ? undefined : await readLines(taskId)
-    if (lines?.ok && lines.body.length) return { is: 'open' }
-    if (lines && !lines.ok && !lines.refused && lines.isLate) return { is: 'unknown', failure: lines }
-    const history = await readHistory(sent[0].processInstanceId)
-    if (!history.ok) return { is: 'unknown', failure: history, decision: completed }
-    const done = history.body.filter(({ active }) => !active)
-    const entry = done.findLast((step) =>
-      step.taskId ? step.taskId === taskId : sent.some((decision) => isMadeBy(step, decision)),
-    )
-    if (!entry && lines && !lines.ok) return { is: 'unknown', failure: lines }
-    const own = completed ?? sent.find((decision) => entry && isMadeBy(entry, decision))
-    if (own && (!entry || entry === done.at(-1))) return { is: 'own', decision: own }
-    return { is: 'gone', by: entry?.assigneeName, overtaken: own }
+    const lines = completed ? [] : await ifReadable(readLines(taskId))
+    if (lines?.length) return { is: 'open' }
+    const history = await ifReadable(readHistory(sent[0].processInstanceId))
+    if (!history)
+      return completed ? { is: 'own', decision: completed, mayBeOvertaken: true } : { is: 'unknown' }
+    const hasMade = (steps: HistoryEntry[]) => (decision: Unfinished) =>
+      steps.some((step) => isMadeBy(step, decision))
+    const own = sent.find(hasMade(latestSteps(history)))
+    if (own) return { is: 'own', decision: completed ?? own }
+    const overtaken = sent.find(hasMade(history))
+    if (completed && !overtaken) return { is: 'own', decision: completed }
+    return lines ? { is: 'gone', overtaken } : { is: 'unknown' }
   }
 
   return {
@@ -86,7 +92,8 @@ const giveUp = ({ line }: Unfinished) =>
 async function finish(decisions: ReturnType<typeof unfinishedDecisions>, { taskId, sentAt }: Unfinished) {
   const standing = await decisions.standing(taskId)
   const age = Date.now() - sentAt
-  if (standing.is === 'unknown' || !decisions.isSignedIn()) return
+  const isUnclear = standing.is === 'unknown' || (standing.is === 'own' && standing.mayBeOvertaken)
+  if (isUnclear || !decisions.isSignedIn()) return
   if (standing.is === 'open' && age < longestWay) return
   if (standing.is === 'gone' && standing.overtaken?.write) giveUp(standing.overtaken)
   if (standing.is === 'own' && standing.decision.write) {

@@ -1,21 +1,21 @@
 import { isUnanswered, type Reply } from '@/outside/backend'
 import { useActivity } from './activity'
 import { failureText, type Texts } from './failureText'
+import { ifReadable } from './ifReadable'
 import { agrees, toast } from './messages'
 import { noteLateWrite, useScreen } from './screen'
-import { type Outcome, type Try, useTries } from './tries'
 
 interface Write extends Texts {
-  /** A question that comes first, such as "是否确定删除？"; a function reads whether there is one. */
-  ask?: string | (() => Promise<Reply<string | undefined>>)
+  /** A question that comes first, such as "是否确定删除？". */
+  ask?: string
+  /** Reads what a colleague has changed since, and words the question that takes the place of `ask`. */
+  overwrites?: () => Promise<Reply<string | undefined>>
   /** Shown while the request is on its way. */
   sending?: string
   /** The list in which the user finds the record, should the answer get lost. */
   lookIn?: string
   /** Reads whether the write has arrived, should the answer get lost: then nobody has to be asked. */
   isDone?: () => Promise<Reply<boolean>>
-  /** What the user can change between two tries, where `isDone` cannot tell which of them has arrived. */
-  entered?: unknown
   /** Takes the place of the step back that follows a success. */
   after?: () => unknown
   /** The same for what is shown here: read anew also after a refusal, which may be due to what others did meanwhile. */
@@ -24,52 +24,42 @@ interface Write extends Texts {
 
 type Send = () => Promise<Reply<unknown>>
 
-/** Whoever has waited for an answer in vain does not wait as long again for the look at what became of it. */
-export const briefly = <Result>(look: Promise<Result>) =>
-  Promise.race([look, new Promise<undefined>((giveUp) => setTimeout(giveUp, 10_000))])
+/** How a write ended. */
+type Outcome = Reply<unknown> & { wasDoneBefore?: boolean }
 
-export const sayFirstTryStands = () => toast.failed('上次提交已生效，之后的修改可能未保存，请核对')
+/** A first try stands that got no answer; what was changed since may not have been sent. */
+export const sayFirstTryStands = () => toast('上次操作已生效，请核对')
 
-const mayRepeat = (list?: string) =>
+export const mayRepeat = (list?: string) =>
   agrees(`上次提交未收到答复，可能已经成功，请先${list ? `到“${list}”` : '返回'}查看。`, '仍要提交')
-
-/** Asks the user what there is to ask before it is sent; a question that cannot be read is a failure. */
-async function isWanted({ ask, lookIn, isDone }: Write, isRepeated: boolean): Promise<Reply<unknown>> {
-  const question = typeof ask === 'function' ? await ask() : { ok: true as const, body: ask }
-  if (!question.ok) return question
-  const agreed = !question.body || (await agrees(question.body))
-  return { ok: true, body: agreed && (!isRepeated || Boolean(isDone) || (await mayRepeat(lookIn))) }
-}
-
-/** Sends it unless an earlier try has arrived, and looks what has become of it where no answer comes. */
-async function deliver(send: Send, own: Try, isDone: Write['isDone']) {
-  const earlier = own.isRepeated && isDone && (await isDone())
-  if (earlier && (!earlier.ok || earlier.body)) return own.found(earlier)
-  own.isSent()
-  const sent = await send()
-  const arrival = isUnanswered(sent) && isDone && (await briefly(isDone()))
-  const reply = arrival && arrival.ok && arrival.body ? own.found(arrival) : sent
-  own.hasEnded(reply, Boolean(isDone))
-  return reply
-}
 
 /** Sends a screen's writes, one at a time, and says how each ended; a success takes the user a step back. */
 export function useWrite() {
   const screen = useScreen()
   const activity = useActivity()
-  const beginTry = useTries()
 
   /** Nothing, when the user would rather not. */
   async function attempt(send: Send, write: Write): Promise<Outcome | undefined> {
-    const own = beginTry(write.entered)
-    const wanted = await isWanted(write, own.isRepeated)
-    if (!wanted.ok) return wanted
-    if (!wanted.body || !screen.mayWrite()) return
-    if (write.sending) toast.sending(write.sending)
+    const { ask, overwrites, isDone, sending, lookIn } = write
+    const doubt = activity.doubt()
+    const question = (overwrites && (await ifReadable(overwrites()))) ?? ask
+    if (question && !(await agrees(question))) return
+    if (doubt.stood) {
+      const wasDoneBefore = isDone && (await ifReadable(isDone()))
+      if (wasDoneBefore) return (doubt.drop(), { ok: true, body: true, wasDoneBefore })
+      if (wasDoneBefore === undefined && !(await mayRepeat(lookIn))) return
+    }
+    if (!screen.mayWrite()) return
+    if (sending) toast.sending(sending)
     try {
-      return await deliver(send, own, write.isDone)
+      // Noted before it is sent: the app may end while the answer is on its way.
+      doubt.raise()
+      const sent = await send()
+      const hasArrived = sent.ok || (isUnanswered(sent) && isDone && (await ifReadable(isDone())))
+      if (hasArrived || !(doubt.stood || isUnanswered(sent))) doubt.drop()
+      return sent.ok || !hasArrived ? sent : { ok: true, body: true }
     } finally {
-      if (write.sending) toast.close()
+      if (sending) toast.close()
     }
   }
 
@@ -83,7 +73,7 @@ export function useWrite() {
         if (!isUnanswered(reply)) void refresh?.()
         return toast.failed(failureText(reply, write))
       }
-      if (reply.mayBeOlder) sayFirstTryStands()
+      if (reply.wasDoneBefore) sayFirstTryStands()
       else if (done) toast.done(done)
       if (!screen.isShown()) noteLateWrite()
       await after()

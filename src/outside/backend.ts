@@ -30,7 +30,8 @@ export function reasonOf(reply: Failure) {
   if (!reply.refused && reply.status === 401 && session.isOver()) return session.notice
   const { detail, msg, errorMsg, message, data } = reply.body ?? {}
   const reasons = [detail, (data as Reason | null)?.message, msg, errorMsg, message]
-  return reasons.find((reason) => reason && typeof reason === 'string')
+  // Some servers repeat their code there.
+  return reasons.find((reason) => typeof reason === 'string' && /[^\s\d-]/.test(reason))
 }
 
 /** There is no such record any more. A gateway that knows no such address has no reason to tell. */
@@ -56,6 +57,8 @@ export interface Reason {
 interface Options {
   query?: Query
   success?: Success
+  /** For a record that goes back whole, with the members that are `null`. */
+  keepsNulls?: boolean
   headers?: Record<string, string>
   progress?: (percent: number) => void
 }
@@ -100,10 +103,24 @@ const patience = 60_000
 /** A gateway or a hotspot has answered in the server's place. */
 const isWebPage = (body: unknown) => typeof body === 'string' && /^\s*<(!doctype html|html)/i.test(body)
 
+/** To a screen `null` is like a missing member, and an empty body like one without any. */
+function withoutNulls(value: unknown): unknown {
+  if (value === null) return undefined
+  if (typeof value === 'object' && !(value instanceof Blob)) {
+    const members = value as Record<string, unknown>
+    // Places in a list keep their meaning.
+    for (const name of Object.keys(members))
+      if (members[name] !== null) withoutNulls(members[name])
+      else if (!Array.isArray(value)) members[name] = undefined
+  }
+  return value
+}
+
 async function send<Body>(
   request: AxiosRequestConfig,
   success: Success,
   service = main,
+  keepsNulls = false,
 ): Promise<Reply<Body>> {
   if (!window.settings && !(await fetchSettings())) return { ok: false, refused: false }
   const token = persistent.read('token')
@@ -117,7 +134,7 @@ async function send<Body>(
   session.uses(token)
   wait()
   try {
-    const { data: body, status } = await client.request({
+    const { data, status } = await client.request({
       baseURL: service.address(),
       ...request,
       headers: { Authorization: service.token?.(), ...request.headers },
@@ -125,7 +142,8 @@ async function send<Body>(
       onDownloadProgress: wait,
       onUploadProgress: onUploadProgress && ((event) => (wait(), onUploadProgress(event))),
     })
-    if (isWebPage(body)) return { ok: false, refused: false }
+    if (isWebPage(data)) return { ok: false, refused: false }
+    const body = ((keepsNulls ? data : withoutNulls(data)) ?? '') as Body & Reason
     return success(body, status) ? { ok: true, body } : { ok: false, refused: true, body }
   } catch (error) {
     if (!axios.isAxiosError(error)) throw error
@@ -141,12 +159,16 @@ async function send<Body>(
 function requestsTo(service: Service) {
   const withoutBody =
     (method: string) =>
-    <Body>(path: string, { query, success = service.success, headers }: Options = {}) =>
-      send<Body>({ method, url: address(path, query), headers }, success, service)
+    <Body>(path: string, { query, success = service.success, headers, keepsNulls }: Options = {}) =>
+      send<Body>({ method, url: address(path, query), headers }, success, service, keepsNulls)
 
   const withBody =
     (method: string) =>
-    <Body>(path: string, data?: unknown, { query, success = service.success, headers }: Options = {}) =>
+    <Body>(
+      path: string,
+      data?: unknown,
+      { query, success = service.success, headers, keepsNulls }: Options = {},
+    ) =>
       send<Body>(
         {
           method,
@@ -156,6 +178,7 @@ function requestsTo(service: Service) {
         },
         success,
         service,
+        keepsNulls,
       )
 
   /** Sends a file as the part `part` of a form. */

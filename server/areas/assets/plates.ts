@@ -14,7 +14,6 @@ import { defineTable, type Holder } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { holders, owned, whoSees } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
-import { noteOutcome } from '../../core/workflow.ts'
 import { card } from '../fleet/index.ts'
 import * as shared from './applications.ts'
 import { progressTexts } from './codes.ts'
@@ -52,7 +51,6 @@ export const plating = shared.defineBusiness({
   confirmed(platform, plate) {
     const newPlate = register(platform, plate.carId, plate.registration?.NewCarNo)
     plates(platform).change(plate.id, { newPlate })
-    noteOutcome(platform, plate, `新车牌号：${newPlate}`)
   },
 })
 

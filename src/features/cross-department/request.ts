@@ -2,7 +2,7 @@ import type { PelUser } from '@/features/pel/user'
 import type { Lines } from '@/kit/lines'
 import { useRecord } from '@/kit/loaded'
 import { toast } from '@/kit/messages'
-import { questionAbout } from '@/kit/news'
+import { questionAbout } from '@/kit/overwriting'
 import { useScreen } from '@/kit/screen'
 import { failureText } from '@/kit/failureText'
 import { useWrite } from '@/kit/write'
@@ -52,7 +52,7 @@ export function useCarEntry(view: ViewName, id = '', carId: Code = '') {
       done: '提交成功！',
       refused: '提交失败！',
       failed: '数据接口异常！',
-      ask: newsIn && (() => partOf(readCar(), (car) => car && questionAbout('车辆回场信息', newsIn(car)))),
+      overwrites: newsIn && (() => partOf(readCar(), (car) => car && questionAbout('车辆回场信息', newsIn(car)))),
       isDone: () => partOf(readCar(), (car) => Boolean(car && isStored(car))),
       after() {
         if (said) toast.done(said)

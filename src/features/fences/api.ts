@@ -1,6 +1,6 @@
 import { asPage } from '@/kit/pagedList'
 import { type Code, get, isSame, partOf, post, remove, type Reply } from '@/outside/backend'
-import { code0 } from '@/outside/success'
+import { anyReply, code0 } from '@/outside/success'
 import type { Fence } from './fence'
 
 export interface FencePage {
@@ -44,7 +44,9 @@ export async function readFence(eId: Code) {
 
 export const fetchBinding = (fenceId: string) =>
   partOf(
-    get<{ data?: { carId: Code }[] | null }>(`/api/getCarFence/${encodeURIComponent(fenceId)}`),
+    get<{ data?: { carId: Code }[] }>(`/api/getCarFence/${encodeURIComponent(fenceId)}`, {
+      success: anyReply,
+    }),
     ({ data }) => (data ?? []).map(({ carId }) => carId),
   )
 

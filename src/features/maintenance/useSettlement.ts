@@ -2,7 +2,7 @@ import { computed, watch } from 'vue'
 import { refuse } from '@/kit/faults'
 import { ifReadable } from '@/kit/ifReadable'
 import { toast } from '@/kit/messages'
-import { questionAbout } from '@/kit/news'
+import { questionAbout } from '@/kit/overwriting'
 import { megabyte } from '@/kit/uploads'
 import { useWrite } from '@/kit/write'
 import { type Failure, partOf, reasonOf } from '@/outside/backend'
@@ -67,7 +67,7 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
       return isFirst ? createBudget(lines) : updateBudget(lines, bizid)
     }
     await write(send, {
-      ask: () => partOf(readBudget(bizid), (read) => askAbout(budget, read)),
+      overwrites: () => partOf(readBudget(bizid), (read) => askAbout(budget, read)),
       done: '提交成功',
       refused: unsaved,
       failed: unsaved,
@@ -98,7 +98,7 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
     if (storedSheet) {
       const failed = '附件更新失败'
       return write(() => updateAnnex(sent), {
-        ask: () => partOf(readMaintenance(bizid), (stored) => beforeReplacing(filerpath, stored)),
+        overwrites: () => partOf(readMaintenance(bizid), (stored) => beforeReplacing(filerpath, stored)),
         done: '附件更新成功',
         refused: failed,
         failed,
@@ -108,7 +108,7 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
     }
     const failed = '上传附件失败'
     await write(() => insertAnnex(sent), {
-      ask: () => partOf(readBudget(bizid), (stored) => beforeClosing(budgetOf(stored, bizid))),
+      overwrites: () => partOf(readBudget(bizid), (stored) => beforeClosing(budgetOf(stored, bizid))),
       done: '上传附件成功',
       refused: failed,
       failed,

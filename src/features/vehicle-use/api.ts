@@ -1,7 +1,15 @@
 import { filled, type Query } from '@/outside/address'
 import { get, partOf, post, postForm, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
-import { anyReply, bodyPresent, code0, code200, recordPresent, status200 } from '@/outside/success'
+import {
+  anyReply,
+  bodyPresent,
+  code0,
+  code200,
+  dataPresent,
+  recordPresent,
+  status200,
+} from '@/outside/success'
 import { asPage, type Listed } from '@/kit/pagedList'
 import { type Guarantee, hasStatus, type SentCar, statusCodes, type Trip, type TripStatus } from './trip'
 
@@ -30,15 +38,16 @@ export const readByProcess = (processInstanceId: string, statuses: TripStatus[])
   partOf(
     get<{ data: Trip }>(
       `/api/getCarApplyByInstanceId/${encodeURIComponent(processInstanceId)}/${statusCodes(...statuses)}`,
-      {
-        success: code0,
-      },
+      { success: (body, status) => code0(body, status) && dataPresent(body, status), keepsNulls: true },
     ),
     ({ data }) => data,
   )
 
 export const readTrip = (bizid: string) =>
-  get<Trip>(`/api/talOrviCarApplys/${encodeURIComponent(bizid)}`, { success: recordPresent })
+  get<Trip>(`/api/talOrviCarApplys/${encodeURIComponent(bizid)}`, {
+    success: recordPresent,
+    keepsNulls: true,
+  })
 
 /** Reads whether a write whose answer got lost has arrived. */
 export const tripIs = (bizid: string, test: (trip: Trip) => boolean) => () => partOf(readTrip(bizid), test)

@@ -57,7 +57,6 @@ export function useReturnedLine<Vehicle>(
     return write(() => fileLineAgain(form.value, lines, kept), {
       ...lineFilingTexts,
       isDone: isSentAgain(business, row),
-      entered: form.value,
     })
   }
 

@@ -1,6 +1,6 @@
 import type { Fault } from '@/kit/faults'
 import { cents, checkmoney, plain, sum } from '@/kit/money'
-import { newsOf } from '@/kit/news'
+import { theirsIn } from '@/kit/overwriting'
 import { toTheSecond } from '@/kit/period'
 import type { RangeRule } from '@/kit/timeRules'
 import type { Code } from '@/outside/backend'
@@ -126,7 +126,7 @@ const textsOf = (policy: Policy) =>
  * what was typed stays. Tells what they have changed.
  */
 export function takePolicyNews(policy: Policy, opened: Policy, stored: Policy) {
-  const { news, isTyped } = newsOf(textsOf(policy), textsOf(opened), textsOf(stored))
+  const { news, isTyped } = theirsIn(textsOf(policy), textsOf(opened), textsOf(stored))
   if (!news.length) return news
   for (const [key, label] of labelled) if (!isTyped(label)) Object.assign(policy, { [key]: stored[key] })
   const typed = policy.premiums.filter(({ name }) => isTyped(name))

@@ -1,6 +1,6 @@
 import type { Fault } from '@/kit/faults'
 import { type Amount, plain, product, sum } from '@/kit/money'
-import { newsOf } from '@/kit/news'
+import { theirsIn } from '@/kit/overwriting'
 import { type BudgetLines, type CostLine, costNames, type MaterialLine, type WorkLine } from '../records'
 
 export interface Budget extends BudgetLines {
@@ -146,7 +146,7 @@ function textsOf(budget: BudgetLines) {
  * was typed stays. Tells what they have changed.
  */
 export function takeBudgetNews(budget: Budget, opened: BudgetLines, stored: Budget, bizid: string) {
-  const { news, isTyped } = newsOf(textsOf(budget), textsOf(opened), textsOf(stored))
+  const { news, isTyped } = theirsIn(textsOf(budget), textsOf(opened), textsOf(stored))
   if (!news.length) return news
   budget.maintenanceCostTableData.forEach(({ price, remark }, index) => {
     const line = stored.maintenanceCostTableData[index]

@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import { unlessChanged } from '@/features/applications/readAgain'
+import { questionIfChanged } from '@/features/applications/readAgain'
 import type { Lines } from '@/kit/lines'
 import { type Loaded, useRecord } from '@/kit/loaded'
 import { useScreen } from '@/kit/screen'
@@ -50,7 +50,7 @@ export function useOpenedPass() {
   ]
   /** Before a decision: whether the vehicle is still applied for as it was read. */
   const isAsRead = () =>
-    unlessChanged(
+    questionIfChanged(
       contentOf(pass.value!),
       partOf(readPass(query.id), ({ data }) => contentOf(data)),
     )

@@ -5,7 +5,7 @@ type Texts = ReadonlyMap<string, string>
  * What a colleague has changed in a record since it was `opened` here. What was not touched follows theirs, what was
  * typed stays: `isTyped` tells a form which is which.
  */
-export function newsOf(here: Texts, opened: Texts, stored: Texts) {
+export function theirsIn(here: Texts, opened: Texts, stored: Texts) {
   const isTyped = (label: string) => here.get(label) !== opened.get(label)
   const news = [...stored]
     .filter(([label, text]) => text !== opened.get(label) && text !== here.get(label))
@@ -17,7 +17,7 @@ export function newsOf(here: Texts, opened: Texts, stored: Texts) {
 }
 
 /** The same for a form of plain fields, named by `labels`: those that were not touched take what the colleague wrote. */
-export function takeNews<Form extends object>(
+export function takeTheirs<Form extends object>(
   form: Form,
   opened: Form,
   stored: Form,
@@ -26,7 +26,7 @@ export function takeNews<Form extends object>(
 ) {
   const named = Object.entries(labels) as [keyof Form, string][]
   const textsOf = (one: Form) => new Map(named.map(([name, label]) => [label, wordOf(name, one[name])]))
-  const { news, isTyped } = newsOf(textsOf(form), textsOf(opened), textsOf(stored))
+  const { news, isTyped } = theirsIn(textsOf(form), textsOf(opened), textsOf(stored))
   for (const [name, label] of named) if (!isTyped(label)) form[name] = stored[name]
   return news
 }
