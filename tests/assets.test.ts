@@ -503,7 +503,7 @@ for (const [user, list, text, label, name, path] of [
     await loseAnswer(page, name, path)
     await fill(page, { [label]: '改对了' })
     await button(page, name).click()
-    await says(page, '之后的修改可能未保存')
+    await says(page, '上次操作已生效，请核对')
   })
 }
 

@@ -150,10 +150,13 @@ async function run(
   })
 
   await test.step('whatever else is read meanwhile is refused', async () => {
-    const others = ({ pathname }: URL) => /\/api\/|\.aspx$/.test(pathname) && !pathname.endsWith(path)
-    await page.route(others, (route) => route.fulfill({ status: 403, json: {} }))
+    const refuse = (route: Route, request: Request) =>
+      /fetch|xhr/.test(request.resourceType()) && !new URL(request.url()).pathname.endsWith(path)
+        ? route.fulfill({ status: 403, json: {} })
+        : route.fallback()
+    await page.route('**', refuse)
     await (await send('仍要提交')).fulfill(refusals[0])
-    await page.unroute(others)
+    await page.unroute('**', refuse)
   })
 
   await test.step('the answer gets lost after the server has written', async () => {

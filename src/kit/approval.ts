@@ -172,9 +172,9 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
       toast.failed('该任务已处理，请返回查看')
       return close()
     }
-    const { line, isCompleted, comment } = standing.decision
+    const { line, isUnsaved, comment } = standing.decision
     return line.name === now.line.name
-      ? finish({ ...now, comment }, wasSentBefore && !isCompleted)
+      ? finish({ ...now, comment }, wasSentBefore && !isUnsaved)
       : toast.failed(`该任务已按“${line.name}”处理，请点“${line.name}”完成保存`)
   }
 
@@ -184,6 +184,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     if (!screen.mayWrite()) return
     const reply = unfinished.write && (await sendPrepared(unfinished.write))
     if (reply && !reply.ok) {
+      decisions.keep({ ...unfinished, isCompleted: true, isUnsaved: !isUnanswered(reply) })
       const { name } = unfinished.line
       return toast.failed(`${wording(reply, '操作失败！')}\n“${name}”已提交但尚未保存，请再点一次“${name}”`)
     }

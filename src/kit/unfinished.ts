@@ -12,6 +12,8 @@ export interface Unfinished extends TaskChoice {
   comment?: string
   /** Until the server has said so, the completion may not have arrived. */
   isCompleted?: boolean
+  /** The server has refused to write the record: nothing of it stands. */
+  isUnsaved?: boolean
   write?: Prepared
 }
 
@@ -62,9 +64,11 @@ export function unfinishedDecisions() {
   async function standing(taskId: string): Promise<TaskStanding> {
     const sent = about(taskId)
     const completed = sent.find(({ isCompleted }) => isCompleted)
-    const lines = completed ? [] : await ifReadable(readLines(taskId))
+    const [lines, history] = await Promise.all([
+      completed ? [] : ifReadable(readLines(taskId)),
+      ifReadable(readHistory(sent[0].processInstanceId)),
+    ])
     if (lines?.length) return { is: 'open' }
-    const history = await ifReadable(readHistory(sent[0].processInstanceId))
     if (!history)
       return completed ? { is: 'own', decision: completed, mayBeOvertaken: true } : { is: 'unknown' }
     const hasMade = (steps: HistoryEntry[]) => (decision: Unfinished) =>
