@@ -52,7 +52,8 @@ export function useCarEntry(view: ViewName, id = '', carId: Code = '') {
       done: '提交成功！',
       refused: '提交失败！',
       failed: '数据接口异常！',
-      overwrites: newsIn && (() => partOf(readCar(), (car) => car && questionAbout('车辆回场信息', newsIn(car)))),
+      overwrites:
+        newsIn && (() => partOf(readCar(), (car) => car && questionAbout('车辆回场信息', newsIn(car)))),
       isDone: () => partOf(readCar(), (car) => Boolean(car && isStored(car))),
       after() {
         if (said) toast.done(said)
