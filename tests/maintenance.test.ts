@@ -268,6 +268,27 @@ test('a sheet that a colleague has replaced meanwhile is not replaced unseen', a
   expect(maintenances(platform).get(bizid).filername).toBe('更正.png')
 })
 
+test('a budget is created or changed as its status says by then', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  await at('待添加费用')(page)
+  await compute(page)
+  await page.route('**/*TalMaintenanceCosts', (route) => route.fulfill({ status: 400, json: {} }))
+  for (const [status, step] of [
+    [4, 'update'],
+    [3, 'create'],
+    [undefined, 'create'],
+  ]) {
+    await page.route('**/talMaintenanceApplys/*', async (route) =>
+      status ? route.fulfill({ json: { ...(await (await route.fetch()).json()), status } }) : route.abort(),
+    )
+    await expect(async () => {
+      const sent = page.waitForRequest(`**/${step}TalMaintenanceCosts`, { timeout: 2000 })
+      await button(page, '确定').click()
+      await sent
+    }).toPass()
+  }
+})
+
 test('a budget whose sending was cut off by a restart says so', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
   await at('待上传附件')(page)
