@@ -25,22 +25,16 @@ export const deleteFence = (eId: Code) =>
   remove(`/api/delElectronicFence/${encodeURIComponent(eId)}`, { success: code0 })
 
 /** A single fence cannot be asked for, so the list is read until it turns up. Nothing when it is gone. */
-async function findFence(eId: Code, page = 0, seen = 0): Promise<Reply<Fence | undefined>> {
+export async function readFence(eId: Code, page = 0, seen = 0): Promise<Reply<Fence | undefined>> {
   const reply = await fetchFences(undefined, page, 100)
   if (!reply.ok) return reply as Reply<never>
   const { rows = [], total } = reply.body
   const fence = rows.find(({ electronicfences }) => isSame(electronicfences.eId, eId))
   const isLast = !rows.length || seen + rows.length >= total
-  return fence || isLast ? { ok: true, body: fence } : findFence(eId, page + 1, seen + rows.length)
+  return fence || isLast ? { ok: true, body: fence } : readFence(eId, page + 1, seen + rows.length)
 }
 
-export const isDeleted = (eId: Code) => partOf(findFence(eId), (fence) => !fence)
-
-export async function readFence(eId: Code) {
-  const reply = await findFence(eId)
-  const isGone = reply.ok && !reply.body
-  return (isGone ? { ok: false, refused: true, body: { msg: '该围栏已被删除' } } : reply) as Reply<Fence>
-}
+export const isDeleted = (eId: Code) => partOf(readFence(eId), (fence) => !fence)
 
 export const fetchBinding = (fenceId: string) =>
   partOf(
