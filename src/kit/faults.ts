@@ -38,9 +38,11 @@ export const focusIn = (field?: Element | null) =>
 export function markNamed(refusal: string) {
   const picked = [...document.querySelectorAll<HTMLInputElement>('.van-field__control[readonly]')]
   const [named] = picked
-    .filter(({ value, offsetParent }) => offsetParent && value.length > 1 && refusal.includes(value))
-    .sort((one, other) => other.value.length - one.value.length)
-  if (named) markField(named.closest('.van-field'), refusal)
+    .filter(({ offsetParent }) => offsetParent)
+    .flatMap((field) => field.value.split(' ').map((name) => ({ field, name })))
+    .filter(({ name }) => name.length > 1 && refusal.includes(name))
+    .sort((one, other) => other.name.length - one.name.length)
+  if (named) markField(named.field.closest('.van-field'), refusal)
 }
 
 let marked: Element | null | undefined
