@@ -20,7 +20,7 @@ export interface Card {
   foldsAfter?: number
 }
 
-/** A tap calls the number. */
+/** A tap calls the number. On the card of a list it would take the tap that opens the record. */
 export const phoneLine = (label: string, number = ''): Line => [label, number, { tap: () => dial(number) }]
 
 /** Lines of a card as a form or a detail shows them. */
