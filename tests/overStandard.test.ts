@@ -167,7 +167,7 @@ test('the older screens tell of the same purchases', async ({ platform }) => {
   await button(page, '删除').click()
   await button(page, '确认').last().click()
   await ended
-  await page.waitForURL(/index/)
+  await page.waitForURL(/SelectList/)
   await open(page, 'overproofReportSelectList')
   await expect(card(page, own.id)).toContainText('已撤销')
 })
