@@ -42,7 +42,6 @@ declare module 'vue' {
     RouterLink: typeof import('vue-router')['RouterLink']
     RouterView: typeof import('vue-router')['RouterView']
     RowBlock: typeof import('./kit/lists/RowBlock.vue')['default']
-    RowChapter: typeof import('./kit/lists/RowChapter.vue')['default']
     RowsHead: typeof import('./kit/fields/RowsHead.vue')['default']
     ScreenBar: typeof import('./kit/bars/ScreenBar.vue')['default']
     SearchBox: typeof import('./kit/lists/SearchBox.vue')['default']

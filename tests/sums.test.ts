@@ -40,8 +40,6 @@ async function rows(page: Page) {
       await page.evaluate(() => scrollTo(0, document.body.scrollHeight))
       await page.clock.fastForward(1000)
       expect(await block.or(end).count()).toBeGreaterThan(0)
-      // The blocks of a new chapter come a frame after the list's end.
-      expect(await page.locator('.list .chapter:empty').count()).toBe(0)
     }).toPass({ intervals: [50], timeout: 20_000 })
     if (!(await block.count())) break
     let lines: (string | null)[][][] = []
