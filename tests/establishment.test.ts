@@ -138,6 +138,24 @@ test('a request is withdrawn by its applicant, and can only then be deleted', as
   await expect(card(page, '已撤回')).toHaveCount(0)
 })
 
+test('a request begun in the pel edition waits for its writer, and for nobody else', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  await open(page, 'pelOrganizationApply')
+  await page.getByRole('radio', { name: '新增车辆编制' }).click()
+  await fill(page, { '编制数拟调整为：': '30' })
+  await upload(page, '申请函')
+  await back(page)
+  await open(page, 'pelOrganizationApply')
+  await expect(field(page, '编制数拟调整为：')).toHaveValue('30')
+  await expect(page.locator('.van-uploader__preview')).toHaveCount(1)
+
+  await open(page, 'mine')
+  await page.evaluate(() => Object.assign(localStorage, { userId: 'another', unitName: '省教育厅' }))
+  await open(page, 'pelOrganizationApply')
+  await expect(field(page, '申请单位：')).toHaveValue('省教育厅')
+  await expect(page.locator('.van-uploader__preview')).toHaveCount(0)
+})
+
 const withOpinion = (page: Page) => page.getByPlaceholder('请输入审批意见').fill('同意')
 const then =
   (list: string, text: string, step: (page: Page) => Promise<unknown>) =>

@@ -116,6 +116,9 @@ test('the older screens tell of the same purchases', async ({ platform }) => {
   const [page, handler, leader, approver] = await Promise.all(
     ['赵磊', '冯涛', '高琳', '许峰'].map(platform.signIn),
   )
+  await open(page, 'overproofReportSelectDetail')
+  await says(page, '数据加载错误！')
+  await expect(page.getByText('申请理由：')).toBeVisible()
   await open(page, 'overproofReportAdd')
   await expect(field(page, '联系人：')).toHaveValue('赵磊')
   await fill(page, { '超标准事项：': '越野车三辆', '申请理由：': '山区调研' })

@@ -16,6 +16,8 @@ export interface Business<Row> {
   /** What waits for the user, and all that the user may see. */
   lists: Record<Listing, List<Row>>
   standing: (row: Row) => Standing
+  /** In the list of what waits, a returned one opens for its applicant alone. */
+  keepsReturned?: true
   card: (row: Row) => { lead: Lines; lines: Lines }
 }
 

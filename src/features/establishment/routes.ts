@@ -18,21 +18,18 @@ interface PurchaseKeys {
 }
 
 export const establishmentRoutes = routes({
-  pelOrganizationApply: apply(),
+  pelOrganizationApply: { ...apply(), keepAlive: true },
   /** Is handed the plates that are `taken`. */
   pelOrganizationCarList: {
     load: () => import('./screens/pelOrganizationCarList.vue'),
     answers: ['selectcarid', 'info-carNo'],
   },
   pelOrganizationApprovalList: approvals(),
-  pelOrganizationApprovalDetail: told<RowKeys>(
-    () => import('./screens/pelOrganizationApprovalDetail.vue'),
-    'id',
-  ),
+  pelOrganizationApprovalDetail: told<RowKeys>(() => import('./screens/pelOrganizationApprovalDetail.vue')),
   pelOrganizationFlow: flow,
   pelOrganizationQueryList: queries(),
-  pelOrganizationQueryDetail: told<RowKeys>(() => import('./screens/pelOrganizationQueryDetail.vue'), 'id'),
-  pelOrganizationQueryEdit: told<RowKeys>(() => import('./screens/pelOrganizationQueryEdit.vue'), 'id'),
+  pelOrganizationQueryDetail: told<RowKeys>(() => import('./screens/pelOrganizationQueryDetail.vue')),
+  pelOrganizationQueryEdit: told<RowKeys>(() => import('./screens/pelOrganizationQueryEdit.vue')),
   /** These two are opened by their address alone, which carries their records as text. */
   pelOrganizationBatchApproval: told<{ checkList?: string }>({
     load: () => import('./screens/pelOrganizationBatchApproval.vue'),
@@ -46,7 +43,7 @@ export const establishmentRoutes = routes({
   pelOverproofAdd: told<PurchaseKeys>(() => import('./screens/pelOverproofAdd.vue')),
   pelOverproofApprovalList: () => import('./screens/pelOverproofApprovalList.vue'),
   pelOverproofQueryList: () => import('./screens/pelOverproofQueryList.vue'),
-  pelOverproofDetail: told<PurchaseKeys>(() => import('./screens/pelOverproofDetail.vue'), 'id'),
+  pelOverproofDetail: told<PurchaseKeys>(() => import('./screens/pelOverproofDetail.vue')),
   pelOverproofFlow: flow,
   pelOverproofBatchApproval: told<{ checkList?: string }>({
     load: () => import('./screens/pelOverproofBatchApproval.vue'),

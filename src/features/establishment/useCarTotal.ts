@@ -5,6 +5,6 @@ import type { AdjustmentRow } from './records'
 
 /** The vehicles that the applying unit has today, or had when it applied. */
 export function useCarTotal(row?: AdjustmentRow) {
-  const condition = useRecord(() => readVehicleCondition(row?.applyOrgId ?? ''), { failed: '' })
-  return computed(() => condition.value?.data.carRealNum ?? row?.carTotalSize)
+  const condition = row && useRecord(() => readVehicleCondition(row.applyOrgId))
+  return computed(() => condition?.value?.data.carRealNum ?? row?.carTotalSize)
 }

@@ -9,16 +9,10 @@ interface OpenedPass {
 export const olderAssetsRoutes = routes({
   passportapply: () => import('./screens/passportapply.vue'),
   passportqueryList: () => import('./screens/passportqueryList.vue'),
-  passportquerydetail: told<OpenedPass>(
-    given(() => import('./screens/passportquerydetail.vue'), { title: '通行证查询' }),
-    'id',
-  ),
-  passportFlow: told<{ BizID?: Code }>(() => import('./screens/passportFlow.vue'), 'BizID'),
+  passportquerydetail: told<OpenedPass>(() => import('./screens/passportquerydetail.vue')),
+  passportFlow: told<{ BizID?: Code }>(() => import('./screens/passportFlow.vue')),
   passportcheckList: () => import('./screens/passportcheckList.vue'),
-  checkdetail: told<OpenedPass>(
-    given(() => import('./screens/checkdetail.vue'), { title: '通行证审批' }),
-    'id',
-  ),
+  checkdetail: told<OpenedPass>(() => import('./screens/checkdetail.vue')),
   /** Is handed the plates that are `taken`. */
   carInfoList: { load: () => import('./screens/carInfoList.vue'), answers: ['info-vehicle'] },
 
@@ -39,5 +33,5 @@ export const olderAssetsRoutes = routes({
   carPlateBatchApproval: told<{ checkList?: string; userType?: Code }>(
     () => import('./screens/carPlateBatchApproval.vue'),
   ),
-  carPlateApprovalFlow: told<{ id?: Code }>(() => import('./screens/carPlateApprovalFlow.vue'), 'id'),
+  carPlateApprovalFlow: told<{ id?: Code }>(() => import('./screens/carPlateApprovalFlow.vue')),
 })

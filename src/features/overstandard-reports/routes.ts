@@ -1,4 +1,4 @@
-import { given, routes, told } from '@/shell/navigation'
+import { routes, told } from '@/shell/navigation'
 
 /** Purchases beyond the standard as the older interface shows them. No menu leads here. */
 export const overstandardReportsRoutes = routes({
@@ -7,14 +7,10 @@ export const overstandardReportsRoutes = routes({
     () => import('./screens/overproofReportAdd.vue'),
   ),
   overproofReportList: () => import('./screens/overproofReportList.vue'),
-  overproofReportDetail: told<{ BizID?: string }>(
-    given(() => import('./screens/overproofReportDetail.vue'), { title: '超标准详情' }),
-    'BizID',
-  ),
+  overproofReportDetail: told<{ BizID?: string }>(() => import('./screens/overproofReportDetail.vue')),
   overproofReportSelectList: () => import('./screens/overproofReportSelectList.vue'),
   overproofReportSelectDetail: told<{ BizID?: string }>(
-    given(() => import('./screens/overproofReportSelectDetail.vue'), { title: '超标准购车查询详情' }),
-    'BizID',
+    () => import('./screens/overproofReportSelectDetail.vue'),
   ),
-  overproofReportFlow: told<{ BizID?: string }>(() => import('./screens/overproofReportFlow.vue'), 'BizID'),
+  overproofReportFlow: told<{ BizID?: string }>(() => import('./screens/overproofReportFlow.vue')),
 })

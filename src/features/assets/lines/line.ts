@@ -87,7 +87,8 @@ export const oldVehicleFacts = (vehicle: OldVehicle): Lines => [
   ['发动机号', vehicle.engineid],
 ]
 
-export const lineBusiness: Pick<Business<AssetLine>, 'standing'> = {
+export const lineBusiness: Pick<Business<AssetLine>, 'standing' | 'keepsReturned'> = {
+  keepsReturned: true,
   standing: ({ did, bizid, taskId, processInstanceId, flowstatus, endsttaus, applyuser }) => ({
     id: did,
     applicant: applyuser,

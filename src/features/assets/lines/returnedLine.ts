@@ -17,8 +17,8 @@ export function useReturnedLine<Vehicle>(
 ) {
   const write = useWrite()
   const { row } = handedRecords<{ row: AssetLine }>()
-  const head = useRecord(() => readHead(row?.bizid))
-  const line = useRecord(() => readLine(row?.did), { failed: '获取失败！' })
+  const head = row && useRecord(() => readHead(row.bizid))
+  const line = row && useRecord(() => readLine(row.did), { failed: '获取失败！' })
   const storedLetters = shallowRef<AttachmentReference[]>()
   const unit = { orgId: row?.orgId ?? '', orgName: row?.orgName ?? '' }
   const form = ref({ ...unit, contact: '', phone: '', kind: '0', vehicles: [], letters: [] }) as Ref<
@@ -29,12 +29,12 @@ export function useReturnedLine<Vehicle>(
   let hasLetters = false
   onMounted(() => (hasLetters = form.value.letters.length > 0))
   watch(
-    () => line.value,
+    () => line?.value,
     (loaded) => loaded && !form.value.vehicles.length && Object.assign(form.value, fill(loaded)),
   )
   // What was entered before a slow head arrived stays.
   watch(
-    () => head.value,
+    () => head?.value,
     (loaded) => {
       form.value.contact ||= loaded?.linkman ?? ''
       form.value.phone ||= loaded?.linkmantel ?? ''
@@ -45,8 +45,8 @@ export function useReturnedLine<Vehicle>(
 
   function sendAgain(lines: SentAssetLine[]) {
     // Without the head, its remarks and letters would be overwritten with nothing.
-    if (!row || !head.value) {
-      void head.load()
+    if (!head?.value) {
+      void head?.load()
       return toast.failed('申请信息尚未加载，请稍后再试')
     }
     const kept = {

@@ -71,7 +71,7 @@ export const vehiclesFor = (kind: string, vehicle = noPassVehicle()) =>
 
 export const passFilingTexts = { done: '通行证提交成功', refused: '通行证提交失败' }
 
-/** A returned row as a form. It has no ids of unit and vehicle; the server keeps those. */
+/** A returned row as a form. It has no ids of unit and vehicle, which the server keeps; its letters are handed in anew. */
 export function passFormOf(row?: PassRow): Form<PassVehicle> {
   const { carno = '', unitName = '', caruser = '', cartype, brand = '', discharge = '' } = row ?? {}
   const kind = passKind(row?.applytype)
@@ -82,6 +82,6 @@ export function passFormOf(row?: PassRow): Form<PassVehicle> {
     phone: row?.liaisonphone ?? '',
     kind,
     vehicles: vehiclesFor(kind, { carno, unitName, caruser, cartype, brand, discharge }),
-    letters: row?.multifiles ?? [],
+    letters: [],
   }
 }

@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue'
 import { questionIfChanged } from '@/features/applications/readAgain'
 import type { Lines } from '@/kit/lines'
-import { type Loaded, useRecord } from '@/kit/loaded'
+import { type Loaded, useLoaded } from '@/kit/loaded'
 import { useScreen } from '@/kit/screen'
 import { partOf } from '@/outside/backend'
 import { temporary } from '@/outside/storage'
@@ -20,14 +20,17 @@ export function useOpenedPass() {
   /** Call it after the hand-over to pickers: what came back from one stays. */
   function read() {
     const kept = row.value
-    pass = useRecord(() => readPass(query.id), {
-      read: ({ data }) => {
+    pass = useLoaded<OlderPassRecord | undefined, { data: OlderPassRecord }>(
+      undefined,
+      () => readPass(query.id),
+      ({ data }) => {
         const found = openedIn(data)
         row.value = kept ?? (found && { ...found })
         return data
       },
-      failed: '数据加载失败！',
-    })
+      '数据加载失败！',
+    )
+    if (query.id) void pass.load()
     return pass
   }
 

@@ -97,7 +97,7 @@ export const olderPassFacts = (row: OlderPassRow): Lines => [
 /** Only a change names no vehicle. */
 export const leadOf = ({ carNo }: OlderPassRow): Lines => [carNo ? ['车牌号', carNo] : ['申请类型', '变更']]
 
-export const passHead = (pass: OlderPassRecord): Lines => [
+export const passHead = (pass: Partial<OlderPassRecord>): Lines => [
   ['申请单位', pass.groupName],
   ['申请事由', pass.applyRemark],
   ['申请时间', pass.createTime],
