@@ -45,7 +45,7 @@ export function useReturnedLine<Vehicle>(
 
   function sendAgain(lines: SentAssetLine[]) {
     // Without the head, its remarks and letters would be overwritten with nothing.
-    if (!head?.value) {
+    if (!row || !head?.value) {
       void head?.load()
       return toast.failed('申请信息尚未加载，请稍后再试')
     }
