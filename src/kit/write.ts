@@ -1,5 +1,6 @@
 import { isUnanswered, type Reply } from '@/outside/backend'
 import { useActivity } from './activity'
+import { markNamed } from './faults'
 import { failureText, type Texts } from './failureText'
 import { ifReadable } from './ifReadable'
 import { agrees, toast } from './messages'
@@ -71,7 +72,9 @@ export function useWrite() {
       if (!reply) return
       if (!reply.ok) {
         if (!isUnanswered(reply)) void refresh?.()
-        return toast.failed(failureText(reply, write))
+        const text = failureText(reply, write)
+        toast.failed(text)
+        return markNamed(text)
       }
       if (reply.wasDoneBefore) sayFirstTryStands()
       else if (done) toast.done(done)
