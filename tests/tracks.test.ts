@@ -108,8 +108,9 @@ test('from an order to the track of its second car, played, dragged, and back', 
   })
   await expect(button(page, '播放')).toBeVisible()
 
-  await page.route('**/api/**', (route) => route.abort())
+  const order = page.waitForRequest('**/api/**')
   await back(page)
+  await order
   await says(page, second.driverName)
   await expect.poll(() => page.evaluate(() => scrollY)).toBe(150)
 })
