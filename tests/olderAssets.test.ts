@@ -128,9 +128,8 @@ test('nobody passes what was corrected since they have read it, and a correction
   await says(applicant, '提交成功')
 
   await button(handler, '提交').click()
-  await says(handler, '申请内容已修改（车牌号')
-  await says(handler, second.carNo)
-  await button(handler, '提交').click()
+  await says(handler, new RegExp(`${second.carNo.slice(1)}[^]*是否提交？`))
+  await button(handler, '确认').click()
   await says(handler, '审批成功')
 })
 

@@ -116,9 +116,6 @@ test('the older screens tell of the same purchases', async ({ platform }) => {
   const [page, handler, leader, approver] = await Promise.all(
     ['赵磊', '冯涛', '高琳', '许峰'].map(platform.signIn),
   )
-  await open(page, 'overproofReportSelectDetail')
-  await says(page, '数据加载错误！')
-  await expect(page.getByText('申请理由：')).toBeVisible()
   await open(page, 'overproofReportAdd')
   await expect(field(page, '联系人：')).toHaveValue('赵磊')
   await fill(page, { '超标准事项：': '越野车三辆', '申请理由：': '山区调研' })
@@ -138,9 +135,8 @@ test('the older screens tell of the same purchases', async ({ platform }) => {
   await says(handler, '请输入意见！')
   await fill(handler, { '审批意见：': '情况属实' })
   await button(handler, '审批').click()
-  await says(handler, '申请内容已修改（超标准事项），请核对后再提交')
-  await says(handler, '越野车两辆')
-  await button(handler, '审批').click()
+  await says(handler, /超标准事项：越野车两辆\s是否提交？/)
+  await button(handler, '确认').click()
   await says(handler, '数据提交成功！')
 
   await openReport('请查阅并填写意见')(leader)
@@ -173,6 +169,9 @@ test('the older screens tell of the same purchases', async ({ platform }) => {
   await page.waitForURL(/SelectList/)
   await open(page, 'overproofReportSelectList')
   await expect(card(page, own.id)).toContainText('已撤销')
+  await open(page, 'overproofReportSelectDetail')
+  await says(page, '数据加载错误！')
+  await says(page, '申请理由：')
 })
 
 drills([
