@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { Served } from './core/endpoints.ts'
 import { organisations, orgTypes } from './core/organisation.ts'
-import type { Holder } from './core/records.ts'
+import type { WithTables } from './core/records.ts'
 import { type Owned, seenRecord } from './core/rights.ts'
 import { instances, tasks } from './core/workflow.ts'
 import { accounts } from './areas/account/accounts.ts'
@@ -117,7 +117,7 @@ test.each(['李明', '钱勇', '何婷'])('%s neither reads nor changes what is 
   expect([...new Set(failed.mock.calls.map(String))]).toEqual([])
 })
 
-function isHeld(platform: Holder, table: Owned<object>, key: string, row: object) {
+function isHeld(platform: WithTables, table: Owned<object>, key: string, row: object) {
   try {
     return table(platform).get(key) === row
   } catch {

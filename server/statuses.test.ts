@@ -3,7 +3,7 @@ import { progressTexts, stageTexts } from '../src/features/applications/stages.t
 import type { AssetLine } from '../src/features/assets/lines/records.ts'
 import { insuranceStatusNames as insuranceNames } from '../src/features/insurance/records.ts'
 import { maintenanceStatusNames as maintenanceNames } from '../src/features/maintenance/records.ts'
-import type { DictionaryEntry } from '../src/kit/dictionary.ts'
+import type { DictionaryEntry } from '../src/kit/reading/dictionary.ts'
 import { servePlatform } from './testing.ts'
 
 type Phone = ReturnType<Awaited<ReturnType<typeof servePlatform>>['as']>

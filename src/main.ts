@@ -4,9 +4,9 @@ import './styles/theme.css'
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './App.vue'
-import { openToEverybody } from './kit/access'
-import { watchMessages } from './kit/messages'
-import { watchUnfinished } from './kit/watchUnfinished'
+import { makeAccessible } from './kit/accessibility'
+import { watchMessages } from './kit/showing/messages'
+import { watchUnfinished } from './kit/sending/watchUnfinished'
 import { table } from './routes'
 import { watchHomes } from './shell/homes'
 import { watchKeptScreens } from './shell/keptScreens'
@@ -17,5 +17,5 @@ watchHomes()
 watchUnfinished()
 watchMessages(router)
 watchKeptScreens()
-openToEverybody()
+makeAccessible()
 createApp(App).use(createPinia()).use(router).mount('#app')

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
-import type { Holder } from '../server/core/records.ts'
+import type { WithTables } from '../server/core/records.ts'
 import { button, expect, open } from './fixture'
 import { chooseVehicle, field, fill, type Filling, ownVehicles } from './forms'
 
@@ -61,7 +61,7 @@ export const costForms = {
 } satisfies Record<string, Filling>
 
 /** From anywhere to the filled form of a kind. The vehicle comes last: what was typed has to outlast its picker. */
-export async function fillCostForm(page: Page, platform: Holder, kind: keyof typeof costForms) {
+export async function fillCostForm(page: Page, platform: WithTables, kind: keyof typeof costForms) {
   await open(page, `${kind}CostList`)
   await button(page, '新增').click()
   await fill(page, costForms[kind])

@@ -4,7 +4,7 @@ import type { Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { createPlatform } from '../server/index.ts'
 import { signIn as startSession } from '../server/areas/account/index.ts'
-import type { Holder } from '../server/core/records.ts'
+import type { WithTables } from '../server/core/records.ts'
 import { sentCars } from '../server/areas/vehicle-use/trips.ts'
 import { sharedSeed } from '../server/sharedSeed.ts'
 import { details, users } from '../server/core/users.ts'
@@ -17,7 +17,7 @@ export const today = new Date('2026-03-18T09:00:00+08:00')
 export const password = 'Gwyc@2024'
 
 /** The local platform with its tables, and the phones of its users. */
-export interface Platform extends Holder {
+export interface Platform extends WithTables {
   address: string
   /** A phone of its own at the user's home, holding what the login would have left on it. */
   signIn: (user: string) => Promise<Page>
@@ -110,7 +110,7 @@ export const ask = <Body>(page: Page, method: string, path: string, body?: objec
   )
 
 /** The cars that were sent set out early this morning, so that they can be back by now. */
-export function setOut(platform: Holder) {
+export function setOut(platform: WithTables) {
   for (const { carSendId, startusetime, returndate } of sentCars(platform).rows) {
     if (startusetime && !returndate)
       sentCars(platform).change(carSendId, { startusetime: '2026-03-18 06:00:00' })

@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { paperPicture } from '../server/core/drawing.ts'
-import type { Holder } from '../server/core/records.ts'
+import type { WithTables } from '../server/core/records.ts'
 import { users } from '../server/core/users.ts'
 import { button, cards, expect, pickTime } from './fixture'
 
@@ -32,7 +32,7 @@ async function choose(page: Page, label: string, text: string) {
 }
 
 /** The vehicles of 赵磊's fleet whose card holds all that the forms ask for. */
-export const ownVehicles = (platform: Holder) =>
+export const ownVehicles = (platform: WithTables) =>
   vehicles(platform)
     .by('orgId', users(platform).by('username', '赵磊')[0].orgId)
     .filter(({ driverId, oilcardno }) => driverId && oilcardno)

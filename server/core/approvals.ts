@@ -1,6 +1,6 @@
 import type { CountedBusiness } from '../../src/features/home/todo.ts'
 import type { Platform } from './platform.ts'
-import type { Holder, Table } from './records.ts'
+import type { WithTables, Table } from './records.ts'
 import { PartRefused, Refusal } from './refusal.ts'
 import type { Owned } from './rights.ts'
 import type { User } from './users.ts'
@@ -29,7 +29,7 @@ export interface Node<Row, Status extends keyof Row> extends workflow.Node {
 /** An approval is nothing but this. `Status` names the fields of the record that its nodes write. */
 export interface Approval<Row extends Filed, Status extends keyof Row = never> extends workflow.Process {
   /** Whoever sees a record reads its approval too. */
-  records: ((platform: Holder) => Table<Row>) & Pick<Owned<Row>, 'sees'>
+  records: ((platform: WithTables) => Table<Row>) & Pick<Owned<Row>, 'sees'>
   nodes: Record<string, Node<Row, Status>>
   /** What the record says after the last node, unless the line taken says otherwise. */
   approved: Partial<Row>
@@ -107,7 +107,7 @@ export function recordDecision<Row extends Filed>(
 
 /** Decides on several things, each for itself; answers how many of them failed, which, and why. */
 export function inBatch<Item>(
-  { records }: Holder,
+  { records }: WithTables,
   items: Item[],
   nameOf: (item: Item) => unknown,
   decideOn: (item: Item) => unknown,
@@ -131,7 +131,7 @@ export function inBatch<Item>(
 
 /** The same where nobody reads a number: a refusal says how many of them stand. */
 export function decideAll<Item>(
-  platform: Holder,
+  platform: WithTables,
   items: Item[],
   nameOf: (item: Item) => unknown,
   decideOn: (item: Item) => unknown,
@@ -182,7 +182,7 @@ export function correct<Row extends Filed>(platform: Platform, record: Row, chan
 }
 
 /** The applicant may take a record back while somebody still has to decide on it. */
-export const mayWithdraw = (platform: Holder, user: User, record: Filed) =>
+export const mayWithdraw = (platform: WithTables, user: User, record: Filed) =>
   instanceOf(platform, record).applicantId === user.userId &&
   Boolean(openTask(platform, record.processInstanceId))
 
@@ -193,7 +193,7 @@ export function withdraw<Row extends Filed>(platform: Platform, user: User, reco
 }
 
 /** The decision with which the user has passed a record on, until somebody decides after them. */
-export function passedOnBy<Row extends Filed>(platform: Holder, user: User, record: Row) {
+export function passedOnBy<Row extends Filed>(platform: WithTables, user: User, record: Row) {
   const { nodes } = approvalOf(platform, record)
   const last = decisions(platform, record).at(-1)
   const open = openTask(platform, record.processInstanceId)
@@ -219,7 +219,7 @@ export function discard(platform: Platform, user: User, record: Filed) {
 }
 
 /** The applications about something that are still open, each with its task. */
-const openAbout = (platform: Holder, subject: unknown) =>
+const openAbout = (platform: WithTables, subject: unknown) =>
   tasks(platform)
     .by('endTime', undefined)
     .flatMap((task) => {
@@ -243,7 +243,7 @@ export function endAllAbout(platform: Platform, user: User, subject: string, com
  * nobody but its applicant, and holds up no other; nor does the one that is `corrected`.
  */
 export function checkOnce(
-  platform: Holder,
+  platform: WithTables,
   asksFor: string,
   subject: unknown,
   name: string,
@@ -260,7 +260,7 @@ export function checkOnce(
 
 /** The records that wait for the user, or that the user has decided on, newest first and each with its task. */
 export function tasksOf<Row extends Filed>(
-  platform: Holder,
+  platform: WithTables,
   user: User,
   among: Pick<Approval<Row>, 'name' | 'records'>[],
   which: 'open' | 'done',
@@ -284,7 +284,7 @@ export function tasksOf<Row extends Filed>(
 }
 
 /** How many tasks wait for the user, by the counts that the approvals name. */
-export function pendingCounts(platform: Holder, user: User) {
+export function pendingCounts(platform: WithTables, user: User) {
   const counts: Record<string, number> = {}
   for (const { count } of approvals.values()) if (count) counts[count] = 0
   for (const task of openTasks(platform, user)) {
@@ -308,23 +308,23 @@ function write<Row extends Filed>(platform: Platform, record: Row, changes: Part
   return change(platform, record, {})
 }
 
-const change = <Row extends Filed>(platform: Holder, record: Row, changes: Partial<Row>) =>
+const change = <Row extends Filed>(platform: WithTables, record: Row, changes: Partial<Row>) =>
   approvalOf(platform, record).records(platform).change(instanceOf(platform, record).business, changes)
 
 type InProcess = Pick<Filed, 'processInstanceId'>
 
-const instanceOf = (platform: Holder, { processInstanceId }: InProcess) =>
+const instanceOf = (platform: WithTables, { processInstanceId }: InProcess) =>
   instances(platform).get(processInstanceId)
 
-const approvalOf = <Row extends Filed>(platform: Holder, record: Row) =>
+const approvalOf = <Row extends Filed>(platform: WithTables, record: Row) =>
   approvals.get(instanceOf(platform, record).process) as unknown as Approval<Row>
 
-const decisions = (platform: Holder, { processInstanceId }: InProcess) =>
+const decisions = (platform: WithTables, { processInstanceId }: InProcess) =>
   tasks(platform)
     .by('processInstanceId', processInstanceId)
     .filter(({ line }) => line)
 
-const openTasks = (platform: Holder, { userId }: User) =>
+const openTasks = (platform: WithTables, { userId }: User) =>
   tasks(platform)
     .by('endTime', undefined)
     .filter(({ handlers }) => handlers.includes(userId))

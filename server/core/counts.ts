@@ -1,11 +1,11 @@
 import { pendingCounts } from './approvals.ts'
 import type { Platform } from './platform.ts'
-import type { Holder } from './records.ts'
+import type { WithTables } from './records.ts'
 import { holds } from './roles.ts'
 import type { User } from './users.ts'
 
 /** What waits for a user on the homes: the tasks of the approvals, and what the areas add. */
-export function counts(platform: Holder): Pick<Platform, 'count' | 'countsOf'> {
+export function counts(platform: WithTables): Pick<Platform, 'count' | 'countsOf'> {
   const added = new Map<string, (user: User) => number>()
   return {
     count(name, rows, ...behind) {

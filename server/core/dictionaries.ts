@@ -1,4 +1,4 @@
-import type { DictionaryEntry, PelDictionaryEntry } from '../../src/kit/dictionary.ts'
+import type { DictionaryEntry, PelDictionaryEntry } from '../../src/kit/reading/dictionary.ts'
 import type { DictionaryName } from '../../src/outside/dictionaryTypes.ts'
 import { coded } from './endpoints.ts'
 import type { Area } from './platform.ts'

@@ -1,4 +1,4 @@
-import { defineTable, type Holder } from './records.ts'
+import { defineTable, type WithTables } from './records.ts'
 
 export type OrgType = '0' | '1' | '2' | '3' | '4' | '5'
 export const orgTypes = {
@@ -36,32 +36,32 @@ export interface Organisation {
 
 export const organisations = defineTable<Organisation>('organisations', 'orgId')
 
-export const organisation = (platform: Holder, orgId: string) => organisations(platform).get(orgId)
+export const organisation = (platform: WithTables, orgId: string) => organisations(platform).get(orgId)
 
 /** The organisation and everything above it, from the bottom up. */
-export function above(platform: Holder, orgId: string): Readonly<Organisation>[] {
+export function above(platform: WithTables, orgId: string): Readonly<Organisation>[] {
   const org = organisations(platform).find(orgId)
   return org ? [org, ...above(platform, org.parentId)] : []
 }
 
 /** The unit to which a department or fleet belongs; a unit or company belongs to itself. */
-export function unitOf(platform: Holder, orgId: string) {
+export function unitOf(platform: WithTables, orgId: string) {
   const org = organisation(platform, orgId)
   const isPart = org.orgType === orgTypes.department || org.orgType === orgTypes.fleet
   return isPart ? organisation(platform, org.parentId) : org
 }
 
 /** It orders trips, but holds no vehicles. */
-export const isDepartment = (platform: Holder, orgId = '') =>
+export const isDepartment = (platform: WithTables, orgId = '') =>
   organisations(platform).find(orgId)?.orgType === orgTypes.department
 
 /** Every unit has a "车队". With its unit's name before it, it is one of a kind. */
-export function fullName(platform: Holder, orgId: string) {
+export function fullName(platform: WithTables, orgId: string) {
   const [{ orgName }, unit] = [organisation(platform, orgId), unitOf(platform, orgId)]
   return unit.orgId === orgId ? orgName : unit.orgName + orgName
 }
 
-export function isWithin(platform: Holder, orgId: string, top: string): boolean {
+export function isWithin(platform: WithTables, orgId: string, top: string): boolean {
   const org = organisations(platform).find(orgId)
   return Boolean(org) && (orgId === top || isWithin(platform, org!.parentId, top))
 }

@@ -1,4 +1,4 @@
-import type { FormPage } from '../../src/kit/pagedList.ts'
+import type { FormPage } from '../../src/kit/reading/pagedList.ts'
 
 export type Query = Record<string, string>
 

@@ -3,14 +3,14 @@ import { Refusal } from './refusal.ts'
 /** The rows of every table, by the table's name. Rows never change in place, so platforms can share them. */
 export type Stored = Record<string, readonly object[]>
 
-export interface Holder {
+export interface WithTables {
   records: Records
 }
 
 /** Names a table once; `table(platform)` is then that platform's copy of it. */
 export const defineTable =
   <Row extends object>(name: string, key: keyof Row & string) =>
-  ({ records }: Holder) =>
+  ({ records }: WithTables) =>
     records.table<Row>(name, key)
 
 const series = defineTable<{ name: string; last: number }>('series', 'name')
@@ -186,12 +186,12 @@ function enter(index: Map<string, Set<string>>, value: unknown, key: string) {
 }
 
 /** The next key of a series, counted behind its prefix. */
-export function nextKey(platform: Holder, prefix: string, digits = 4) {
+export function nextKey(platform: WithTables, prefix: string, digits = 4) {
   const last = (series(platform).find(prefix)?.last ?? 0) + 1
   series(platform).add({ name: prefix, last })
   return prefix + String(last).padStart(digits, '0')
 }
 
 /** A key such as "YC202601050003": the third of that day. */
-export const nextKeyOfDay = (platform: Holder & { time: () => string }, prefix: string) =>
+export const nextKeyOfDay = (platform: WithTables & { time: () => string }, prefix: string) =>
   nextKey(platform, prefix + platform.time().slice(0, 10).replaceAll('-', ''))

@@ -1,5 +1,5 @@
 import type { Call } from './endpoints.ts'
-import type { Holder, Table } from './records.ts'
+import type { WithTables, Table } from './records.ts'
 import { Refusal } from './refusal.ts'
 import type { Role } from './roles.ts'
 import { fleetView, hasRole, permit, type User, view } from './users.ts'
@@ -12,7 +12,7 @@ import { takesPart } from './workflow.ts'
 export interface Right<Subject = unknown> {
   // What a request says is typed by its handler.
   // eslint-disable-next-line @typescript-eslint/no-explicit-any
-  (platform: Holder, call: Call<any>): Subject
+  (platform: WithTables, call: Call<any>): Subject
   /** Whose records it is about; with a key, the one that the request names so. */
   about?: { table: Owned<object>; key?: string }
 }
@@ -38,13 +38,13 @@ export const inRole =
     if (!hasRole(user, ...roles)) throw new Refusal(`只有${roles.join('或')}可以操作`, 403)
   }
 
-export type Test<Row> = (platform: Holder, user: User) => (row: Row) => boolean
+export type Test<Row> = (platform: WithTables, user: User) => (row: Row) => boolean
 
 type Kept<Row extends object> = Pick<Table<Row>, 'key' | 'get' | 'rows'>
 
 /** A table that knows whose its records are. */
 export interface Owned<Row extends object> {
-  (platform: Holder): Kept<Row>
+  (platform: WithTables): Kept<Row>
   /** What people call one of them. */
   called: string
   sees: Test<Row>
@@ -54,11 +54,11 @@ export interface Owned<Row extends object> {
 
 /** Says whose the records of a table are, such as `ofPlace` or `ofFleet`. */
 export const owned = <Of extends Kept<Row>, Row extends object>(
-  table: (platform: Holder) => Of & Kept<Row>,
+  table: (platform: WithTables) => Of & Kept<Row>,
   called: string,
   sees: Test<NoInfer<Row>>,
   leads = sees,
-) => Object.assign((platform: Holder) => table(platform), { called, sees, leads })
+) => Object.assign((platform: WithTables) => table(platform), { called, sees, leads })
 
 /** They belong to the organisation that they name. */
 export const ofPlace: Test<{ orgId: string }> = (platform, user) => {
@@ -89,7 +89,7 @@ function about<Row extends object, Subject>(
   table: Owned<Row>,
   key: string | undefined,
   functions: string[],
-  find: (platform: Holder, call: Call) => Subject,
+  find: (platform: WithTables, call: Call) => Subject,
 ): Right<Subject> {
   const right: Right<Subject> = (platform, call) => {
     if (functions.length) permit(call.user, ...functions)
@@ -100,7 +100,7 @@ function about<Row extends object, Subject>(
 
 /** The same for a step that several requests take. */
 export function seenRecord<Row extends object>(
-  platform: Holder,
+  platform: WithTables,
   user: User,
   table: Owned<Row>,
   key: unknown,
@@ -112,7 +112,12 @@ export function seenRecord<Row extends object>(
   throw new Refusal(`没有查看该${table.called}的权限`, 403)
 }
 
-export function ledRecord<Row extends object>(platform: Holder, user: User, table: Owned<Row>, key: unknown) {
+export function ledRecord<Row extends object>(
+  platform: WithTables,
+  user: User,
+  table: Owned<Row>,
+  key: unknown,
+) {
   const row = seenRecord(platform, user, table, key)
   if (table.leads(platform, user)(row)) return row
   throw new Refusal(`没有处理该${table.called}的权限`, 403)

@@ -1,6 +1,6 @@
 import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto'
 import { isWithin, organisation, organisations, unitOf } from './organisation.ts'
-import { defineTable, type Holder } from './records.ts'
+import { defineTable, type WithTables } from './records.ts'
 import { Refusal } from './refusal.ts'
 import { holds, type Role, roles } from './roles.ts'
 
@@ -46,7 +46,7 @@ export function permit(user: User, ...functions: string[]) {
 }
 
 /** The organisations whose records the user may see, each with all below it: the own department, the own unit, or all. */
-export function reachOf(platform: Holder, user: User) {
+export function reachOf(platform: WithTables, user: User) {
   if (user.dataOrgIds) return user.dataOrgIds
   const sees = user.roles.map((role) => roles[role].sees)
   if (sees.includes('province')) return [organisations(platform).rows[0].orgId]
@@ -54,16 +54,16 @@ export function reachOf(platform: Holder, user: User) {
 }
 
 /** Whether a place belongs to what the user may see. */
-export const view = (platform: Holder, user: User) => within(platform, reachOf(platform, user))
+export const view = (platform: WithTables, user: User) => within(platform, reachOf(platform, user))
 
 /** The same for vehicles and what they cost: a fleet serves its whole unit, so every department sees them. */
-export const fleetView = (platform: Holder, user: User) =>
+export const fleetView = (platform: WithTables, user: User) =>
   within(
     platform,
     reachOf(platform, user).map((orgId) => unitOf(platform, orgId).orgId),
   )
 
-function within(platform: Holder, tops: string[]) {
+function within(platform: WithTables, tops: string[]) {
   if (tops.some((top) => organisation(platform, top).parentId === '0')) return () => true
   return (orgId = '') => tops.some((top) => isWithin(platform, orgId, top))
 }
@@ -73,7 +73,7 @@ export const knowsPeopleOf = (user: User, orgId: string) =>
   !hasRole(user, '租赁公司用户') || orgId === user.unitId
 
 /** What the client keeps of the signed-in user. */
-export function details(platform: Holder, user: User) {
+export function details(platform: WithTables, user: User) {
   const org = organisation(platform, user.orgId)
   const unit = organisation(platform, user.unitId)
   return {

@@ -1,6 +1,6 @@
 import { unitOf } from './organisation.ts'
 import type { Platform } from './platform.ts'
-import { defineTable, type Holder, nextKey } from './records.ts'
+import { defineTable, type WithTables, nextKey } from './records.ts'
 import { Refusal } from './refusal.ts'
 import type { Role } from './roles.ts'
 import { hasRole, type User, users } from './users.ts'
@@ -62,7 +62,7 @@ export interface Task {
 export const instances = defineTable<Instance>('instances', 'processInstanceId')
 export const tasks = defineTable<Task>('tasks', 'taskId')
 /** Whether a user may read the record under approval without a part in it. */
-type Reading = (platform: Holder, user: User, business: string) => boolean
+type Reading = (platform: WithTables, user: User, business: string) => boolean
 
 const processes = new Map<string, Process & { mayRead: Reading }>()
 
@@ -135,7 +135,7 @@ export function stop(platform: Platform, processInstanceId: string, user: User, 
 }
 
 /** Who comes too late for a task hears that it was decided, unless somebody has only undone a step. */
-export const wasDecided = (platform: Holder, processInstanceId: string) =>
+export const wasDecided = (platform: WithTables, processInstanceId: string) =>
   Boolean(
     tasks(platform)
       .by('processInstanceId', processInstanceId)
@@ -143,7 +143,7 @@ export const wasDecided = (platform: Holder, processInstanceId: string) =>
   )
 
 /** Why a process was ended before its time. */
-export function whyStopped(platform: Holder, processInstanceId: string) {
+export function whyStopped(platform: WithTables, processInstanceId: string) {
   const last = tasks(platform).by('processInstanceId', processInstanceId).at(-1)
   return last?.endTime && !last.line ? last.comment : undefined
 }
@@ -162,7 +162,7 @@ export function reopen(
 
 /** Adds to the last step of a history what came of it. */
 export function noteOutcome(
-  platform: Holder,
+  platform: WithTables,
   { processInstanceId }: { processInstanceId: string },
   text: string,
 ) {
@@ -177,7 +177,7 @@ export type Said = Record<string, unknown>
 
 /** Tells in the history what a resubmission has changed, so that nobody has to compare who decides on it again. */
 export function noteChanges(
-  platform: Holder,
+  platform: WithTables,
   instance: { processInstanceId: string },
   before: Said,
   now: Said,
@@ -189,12 +189,12 @@ export function noteChanges(
   if (changed.length) noteOutcome(platform, instance, `修改了${changed.join('、')}`)
 }
 
-export const openTask = (platform: Holder, processInstanceId: string) =>
+export const openTask = (platform: WithTables, processInstanceId: string) =>
   tasks(platform)
     .by('processInstanceId', processInstanceId)
     .find(({ endTime }) => !endTime)
 
-export const takesPart = (platform: Holder, user: User, processInstanceId: string) =>
+export const takesPart = (platform: WithTables, user: User, processInstanceId: string) =>
   tasks(platform)
     .by('processInstanceId', processInstanceId)
     .some(({ handlers }) => handlers.includes(user.userId))
@@ -215,7 +215,7 @@ function open(
 }
 
 /** A department without a holder of the role is served by its unit, a unit by the province. */
-function handlersOf(platform: Holder, { applicantId, orgId }: Instance, { decides }: Node) {
+function handlersOf(platform: WithTables, { applicantId, orgId }: Instance, { decides }: Node) {
   if (decides === 'applicant') return [applicantId]
   const unit = decides.in === 'province' ? undefined : unitOf(platform, orgId).orgId
   const staff = unit ? users(platform).by('unitId', unit) : users(platform).rows
@@ -226,7 +226,7 @@ function handlersOf(platform: Holder, { applicantId, orgId }: Instance, { decide
 }
 
 /** The open tasks go to those who hold the roles now. */
-export function renewHandlers(platform: Holder) {
+export function renewHandlers(platform: WithTables) {
   for (const task of tasks(platform).by('endTime', undefined)) {
     const node = nodeOf(platform, task)
     if (!node || node.decides === 'applicant') continue
@@ -235,14 +235,15 @@ export function renewHandlers(platform: Holder) {
   }
 }
 
-const administrators = (platform: Holder) =>
+const administrators = (platform: WithTables) =>
   users(platform).rows.filter((user) => hasRole(user, '省级管理员'))
 
 type InProcess = Pick<Instance, 'processInstanceId'>
 
-export const processOf = (platform: Holder, { processInstanceId }: InProcess) =>
+export const processOf = (platform: WithTables, { processInstanceId }: InProcess) =>
   processes.get(instances(platform).get(processInstanceId).process)!
 
-const nodeOf = (platform: Holder, task: Task): Node | undefined => processOf(platform, task).nodes[task.node]
+const nodeOf = (platform: WithTables, task: Task): Node | undefined =>
+  processOf(platform, task).nodes[task.node]
 
-export const linesOf = (platform: Holder, task: Task) => nodeOf(platform, task)?.lines ?? []
+export const linesOf = (platform: WithTables, task: Task) => nodeOf(platform, task)?.lines ?? []

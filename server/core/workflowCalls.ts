@@ -1,6 +1,6 @@
-import type { HistoryEntry, WorkflowLine } from '../../src/kit/task.ts'
+import type { HistoryEntry, WorkflowLine } from '../../src/kit/sending/task.ts'
 import type { Platform } from './platform.ts'
-import type { Holder, Table } from './records.ts'
+import type { WithTables, Table } from './records.ts'
 import { Refusal } from './refusal.ts'
 import { everybody, type Right } from './rights.ts'
 import { users } from './users.ts'
@@ -9,7 +9,7 @@ import { complete, type Completion, instances, linesOf, processOf, takesPart, ta
 /** Who may read the record under approval, or has a part in that: of a task and of the whole process. */
 const whoReads =
   <Part extends { processInstanceId: string }>(
-    parts: (platform: Holder) => Table<Part>,
+    parts: (platform: WithTables) => Table<Part>,
     key: string,
   ): Right<Readonly<Part>> =>
   (platform, { params, user }) => {

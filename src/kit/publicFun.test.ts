@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { constant } from './constant'
-import { toast } from './messages'
+import { toast } from './showing/messages'
 import { publicFun } from './publicFun'
 
-vi.mock('./messages', () => ({ toast: { failed: vi.fn() } }))
+vi.mock('./showing/messages', () => ({ toast: { failed: vi.fn() } }))
 beforeEach(() => vi.clearAllMocks())
 
 test('dates become texts', () => {

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { persistent } from '@/outside/storage'
 import { transform } from './coordinates'
-import { toast } from './messages'
+import { toast } from './showing/messages'
 
 type DateValue = Date | string | number | null | undefined
 

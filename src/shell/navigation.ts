@@ -25,9 +25,6 @@ declare module 'vue-router' {
     /** The temporary keys in which a picker answers. */
     answers?: readonly string[]
     home?: string
-    about?: readonly string[]
-    /** Where the route gives the screen its title: it stays when there is no record to show. */
-    title?: string
   }
 }
 
@@ -42,8 +39,6 @@ interface ScreenRoute {
   props?: Record<string, unknown>
   /** Where the way back ends for whoever opened the screen by its address, if not at the user's own home. */
   home?: string
-  /** The keys of the query that name the record. Without one there is nothing to show, nor to ask for. */
-  about?: readonly string[]
 }
 
 type PropsOf<Screen> = Screen extends new (...given: never[]) => { $props: infer Props } ? Props : never
@@ -57,14 +52,8 @@ export const given = <Screen>(load: () => Promise<{ default: Screen }>, props: P
 type Entry = ScreenRoute | (() => Promise<unknown>)
 const asRoute = (entry: Entry) => (typeof entry === 'function' ? { load: entry } : entry)
 
-/**
- * A route whose screen wants a query; whoever opens it is held to that. Behind the screen stand the keys that name
- * the record which it is `about`.
- */
-export function told<Query extends object>(entry: Entry, ...about: (keyof Query & string)[]) {
-  const route: ScreenRoute = { ...asRoute(entry), about }
-  return route as ScreenRoute & { told: Query }
-}
+/** A route whose screen wants a query; whoever opens it is held to that. */
+export const told = <Query extends object>(entry: Entry) => asRoute(entry) as ScreenRoute & { told: Query }
 
 /** What a screen wants to be told; anything while it is not known which one it is. */
 export type QueryOf<Name extends RouteName> = [Name] extends [never]
@@ -107,10 +96,6 @@ export const router = createRouter({
 export const ownHome = () => ((persistent.read('menuType') || '2') === '2' ? 'indexQE' : 'index')
 export const isHome = (route: unknown) => ['index', 'indexQE', 'indexPEL'].includes(String(route))
 
-/** The screen was opened by its address, without the record that it is about. */
-export const lacksRecord = ({ meta: { about = [] }, query }: RouteLocationNormalizedLoaded) =>
-  about.length > 0 && !about.some((key) => query[key])
-
 /** What a screen shows. The title that its opener gives it makes no other record of it. */
 export const recordOf = ({ path, query }: RouteLocationNormalizedLoaded) =>
   `${path} ${JSON.stringify({ ...query, indexName: undefined })}`
@@ -122,14 +107,14 @@ const startingPoint = () => ({ name: persistent.read('token') ? ownHome() : 'ent
 let latest: Promise<unknown> = Promise.resolve()
 
 export function installRoutes(table: Record<string, ScreenRoute>) {
-  for (const [name, { load, path, keepAlive, answers, props, home, about }] of Object.entries(table)) {
+  for (const [name, { load, path, keepAlive, answers, props, home }] of Object.entries(table)) {
     router.addRoute({
       path: path ?? `/${name}`,
       name,
       // The caches find a screen by its name, also where two routes share one.
       component: () => (latest = (load as Load)().then((file) => ({ ...file.default, name }))),
       props,
-      meta: { keepAlive, answers, home, about, title: props?.title as string | undefined },
+      meta: { keepAlive, answers, home },
     })
   }
   router.addRoute({ path: '/:unknown(.*)*', redirect: startingPoint })

@@ -2,7 +2,7 @@ import { createHash, randomBytes, randomInt } from 'node:crypto'
 import type { CurrentUser } from '../../../src/features/account/api.ts'
 import { coded, type OpenCall } from '../../core/endpoints.ts'
 import type { Area, Platform } from '../../core/platform.ts'
-import { defineTable, type Holder } from '../../core/records.ts'
+import { defineTable, type WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { everybody } from '../../core/rights.ts'
 import { details, hash, isPassword, type User, users } from '../../core/users.ts'
@@ -118,7 +118,7 @@ function login(platform: Platform, { username, password }: Login) {
   return { token: signIn(platform, user) }
 }
 
-export function signIn(platform: Holder, user: User) {
+export function signIn(platform: WithTables, user: User) {
   const token = randomBytes(24).toString('hex')
   sessions(platform).add({ digest: digest(token), userId: user.userId })
   return token
@@ -126,7 +126,7 @@ export function signIn(platform: Holder, user: User) {
 
 /** Whoever was signed in with the former password has to sign in anew, but for the one who changes it. */
 export function setPassword(
-  platform: Holder,
+  platform: WithTables,
   { userId }: User,
   held: Pick<User, 'password' | 'hasOwnPassword'>,
   ownToken = '',
@@ -137,14 +137,14 @@ export function setPassword(
 }
 
 /** The user whom a token stands for. */
-export function userOf(platform: Holder, token = '') {
+export function userOf(platform: WithTables, token = '') {
   const session = sessions(platform).find(digest(token))
   const user = session && users(platform).find(session.userId)
   if (!user || user.hasLeft) throw new Refusal('身份认证信息已失效，请重新登录。', 401)
   return user
 }
 
-const byName = (platform: Holder, username: unknown) =>
+const byName = (platform: WithTables, username: unknown) =>
   users(platform).rows.find((user) => user.password && user.username === username)
 
 function typedCaptcha({ headers }: OpenCall<unknown>) {

@@ -4,7 +4,7 @@ import * as approvals from '../../core/approvals.ts'
 import { isWithin, organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, type Filters, type Query, since, until } from '../../core/queries.ts'
-import { defineTable, type Holder, nextKey } from '../../core/records.ts'
+import { defineTable, type WithTables, nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { owned, type Test } from '../../core/rights.ts'
 import type { Role } from '../../core/roles.ts'
@@ -13,7 +13,7 @@ import { type Completion, noteChanges, noteOutcome, openTask, type Said } from '
 import { vehicles } from '../fleet/vehicles.ts'
 import { progress, stage } from './codes.ts'
 import { sendToRead, sentRecords } from './readings.ts'
-import type { AttachmentReference } from '../../../src/kit/uploads.ts'
+import type { AttachmentReference } from '../../../src/kit/asking/uploads.ts'
 import type { Code } from '../../../src/outside/backend.ts'
 
 /** What the vehicles of an application have in common. */
@@ -147,7 +147,7 @@ export function apply<Row extends Item>(
 }
 
 function said<Row extends Item>(
-  platform: Holder,
+  platform: WithTables,
   { asks, records }: Business<Row>,
   { id, number }: Row,
 ): Said {
@@ -189,7 +189,7 @@ export function decide(
 }
 
 /** Once the handler has passed a vehicle on, it can be taken back only when it is returned. */
-export const mayWithdraw = (platform: Holder, user: User, item: Item) =>
+export const mayWithdraw = (platform: WithTables, user: User, item: Item) =>
   (item.stage === stage.handling || item.stage === stage.returned) &&
   approvals.mayWithdraw(platform, user, item)
 
@@ -205,7 +205,7 @@ export function tell(platform: Platform, item: Item, userIds: unknown[]) {
 }
 
 /** The open task, if it is the user's and the confirmation. */
-export function confirmationOf(platform: Holder, user: User, item: Item) {
+export function confirmationOf(platform: WithTables, user: User, item: Item) {
   const task = openTask(platform, item.processInstanceId)
   if (item.stage !== stage.confirmation || !task?.handlers.includes(user.userId)) {
     throw new Refusal('该申请当前不由您确认', 409)
@@ -214,7 +214,7 @@ export function confirmationOf(platform: Holder, user: User, item: Item) {
 }
 
 /** A vehicle of the user's own unit. */
-export function ownVehicle(platform: Holder, user: User, carId?: Code) {
+export function ownVehicle(platform: WithTables, user: User, carId?: Code) {
   const vehicle = vehicles(platform).find(carId)
   if (!vehicle) throw new Refusal('请选择本单位的车辆')
   if (!isWithin(platform, vehicle.orgId, user.unitId)) throw new Refusal(`${vehicle.carNo}不是本单位的车辆`)
@@ -224,7 +224,7 @@ export function ownVehicle(platform: Holder, user: User, carId?: Code) {
 /** A vehicle with the head of its application: what the rows of every list are made of. */
 export type Entry<Row> = Row & Application & { orgName: string; task: RowTask }
 
-export const entry = <Row extends Item>(platform: Holder, item: Row): Entry<Row> => ({
+export const entry = <Row extends Item>(platform: WithTables, item: Row): Entry<Row> => ({
   ...item,
   ...applications(platform).get(item.number),
   orgName: organisation(platform, item.orgId).orgName,
@@ -239,7 +239,7 @@ export type Listing = 'waiting' | 'all'
 
 /** The vehicles that a list asks for, the newest application first. */
 export function find<Row extends Item>(
-  platform: Holder,
+  platform: WithTables,
   user: User,
   business: Business<Row>,
   listing: Listing,
@@ -265,6 +265,6 @@ export const filedUntil = ({ filed }: Application, day: string) => until(filed, 
 
 /** The picker offers departments and fleets too; they stand for their unit. */
 export const filedIn =
-  (platform: Holder) =>
+  (platform: WithTables) =>
   ({ orgId }: Application, place: string) =>
     isWithin(platform, orgId, place) || isWithin(platform, place, orgId)

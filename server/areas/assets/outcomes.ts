@@ -1,7 +1,7 @@
 import { dictionary } from '../../core/dictionaries.ts'
 import { isWithin, type Organisation, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import type { Holder } from '../../core/records.ts'
+import type { WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { dayBefore } from '../../core/samples/days.ts'
 import { alter, formerVehicles, type Vehicle, vehicles } from '../fleet/vehicles.ts'
@@ -20,7 +20,7 @@ const isElectric = (power: string) => power === '3'
 export const isNewEnergy = (power: string) => isElectric(power) || power === '4'
 
 /** The fleet of the unit to which a place belongs. */
-export const fleetOf = (platform: Holder, orgId: string) =>
+export const fleetOf = (platform: WithTables, orgId: string) =>
   organisations(platform)
     .by('parentId', unitOf(platform, orgId).orgId)
     .find(({ orgType }) => orgType === orgTypes.fleet)
@@ -101,7 +101,7 @@ export function checkNotBooked(platform: Platform, { carId, carNo }: Pick<Vehicl
 }
 
 /** The vehicle, if the unit that has applied for something still has it. */
-export function heldBy(platform: Holder, unitId: string, carId: string) {
+export function heldBy(platform: WithTables, unitId: string, carId: string) {
   const vehicle = vehicles(platform).find(carId)
   return vehicle && isWithin(platform, vehicle.orgId, unitId) ? vehicle : undefined
 }
@@ -128,7 +128,7 @@ export function register(platform: Platform, carId: string, carNo = freePlate(pl
   return carNo
 }
 
-function freePlate(platform: Holder, carId: string) {
+function freePlate(platform: WithTables, carId: string) {
   const vehicle = vehicles(platform).get(carId)
   const start = region(platform, vehicle.orgId) + (vehicle.platecolor === greenPlate ? 'D' : '')
   let number = 60_001
@@ -145,8 +145,8 @@ export function checkHasNoPass({ carNo, passNo }: Pick<Vehicle, 'carNo' | 'passN
   if (passNo) throw new Refusal(`${carNo}已有通行证${passNo}，请申请“变更”`, 409)
 }
 
-const isFree = (platform: Holder, carNo: string) => !vehicles(platform).by('carNo', carNo).length
+const isFree = (platform: WithTables, carNo: string) => !vehicles(platform).by('carNo', carNo).length
 
 /** The two characters with which the plates of a fleet begin. */
-const region = (platform: Holder, orgId: string) =>
+const region = (platform: WithTables, orgId: string) =>
   (vehicles(platform).by('orgId', orgId)[0] ?? vehicles(platform).rows[0]).carNo.slice(0, 2)

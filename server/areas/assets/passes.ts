@@ -4,7 +4,7 @@ import { display } from '../../core/dictionaries.ts'
 import { type Call, coded200, type Received } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import { includes, page, type Query } from '../../core/queries.ts'
-import { defineTable, type Holder } from '../../core/records.ts'
+import { defineTable, type WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { holders, owned, whoSees } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
@@ -133,7 +133,7 @@ const headIn = (sent: Filed) => ({
 
 /** The vehicle of an application that is filed or corrected. */
 export function vehicleForPass(
-  platform: Holder,
+  platform: WithTables,
   user: User,
   { carid, caruser = '' }: Partial<PassVehicle>,
   pass: Pick<Pass, 'kind'> & Partial<Pass>,
@@ -173,11 +173,11 @@ export function confirmPass(platform: Platform, user: User, id: Code, passNo: st
 export const kindOf = ({ kind }: Pick<Pass, 'kind'>) => (kind === applyType.change ? '变更' : '新增')
 
 /** A change that names no vehicle keeps its number to itself; all others stand on their vehicles. */
-const changeWith = (platform: Holder, passNo: string) =>
+const changeWith = (platform: WithTables, passNo: string) =>
   passes(platform).rows.find((pass) => pass.passNo === passNo && !pass.vehicle)
 
 /** A number is given once. */
-export function checkPassNo(platform: Holder, passNo: string, carId?: string) {
+export function checkPassNo(platform: WithTables, passNo: string, carId?: string) {
   const holder = vehicles(platform)
     .by('passNo', passNo)
     .find((other) => other.carId !== carId)
@@ -186,7 +186,7 @@ export function checkPassNo(platform: Holder, passNo: string, carId?: string) {
 }
 
 /** The next number that was not given yet. */
-export function freePassNo(platform: Holder) {
+export function freePassNo(platform: WithTables) {
   let number = 6001
   const isGiven = (passNo: string) =>
     vehicles(platform).by('passNo', passNo).length > 0 || changeWith(platform, passNo)
@@ -196,11 +196,11 @@ export function freePassNo(platform: Holder) {
 
 /** The search for a plate. */
 export const named =
-  (platform: Holder) =>
+  (platform: WithTables) =>
   ({ vehicle }: Pick<Pass, 'vehicle'>, text: string) =>
     Boolean(vehicle && bears(platform)({ carId: vehicle.carid, carNo: vehicle.carno }, text))
 
-function list(platform: Holder, user: User, listing: shared.Listing, query: Query) {
+function list(platform: WithTables, user: User, listing: shared.Listing, query: Query) {
   const found = shared.find(platform, user, passing, listing, query, {
     applyId: ({ id }, text) => includes(id, text),
     carNo: named(platform),

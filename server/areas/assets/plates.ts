@@ -10,7 +10,7 @@ import { display } from '../../core/dictionaries.ts'
 import { type Call, coded, coded200, type Fields, type Received } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import { includes, page } from '../../core/queries.ts'
-import { defineTable, type Holder } from '../../core/records.ts'
+import { defineTable, type WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { holders, owned, whoSees } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
@@ -18,7 +18,7 @@ import { card } from '../fleet/index.ts'
 import * as shared from './applications.ts'
 import { progressTexts } from './codes.ts'
 import { register } from './outcomes.ts'
-import type { AttachmentReference } from '../../../src/kit/uploads.ts'
+import type { AttachmentReference } from '../../../src/kit/asking/uploads.ts'
 import type { Code } from '../../../src/outside/backend.ts'
 
 export interface Plate extends shared.Item {
@@ -136,7 +136,7 @@ export function attachLetter(
 
 /** What a resubmission leaves out stays as it was. */
 export function vehicleForPlate(
-  platform: Holder,
+  platform: WithTables,
   user: User,
   sent: Partial<PlateVehicle>,
   former?: Plate,
@@ -162,7 +162,7 @@ export function vehicleForPlate(
   }
 }
 
-function list(platform: Holder, user: User, listing: shared.Listing, body: Fields) {
+function list(platform: WithTables, user: User, listing: shared.Listing, body: Fields) {
   const query = Object.fromEntries(Object.entries(body).map(([name, value]) => [name, String(value ?? '')]))
   const found = shared.find(platform, user, plating, listing, query, {
     applyid: ({ number }, text) => includes(number, text),

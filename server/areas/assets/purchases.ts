@@ -13,7 +13,7 @@ import { type Call, coded, coded200, type Received } from '../../core/endpoints.
 import { organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { includes, paged, type Query, same } from '../../core/queries.ts'
-import { defineTable, type Holder } from '../../core/records.ts'
+import { defineTable, type WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { holders, inRole, owned, type Right, whoSees } from '../../core/rights.ts'
 import { hasRole, permit, type User, view } from '../../core/users.ts'
@@ -22,7 +22,7 @@ import { bears, vehicleOnRecord, whenReplated, whileLeaving, whyEnded } from '..
 import * as shared from './applications.ts'
 import { fromWhere, orderStatus, progress, stage } from './codes.ts'
 import { deliver, fleetOf, heldBy, isNewEnergy, retire, type Wanted } from './outcomes.ts'
-import type { AttachmentReference } from '../../../src/kit/uploads.ts'
+import type { AttachmentReference } from '../../../src/kit/asking/uploads.ts'
 import type { Code } from '../../../src/outside/backend.ts'
 import { selectable } from './unitVehicles.ts'
 
@@ -83,17 +83,17 @@ whenReplated((platform, { carId, carNo }) => {
 const businessAt = (code: unknown) => (same(code, fromWhere.disposal) ? disposal : purchase)
 const businessOf = ({ comes }: Line) => (comes ? purchase : disposal)
 
-const lineOf = (platform: Holder, did: unknown) =>
+const lineOf = (platform: WithTables, did: unknown) =>
   purchase.records(platform).find(did) ?? disposal.records(platform).get(did)
 
 /** What people know a vehicle by: its plate, or the brand of one that is still to come. */
-function nameOf(platform: Holder, did: Code) {
+function nameOf(platform: WithTables, did: Code) {
   const line = purchase.records(platform).find(did) ?? disposal.records(platform).find(did)
   return line?.goes?.carNo ?? line?.comes?.brand ?? did
 }
 
 const lines = owned(
-  (platform: Holder) => ({
+  (platform: WithTables) => ({
     key: 'id' as const,
     get: (did: unknown) => lineOf(platform, did),
     rows: [purchase, disposal].flatMap(({ records }) => records(platform).rows),
@@ -216,7 +216,7 @@ const headIn = ({ baseInfo, multifiles = [] }: Received<AssetApplication>): shar
  * The application by which a vehicle is to be replaced or disposed of, unless that has come to nothing. A returned one
  * waits for nobody but its applicant, and holds up no other.
  */
-export function leavingBy(platform: Holder, carId: string) {
+export function leavingBy(platform: WithTables, carId: string) {
   const ended: string[] = [progress.rejected, progress.withdrawn]
   return [purchase, disposal]
     .flatMap(({ records }) => records(platform).rows)
@@ -229,7 +229,7 @@ whileLeaving((platform, carId) => leavingBy(platform, carId)?.progress === progr
 
 /** A vehicle leaves once: neither do two new ones take its place, nor is it disposed of twice or handed on. */
 export function checkStays(
-  platform: Holder,
+  platform: WithTables,
   { carId, carNo }: Pick<SelectableVehicle, 'carId' | 'carNo'>,
   corrected?: Line,
 ) {
@@ -238,7 +238,7 @@ export function checkStays(
     throw new Refusal(`${carNo}已在申请${other.comes ? '更新' : '处置'}（${other.number}）`)
 }
 
-function written(platform: Holder, user: User, sent: SentAssetLine, corrected?: Line): shared.Own<Line> {
+function written(platform: WithTables, user: User, sent: SentAssetLine, corrected?: Line): shared.Own<Line> {
   const isPurchase = businessAt(sent.fromWhere) === purchase
   const isAddition = isPurchase && !same(sent.orderstatus, orderStatus.replacement)
   const goes = isAddition ? undefined : selectable(platform, shared.ownVehicle(platform, user, sent.carId))
@@ -258,7 +258,7 @@ function written(platform: Holder, user: User, sent: SentAssetLine, corrected?: 
 const yesOrNo = (isSo: boolean) => (isSo ? '是' : '否')
 const runsOnNewEnergy = ({ newEnergyFlag }: SelectableVehicle) => newEnergyFlag !== '0'
 
-function read(platform: Holder, user: User, line: shared.Entry<Line>): AssetLine {
+function read(platform: WithTables, user: User, line: shared.Entry<Line>): AssetLine {
   const { comes, goes } = line
   return {
     ...line.task,
@@ -305,7 +305,7 @@ function read(platform: Holder, user: User, line: shared.Entry<Line>): AssetLine
   }
 }
 
-function list(platform: Holder, user: User, listing: shared.Listing, query: Query) {
+function list(platform: WithTables, user: User, listing: shared.Listing, query: Query) {
   const found = shared.find(platform, user, businessAt(query.fromWhere), listing, query, {
     bizid: ({ number }, text) => includes(number, text),
     carNo: ({ goes }, text) =>

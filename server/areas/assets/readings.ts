@@ -1,6 +1,6 @@
 import type { Leader } from '../../../src/features/pel/approvalItems.ts'
 import type { Platform } from '../../core/platform.ts'
-import { defineTable, type Holder, nextKey } from '../../core/records.ts'
+import { defineTable, type WithTables, nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import type { Right, Test } from '../../core/rights.ts'
 import { hasRole, type User, users, view } from '../../core/users.ts'
@@ -18,12 +18,12 @@ interface Reading {
 const readings = defineTable<Reading>('readings', 'key')
 
 /** The same request may be sent to a leader again; what they thought of it before stays. */
-const lastSent = (platform: Holder, about: unknown, { userId }: Pick<User, 'userId'>) =>
+const lastSent = (platform: WithTables, about: unknown, { userId }: Pick<User, 'userId'>) =>
   readings(platform)
     .by('about', String(about))
     .findLast((sent) => sent.userId === userId)
 
-export const leaders = (platform: Holder, user: User) =>
+export const leaders = (platform: WithTables, user: User) =>
   users(platform)
     .rows.filter(({ userId, password }) => password && userId !== user.userId)
     .filter((other) => hasRole(other, '业务审核员', '业务审批人', '省级管理员'))
@@ -42,7 +42,7 @@ export function sendToRead(platform: Platform, about: string, userIds: unknown[]
 }
 
 /** What the user was sent, each with its time: a list has it where it has the news of that day. */
-export const sentRecords = (platform: Holder, { userId }: User) =>
+export const sentRecords = (platform: WithTables, { userId }: User) =>
   new Map(
     readings(platform)
       .by('userId', userId)
@@ -61,13 +61,13 @@ export const ofReaders =
 export const whoWasSent: Right = (platform, { body, user }) => sentTo(platform, body.ID ?? body.BizID, user)
 
 /** A leader reads what was sent to them, and no more. */
-export function sentTo(platform: Holder, about: unknown, user: User) {
+export function sentTo(platform: WithTables, about: unknown, user: User) {
   const sent = lastSent(platform, about, user)
   if (!sent) throw new Refusal('该申请没有发送给您查阅', 403)
   return sent
 }
 
-export function awaitsReading(platform: Holder, about: string, user: Pick<User, 'userId'>) {
+export function awaitsReading(platform: WithTables, about: string, user: Pick<User, 'userId'>) {
   const sent = lastSent(platform, about, user)
   return Boolean(sent && !sent.time)
 }
@@ -79,7 +79,7 @@ export function read(platform: Platform, about: unknown, user: User, opinion?: s
 }
 
 /** What the leaders thought of a request. */
-export const readingsOf = (platform: Holder, about: string) =>
+export const readingsOf = (platform: WithTables, about: string) =>
   readings(platform)
     .by('about', about)
     .filter(({ time }) => time)

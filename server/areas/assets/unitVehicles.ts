@@ -3,7 +3,7 @@ import { coded } from '../../core/endpoints.ts'
 import { type Organisation, organisation, organisations, orgTypes } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { paged } from '../../core/queries.ts'
-import type { Holder } from '../../core/records.ts'
+import type { WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { staff } from '../../core/rights.ts'
 import { type User, view } from '../../core/users.ts'
@@ -44,7 +44,7 @@ export function serveUnitVehicles(platform: Platform) {
   )
 }
 
-export function selectable(platform: Holder, vehicle: Vehicle): SelectableVehicle {
+export function selectable(platform: WithTables, vehicle: Vehicle): SelectableVehicle {
   const { carId, carNo, comsolidversion, vin, engineid, initalldate, driverMiles, ...texts } = card(
     platform,
     vehicle,
@@ -61,7 +61,7 @@ export function selectable(platform: Holder, vehicle: Vehicle): SelectableVehicl
   }
 }
 
-function condition(platform: Holder, unit: Organisation): VehicleCondition {
+function condition(platform: WithTables, unit: Organisation): VehicleCondition {
   const own = vehiclesWithin(platform, unit.orgId)
   const usedFor = (...codes: string[]) => own.filter(({ carUseid }) => codes.includes(carUseid)).length
   return {

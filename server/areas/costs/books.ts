@@ -1,7 +1,7 @@
 import { cents, yuan } from '../../../src/kit/money.ts'
 import { fullName } from '../../core/organisation.ts'
 import { page } from '../../core/queries.ts'
-import type { Holder } from '../../core/records.ts'
+import type { WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { isTime } from '../../core/time.ts'
 import { type User, view } from '../../core/users.ts'
@@ -24,7 +24,7 @@ interface Paging {
 
 /** The reply of a cost list: one page of rows, the newest first. */
 export function costPage<Row>(
-  platform: Holder,
+  platform: WithTables,
   found: Cost[],
   { pageNum, pageSize, first }: Paging & { first: 0 | 1 },
   row: (cost: Shown) => Row,
@@ -47,7 +47,7 @@ export function costPage<Row>(
 }
 
 /** Takes what somebody typed into a cost form. */
-export function takeEntry(platform: Holder, user: User, entry: CostEntry) {
+export function takeEntry(platform: WithTables, user: User, entry: CostEntry) {
   const { amount, time, until } = entry
   const { carId, orgId } = bearerOn(platform, entry.carId, time)
   mayWrite(platform, user, orgId)
@@ -56,12 +56,12 @@ export function takeEntry(platform: Holder, user: User, entry: CostEntry) {
   return enterCost(platform, { ...entry, carId, createby: user.userId }).costId
 }
 
-function mayWrite(platform: Holder, user: User, orgId: string) {
+function mayWrite(platform: WithTables, user: User, orgId: string) {
   if (!view(platform, user)(orgId)) throw new Refusal('没有该车辆的权限', 403)
 }
 
 /** The cost of one of these kinds, if the user may change it. */
-export function ownCost(platform: Holder, user: User, costId: unknown, ...kinds: CostKind[]) {
+export function ownCost(platform: WithTables, user: User, costId: unknown, ...kinds: CostKind[]) {
   const cost = findCost(platform, costId)
   if (!cost || !kinds.includes(cost.kind)) throw new Refusal('记录不存在', 404)
   mayWrite(platform, user, cost.orgId)
@@ -69,7 +69,7 @@ export function ownCost(platform: Holder, user: User, costId: unknown, ...kinds:
 }
 
 /** What is gone already counts as deleted: the first answer may have been lost. */
-export function deleteCost(platform: Holder, user: User, kind: CostKind, key: unknown) {
+export function deleteCost(platform: WithTables, user: User, kind: CostKind, key: unknown) {
   if (!findCost(platform, key)) return
   const { costId, origin } = ownCost(platform, user, key, kind)
   if (origin) throw new Refusal(`该费用来自${origin.join(' ')}，不能在此删除`)

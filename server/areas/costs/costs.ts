@@ -2,7 +2,7 @@ import { type Amount, cents } from '../../../src/kit/money.ts'
 import type { functionTable } from '../../../src/shell/functionTable.ts'
 import { codeTable } from '../../core/codeTable.ts'
 import { fullName, isDepartment, isWithin, organisations } from '../../core/organisation.ts'
-import { defineTable, type Holder, nextKey } from '../../core/records.ts'
+import { defineTable, type WithTables, nextKey } from '../../core/records.ts'
 import { holders, ofFleet, owned } from '../../core/rights.ts'
 import { fleetView, type User } from '../../core/users.ts'
 import { holdersOf, searchFor, type Vehicle, vehicleAt, vehicles } from '../fleet/vehicles.ts'
@@ -73,7 +73,7 @@ export type CostEntry = Particulars &
   }
 
 /** Books an amount in yuan on a vehicle. Entering the same `costId` again replaces that cost. */
-export function enterCost(platform: Holder, { amount, costId, payer, ...entry }: CostEntry) {
+export function enterCost(platform: WithTables, { amount, costId, payer, ...entry }: CostEntry) {
   const vehicle = vehicleAt(platform, entry.carId, entry.time)
   const ofPayer = payer && holdersOf(platform, vehicle).find((holder) => isWithin(platform, holder, payer))
   const orgId = ofPayer || vehicle.orgId
@@ -84,7 +84,7 @@ export function enterCost(platform: Holder, { amount, costId, payer, ...entry }:
   return cost
 }
 
-export function removeCost(platform: Holder, costId: string) {
+export function removeCost(platform: WithTables, costId: string) {
   const cost = enteredCosts(platform).find(costId)
   if (!cost) return
   followTerm(platform, cost, () => enteredCosts(platform).remove(costId))
@@ -103,7 +103,7 @@ export const endOf = ({ until }: Particulars) => dayOf(until)
 const firstTerms = defineTable<{ carId: string } & Partial<Record<Term, string>>>('firstTerms', 'carId')
 
 /** Takes a cost in or out, and puts on its vehicle's card the last day that is then covered. */
-function followTerm(platform: Holder, cost: Cost, change: () => unknown) {
+function followTerm(platform: WithTables, cost: Cost, change: () => unknown) {
   const term = termOf(cost)
   const vehicle = vehicles(platform).find(cost.carId)
   if (!term || !vehicle) return void change()
@@ -124,14 +124,14 @@ function followTerm(platform: Holder, cost: Cost, change: () => unknown) {
 }
 
 /** Every cost of any kind: what all lists show and all sums add up. */
-export const allCosts = (platform: Holder, isInSpan: (time: string) => boolean = () => true): Cost[] => [
+export const allCosts = (platform: WithTables, isInSpan: (time: string) => boolean = () => true): Cost[] => [
   ...enteredCosts(platform).rows.filter(({ time }) => isInSpan(time)),
   ...sentCars(platform)
     .rows.filter((sent) => sent.returndate && isInSpan(timeOfFees(sent)))
     .flatMap((sent) => feesAtReturn(platform, sent)),
 ]
 
-export const findCost = (platform: Holder, costId: unknown) =>
+export const findCost = (platform: WithTables, costId: unknown) =>
   enteredCosts(platform).find(costId) ?? allCosts(platform).find((cost) => cost.costId === costId)
 
 const energies: Record<string, string> = codeTable({ 2: '3', 3: '4' })
@@ -143,7 +143,7 @@ const fees = { oil: 'oilcharge', etc: 'etccharge', parking: 'parkingcharge', oth
 const timeOfFees = ({ startusetime, returndate }: SentCar) => startusetime || returndate!
 
 /** The fees of a trip are written once, at the car's return, and read from there. A leased car's go on its bill. */
-export function feesAtReturn(platform: Holder, sent: SentCar): Cost[] {
+export function feesAtReturn(platform: WithTables, sent: SentCar): Cost[] {
   const vehicle = sent.carid && vehicleAt(platform, sent.carid, sent.startusetime)
   const trip = trips(platform).get(sent.bizid)
   if (!vehicle || isLease(trip)) return []
@@ -183,7 +183,7 @@ interface CostSearch {
 }
 
 /** The costs that a user may see. A list and a sum that ask the same get the same. */
-export function findCosts(platform: Holder, user: User, search: CostSearch = {}) {
+export function findCosts(platform: WithTables, user: User, search: CostSearch = {}) {
   const { kind, carNo, from, to } = search
   const sees = remembered(fleetView(platform, user))
   const isAsked = askedOf(platform, search)
@@ -194,7 +194,7 @@ export function findCosts(platform: Holder, user: User, search: CostSearch = {})
   )
 }
 
-function askedOf(platform: Holder, { orgId, orgName: name }: CostSearch): (cost: Cost) => boolean {
+function askedOf(platform: WithTables, { orgId, orgName: name }: CostSearch): (cost: Cost) => boolean {
   const named = organisations(platform).rows.filter(
     (org) => org.orgName === name || fullName(platform, org.orgId) === name,
   )

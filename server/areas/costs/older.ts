@@ -4,7 +4,7 @@ import { asPhoto, uploaded } from '../../core/files.ts'
 import { fullName, organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { type Filters, includes, page, type Query, same } from '../../core/queries.ts'
-import type { Holder } from '../../core/records.ts'
+import type { WithTables } from '../../core/records.ts'
 import { everybody, seenRecord } from '../../core/rights.ts'
 import { fleetView } from '../../core/users.ts'
 import { vehicleOnRecord } from '../fleet/vehicles.ts'
@@ -18,7 +18,7 @@ const natures: Partial<Record<string, string>> = { 0: '1', 2: '3', 3: '2', 4: '2
 
 /** The filters that its lists share, besides plate and days. */
 export const sharedFilters = (
-  platform: Holder,
+  platform: WithTables,
 ): Filters<{ carId: string; orgId: string; driverName?: string }> => ({
   'model.CarType': ({ carId }, code) => same(vehicleOnRecord(platform, carId).tCarModelId, code),
   'model.GroupName': ({ orgId }, text) => includes(fullName(platform, orgId), text),

@@ -2,7 +2,7 @@ import type * as client from '../../../src/features/cross-department/records.ts'
 import { organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, includes, type Query, same, since, until } from '../../core/queries.ts'
-import { defineTable, type Holder } from '../../core/records.ts'
+import { defineTable, type WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { owned } from '../../core/rights.ts'
 import { holds } from '../../core/roles.ts'
@@ -54,7 +54,7 @@ export const requests = owned(
 export const sharesOf = ({ demands }: Request, unitId?: string) =>
   demands.flatMap(({ shares }) => shares).filter((share) => !unitId || share.unitId === unitId)
 
-export const carsOf = (platform: Holder, request: Request, unitId?: string) =>
+export const carsOf = (platform: WithTables, request: Request, unitId?: string) =>
   sharesOf(request, unitId).flatMap(({ id }) => sentCarsOf(platform, id))
 
 export const isBack = ({ returndate }: SentCar) => Boolean(returndate)
@@ -63,14 +63,14 @@ export const hasDriven = (car: SentCar) => isBack(car) && Boolean(car.totalmilea
 const serves = (car: SentCar) => !isBack(car) || hasDriven(car)
 const isRated = ({ driverscore }: SentCar) => Boolean(driverscore)
 
-export const servingCarsOf = (platform: Holder, { id }: Share) => sentCarsOf(platform, id).filter(serves)
+export const servingCarsOf = (platform: WithTables, { id }: Share) => sentCarsOf(platform, id).filter(serves)
 /** A car that never left counts as long as no other one has replaced it. */
-const countingCarsOf = (platform: Holder, share: Share) => {
+const countingCarsOf = (platform: WithTables, share: Share) => {
   const sent = sentCarsOf(platform, share.id)
   const idle = sent.filter((car) => !serves(car))
   return [...sent.filter(serves), ...idle.slice(sent.length - share.carNum)]
 }
-export const lacksCar = (platform: Holder, share: Share) =>
+export const lacksCar = (platform: WithTables, share: Share) =>
   servingCarsOf(platform, share).length < share.carNum
 
 /** 0 none, 1 all, 2 some. */
@@ -84,7 +84,7 @@ export const dispatchState = { waiting: 0, some: 1, all: 2, ended: 3 } as const
  * To a lender a request is served when its own cars are sent; to the unit that asks, when all are. Its end stops those
  * who had sent none: the others can still replace what never left.
  */
-export function dispatchStateOf(platform: Holder, { unitId }: User, request: Request) {
+export function dispatchStateOf(platform: WithTables, { unitId }: User, request: Request) {
   const isAsking = request.unitId === unitId
   const shares = sharesOf(request, isAsking ? undefined : unitId)
   const hasSent = shares.some(({ id }) => sentCarsOf(platform, id).length)
@@ -96,8 +96,8 @@ export function dispatchStateOf(platform: Holder, { unitId }: User, request: Req
 
 /** Three views of one request: whom it concerns, and how far it has come there. */
 interface View {
-  concerns: (platform: Holder, user: User, request: Request) => boolean
-  state: (platform: Holder, user: User, request: Request) => number
+  concerns: (platform: WithTables, user: User, request: Request) => boolean
+  state: (platform: WithTables, user: User, request: Request) => number
   /** A lender is told of its own shares only. */
   isOwn?: true
   /** Shows also the cars that never left. */
@@ -149,7 +149,7 @@ export function requestIn(platform: Platform, user: User, view: View, id: unknow
   return request
 }
 
-const particulars = (platform: Holder, request: Request) => ({
+const particulars = (platform: WithTables, request: Request) => ({
   groupName: organisation(platform, request.unitId).orgName,
   applyMan: request.applyMan,
   onsiteMan: request.onsiteMan,

@@ -10,7 +10,7 @@ import type { Received } from '../../core/endpoints.ts'
 import { isWithin, organisation, organisations, orgTypes } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { same } from '../../core/queries.ts'
-import { type Holder, nextKey, nextKeyOfDay } from '../../core/records.ts'
+import { type WithTables, nextKey, nextKeyOfDay } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { isTime } from '../../core/time.ts'
 import type { User } from '../../core/users.ts'
@@ -43,7 +43,7 @@ import {
 } from './requests.ts'
 
 /** The units that have a fleet. */
-export const lenders = (platform: Holder) =>
+export const lenders = (platform: WithTables) =>
   organisations(platform)
     .by('orgType', orgTypes.fleet)
     .map(({ parentId }) => organisation(platform, parentId))

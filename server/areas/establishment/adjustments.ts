@@ -5,7 +5,7 @@ import type {
   AdjustmentRow,
 } from '../../../src/features/establishment/records.ts'
 import type { Code } from '../../../src/outside/backend.ts'
-import type { TaskChoice } from '../../../src/kit/task.ts'
+import type { TaskChoice } from '../../../src/kit/sending/task.ts'
 import * as approvals from '../../core/approvals.ts'
 import { dictionary } from '../../core/dictionaries.ts'
 import { type Call, coded, coded200 } from '../../core/endpoints.ts'
@@ -20,7 +20,7 @@ import {
 } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, includes, page, paged, type Query, same, since, until } from '../../core/queries.ts'
-import { defineTable, type Holder, nextKeyOfDay } from '../../core/records.ts'
+import { defineTable, type WithTables, nextKeyOfDay } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { everybody, holders, owned, seen, whoSees } from '../../core/rights.ts'
 import { holds } from '../../core/roles.ts'
@@ -100,11 +100,11 @@ const approval = approvals.defineApproval<Adjustment, 'flowStatus' | 'approveSta
   }),
 })
 
-const isOpen = (platform: Holder, { processInstanceId }: Adjustment) =>
+const isOpen = (platform: WithTables, { processInstanceId }: Adjustment) =>
   Boolean(openTask(platform, processInstanceId))
 
 /** A returned request waits for nobody but its applicant, and holds up no other. */
-const isUnderWay = (platform: Holder, record: Adjustment) =>
+const isUnderWay = (platform: WithTables, record: Adjustment) =>
   record.approveStatus !== '1' && isOpen(platform, record)
 
 whenReplated((platform, { carId, carNo }) => {
@@ -242,7 +242,7 @@ export function decideAdjustment(
 }
 
 /** Nobody has decided on it as it stands, or it names a car that has gone or is about to. */
-const mayWithdraw = (platform: Holder, user: User, record: Adjustment) =>
+const mayWithdraw = (platform: WithTables, user: User, record: Adjustment) =>
   (record.approveStatus === '0' ||
     record.carTable.some(
       ({ carId }) => !heldBy(platform, record.orgId, carId) || leavingBy(platform, carId),
@@ -297,7 +297,7 @@ function checked(platform: Platform, user: User, sent: Sent, former?: Adjustment
   }
 }
 
-function carOf(platform: Holder, unitId: string, sent: Partial<AdjustedCar>) {
+function carOf(platform: WithTables, unitId: string, sent: Partial<AdjustedCar>) {
   const vehicle = vehicleOfPlate(platform, sent.carNo)
   if (!vehicle || !isWithin(platform, vehicle.orgId, unitId))
     throw new Refusal(`${sent.carNo || '车辆'}不在申请单位名下`)
@@ -320,7 +320,7 @@ const natureOf = (text: string) => dictionary('useNatures').find(({ dicDisplay }
 
 /** Of two requests for one figure, the later to be confirmed would undo the other. */
 function checkQuota(
-  platform: Holder,
+  platform: WithTables,
   { orgId, orgName, unitcarnum }: Organisation,
   wanted: number,
   own?: Adjustment,
@@ -362,7 +362,7 @@ function checkCar(
 }
 
 /** A car may have left the unit since, or be about to. */
-function checkHeld(platform: Holder, { adjustType: kind, orgId, carTable }: Adjustment, advice: string) {
+function checkHeld(platform: WithTables, { adjustType: kind, orgId, carTable }: Adjustment, advice: string) {
   const gone = carTable.find(({ carId }) => !heldBy(platform, orgId, carId))
   if (gone) throw new Refusal(`${gone.carNo}已不在申请单位名下，${advice}`, 409)
   const leaving = kind === adjustType.unit && carTable.find(({ carId }) => leavingBy(platform, carId))
@@ -418,7 +418,7 @@ function takeEffect(
 }
 
 /** The quota of a unit is that of its fleets, and those above it add up. */
-function setQuota(platform: Holder, orgId: string, quota: number) {
+function setQuota(platform: WithTables, orgId: string, quota: number) {
   const unit = organisation(platform, orgId)
   const more = quota - unit.unitcarnum
   let place: Organisation | undefined = fleetOf(platform, orgId) ?? unit
@@ -429,14 +429,14 @@ function setQuota(platform: Holder, orgId: string, quota: number) {
 }
 
 /** Vehicles are held by fleets, whatever part of the unit was named. */
-function newHolder(platform: Holder, orgId: string) {
+function newHolder(platform: WithTables, orgId: string) {
   const named = organisation(platform, orgId)
   return named.orgType === orgTypes.fleet ? named : (fleetOf(platform, orgId) ?? unitOf(platform, orgId))
 }
 
 /** What reached the user last comes first; of the kinds whose function the user has. */
 function list(
-  platform: Holder,
+  platform: WithTables,
   user: User,
   among: Readonly<Adjustment>[],
   act: '审批' | '查询',

@@ -4,7 +4,7 @@ import type { AdjustmentOpinion } from '../../../src/features/establishment/reco
 import type { ApprovalItem, ItemDecision } from '../../../src/features/pel/approvalItems.ts'
 import { decideAll } from '../../core/approvals.ts'
 import type { Platform } from '../../core/platform.ts'
-import type { Holder } from '../../core/records.ts'
+import type { WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { holders, staff, whoSees } from '../../core/rights.ts'
 import { users } from '../../core/users.ts'
@@ -22,13 +22,13 @@ interface InProcess {
 }
 
 /** What was decided on a request, and how its applicant has answered, oldest first. */
-export const stepsOn = (platform: Holder, { processInstanceId }: InProcess) =>
+export const stepsOn = (platform: WithTables, { processInstanceId }: InProcess) =>
   tasks(platform)
     .by('processInstanceId', processInstanceId)
     .filter(({ line }) => line)
     .map(({ handledBy, ...task }) => ({ ...task, by: users(platform).get(handledBy).name }))
 
-export const decisionsOn = (platform: Holder, request: InProcess) =>
+export const decisionsOn = (platform: WithTables, request: InProcess) =>
   stepsOn(platform, request).filter(({ line }) => line !== '提交')
 
 /** The pel service's way to decide: several at once, and read by other leaders. */

@@ -4,7 +4,7 @@ import { type Call, coded } from '../../core/endpoints.ts'
 import { isWithin, organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, includes, page, type Query, same, since, until } from '../../core/queries.ts'
-import { defineTable, type Holder, nextKeyOfDay } from '../../core/records.ts'
+import { defineTable, type WithTables, nextKeyOfDay } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { everybody, holders, owned, seen, whoSees } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
@@ -58,10 +58,10 @@ const approval = approvals.defineApproval<Purchase, never>({
   }),
 })
 
-export const purchaseTasks = (platform: Holder, user: User, which: 'open' | 'done') =>
+export const purchaseTasks = (platform: WithTables, user: User, which: 'open' | 'done') =>
   approvals.tasksOf(platform, user, [approval], which)
 
-export function statusOf(platform: Holder, { processInstanceId }: Purchase) {
+export function statusOf(platform: WithTables, { processInstanceId }: Purchase) {
   const task = openTask(platform, processInstanceId)
   if (!task) return purchaseStatus.passed
   return task.node === purchaseFiling ? purchaseStatus.returned : purchaseStatus.waiting
@@ -128,7 +128,7 @@ export function decidePurchase(
   return approvals.decide(platform, user, record, completion, decision(user, opinion))
 }
 
-export const purchaseFilters = (platform: Holder) => ({
+export const purchaseFilters = (platform: WithTables) => ({
   id: ({ id }: Purchase, text: string) => includes(id, text),
   orgId: ({ orgId }: Purchase, place: string) =>
     isWithin(platform, orgId, place) || isWithin(platform, place, orgId),
@@ -140,7 +140,7 @@ export const purchaseFilters = (platform: Holder) => ({
 })
 
 /** What reached the user last comes first: a leader finds what was sent to them. */
-export function newestFirst(platform: Holder, user: User, found: Purchase[]) {
+export function newestFirst(platform: WithTables, user: User, found: Purchase[]) {
   const sent = sentRecords(platform, user)
   const reached = ({ id, createTime }: Purchase) => sent.get(id) ?? createTime
   return found.sort((one, other) => reached(other).localeCompare(reached(one)))

@@ -14,7 +14,7 @@ import { codeTable } from '../../core/codeTable.ts'
 import { fullName, organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, page, type Query } from '../../core/queries.ts'
-import type { Holder } from '../../core/records.ts'
+import type { WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { everybody, holders, seen, staff, whoSees } from '../../core/rights.ts'
 import { hasRole, type User, users } from '../../core/users.ts'
@@ -47,21 +47,21 @@ const searched: Record<string, string> = codeTable({
 })
 const revoked = '4'
 
-function followOf(platform: Holder, record: Purchase) {
+function followOf(platform: WithTables, record: Purchase) {
   const task = openTask(platform, record.processInstanceId)
   if (!task) return follow.passed
   if (task.node === purchaseFiling) return follow.returned
   return decisionsOn(platform, record).length ? follow.accepted : follow.filed
 }
 
-const isOwn = (platform: Holder, user: User, { processInstanceId }: Purchase) =>
+const isOwn = (platform: WithTables, user: User, { processInstanceId }: Purchase) =>
   instances(platform).get(processInstanceId).applicantId === user.userId
 
 /** Pictures are kept as everywhere, and named as this interface names them. */
 const pathHere = (path: string) => `..${path}`
 const pathThere = (path = '') => path.replace(/^\.\.(\/Content)?\/files\/(Photo\/)?/, '/files/')
 
-const reportOf = (platform: Holder, record: Purchase): Report => ({
+const reportOf = (platform: WithTables, record: Purchase): Report => ({
   BizID: record.id,
   GroupName: record.orgName,
   ContactPerson: record.contactPerson,

@@ -8,7 +8,7 @@ import { coded } from '../../core/endpoints.ts'
 import { isWithin, organisation, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Area, Platform } from '../../core/platform.ts'
 import { filter, includes, page, type Query, same, since, until } from '../../core/queries.ts'
-import type { Holder } from '../../core/records.ts'
+import type { WithTables } from '../../core/records.ts'
 import { everybody, owned, whoSees } from '../../core/rights.ts'
 import { holds } from '../../core/roles.ts'
 import { fleetView, hasRole, knowsPeopleOf, type User } from '../../core/users.ts'
@@ -52,7 +52,7 @@ export const cards = owned(vehiclesOnRecord, '车辆', (platform, user) => {
     (isOffered && organisation(platform, vehicle.orgId).orgType === orgTypes.leasing)
 })
 
-export const cardFor = (platform: Holder, user: User, vehicle: Vehicle) =>
+export const cardFor = (platform: WithTables, user: User, vehicle: Vehicle) =>
   card(platform, asKnownTo(platform, vehicles.sees(platform, user), vehicle) ?? vehicle)
 
 function serve(platform: Platform) {
@@ -129,7 +129,7 @@ function serve(platform: Platform) {
 }
 
 /** Vehicles of the asked fleet or unit, else of everything the user sees; leased ones only when asked for. */
-export function findVehicles(platform: Holder, user: User, query: Query) {
+export function findVehicles(platform: WithTables, user: User, query: Query) {
   const isOffered = offered(platform, user, query, query.carKind)
   return filter(vehicles(platform).rows.filter(isOffered), query, {
     orgId: ({ orgId }, top) => isWithin(platform, orgId, top),
@@ -147,18 +147,18 @@ export function findVehicles(platform: Holder, user: User, query: Query) {
 }
 
 /** For reports: of an organisation that is asked for, only what the user sees. Pickers look further. */
-export const reportedVehicles = (platform: Holder, user: User, { orgId, ...query }: Query) =>
+export const reportedVehicles = (platform: WithTables, user: User, { orgId, ...query }: Query) =>
   findVehicles(platform, user, query).filter(heldBy(platform, orgId))
-export const reportedDrivers = (platform: Holder, user: User, { orgId, ...query }: Query) =>
+export const reportedDrivers = (platform: WithTables, user: User, { orgId, ...query }: Query) =>
   findDrivers(platform, user, query).filter(heldBy(platform, orgId))
 
-function heldBy(platform: Holder, orgId?: string) {
+function heldBy(platform: WithTables, orgId?: string) {
   const top = holderFor(platform, orgId)
   return (row: Vehicle | Driver) => !top || isWithin(platform, row.orgId, top)
 }
 
 /** The vehicles that a user looks after: those of the units in view, or of the own leasing company. */
-export const vehiclesOf = (platform: Holder, user: User) =>
+export const vehiclesOf = (platform: WithTables, user: User) =>
   findVehicles(
     platform,
     user,
@@ -169,7 +169,7 @@ export const vehiclesOf = (platform: Holder, user: User) =>
  * When the own vehicles of the units in view set out, whoever asked for them; also those that have left
  * the fleet since. A lease has reports of its own.
  */
-export function outingsOf(platform: Holder, user: User, { from, to }: Period) {
+export function outingsOf(platform: WithTables, user: User, { from, to }: Period) {
   const sees = fleetView(platform, user)
   return sentCars(platform)
     .rows.filter(({ carid, startusetime }) => carid && since(startusetime, from) && until(startusetime, to))
@@ -184,14 +184,14 @@ export function outingsOf(platform: Holder, user: User, { from, to }: Period) {
 }
 
 /** What the vehicle had run before, and every kilometre written at a return. */
-export const odometer = (platform: Holder, { carId, driverMiles }: Vehicle) =>
+export const odometer = (platform: WithTables, { carId, driverMiles }: Vehicle) =>
   Math.round(
     sentCars(platform)
       .by('carid', carId)
       .reduce((all, { totalmileage = 0 }) => all + totalmileage, driverMiles),
   )
 
-export function findDrivers(platform: Holder, user: User, query: Query) {
+export function findDrivers(platform: WithTables, user: User, query: Query) {
   const isOffered = offered(platform, user, { ...query, orgId: query.fleetid }, query.driverKind)
   const known = drivers(platform).rows.filter(({ orgId }) => knowsPeopleOf(user, orgId))
   return filter(known.filter(isOffered), query, {
@@ -203,7 +203,7 @@ export function findDrivers(platform: Holder, user: User, query: Query) {
 
 /** Whoever enters a past trip names no fleet, and may look for the driver of a leased car. */
 const leasedDrivers = (
-  platform: Holder,
+  platform: WithTables,
   user: User,
   { fleetid, assign, startTime, driverKind, ...query }: Query,
 ) =>
@@ -230,7 +230,7 @@ const freeFirst = <Row>(rows: Row[], { assign, startTime }: Query, isOut: (row: 
 
 const leased = '2'
 
-function offered(platform: Holder, user: User, { orgId }: Query, ownership = '') {
+function offered(platform: WithTables, user: User, { orgId }: Query, ownership = '') {
   // The fleet of a lease is its company.
   const wantsLeased =
     ownership === leased || organisations(platform).find(orgId)?.orgType === orgTypes.leasing
@@ -274,7 +274,7 @@ function vehicleRow(
 }
 
 /** The vehicle card: the record with its texts, its holder and its driver. */
-export function card(platform: Holder, vehicle: Vehicle) {
+export function card(platform: WithTables, vehicle: Vehicle) {
   const org = organisation(platform, vehicle.orgId)
   const unit = unitOf(platform, vehicle.orgId)
   const driver = drivers(platform).find(vehicle.driverId)

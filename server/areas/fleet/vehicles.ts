@@ -1,7 +1,7 @@
 import { isDepartment, isWithin, organisation, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { includes } from '../../core/queries.ts'
-import { defineTable, type Holder, nextKey } from '../../core/records.ts'
+import { defineTable, type WithTables, nextKey } from '../../core/records.ts'
 import { ofFleet, owned } from '../../core/rights.ts'
 
 /** One vehicle with its terminal. Codes are values of the dictionaries; their texts are made on reading. */
@@ -82,7 +82,7 @@ export const vehicles = owned(defineTable<Vehicle>('vehicles', 'carId'), '车辆
 export const drivers = owned(defineTable<Driver>('drivers', 'driverId'), '司机', ofFleet)
 
 /** What a unit holds with all below it. The companies' cars are not the province's. */
-export const vehiclesWithin = (platform: Holder, top: string) =>
+export const vehiclesWithin = (platform: WithTables, top: string) =>
   vehicles(platform).rows.filter(
     ({ orgId }) =>
       orgId === top ||
@@ -90,7 +90,7 @@ export const vehiclesWithin = (platform: Holder, top: string) =>
   )
 
 /** Where the vehicles of an organisation are looked for: departments have none, their unit's serve them. */
-export function holderFor(platform: Holder, orgId = '') {
+export function holderFor(platform: WithTables, orgId = '') {
   return isDepartment(platform, orgId) ? unitOf(platform, orgId).orgId : orgId
 }
 
@@ -98,12 +98,12 @@ export function holderFor(platform: Holder, orgId = '') {
 export const formerVehicles = defineTable<Vehicle & { leftOn: string }>('formerVehicles', 'carId')
 
 /** The vehicle that a record of the past names, also when it has left the fleet since. */
-export const vehicleOnRecord = (platform: Holder, carId: unknown) =>
+export const vehicleOnRecord = (platform: WithTables, carId: unknown) =>
   vehicles(platform).find(carId) ?? formerVehicles(platform).get(carId)
 
 /** Of these a request may name one. */
 export const vehiclesOnRecord = owned(
-  (platform: Holder) => ({
+  (platform: WithTables) => ({
     key: 'carId' as const,
     get: (carId: unknown) => vehicleOnRecord(platform, carId),
     rows: vehicles(platform).rows,
@@ -115,7 +115,7 @@ export const vehiclesOnRecord = owned(
 export const whyEnded = { disposed: '车辆已处置，申请终止', moved: '车辆已调整至其他单位，申请终止' }
 
 /** Why nothing more comes of what a unit was granted for a vehicle, once it has that no more. */
-export function whyPointless(platform: Holder, { carId, orgId }: { carId: string; orgId: string }) {
+export function whyPointless(platform: WithTables, { carId, orgId }: { carId: string; orgId: string }) {
   const vehicle = vehicles(platform).find(carId)
   if (!vehicle) return whyEnded.disposed
   return isWithin(platform, vehicle.orgId, orgId) ? undefined : whyEnded.moved
@@ -153,22 +153,23 @@ export const whenReplated = (follow: Follower) => void followers.carNo.push(foll
 /** What its fleet has arranged for a vehicle ends when that gives it away. */
 export const whenMoved = (follow: Follower) => void followers.orgId.push(follow)
 
-const leaving: ((platform: Holder, carId: string) => boolean)[] = []
+const leaving: ((platform: WithTables, carId: string) => boolean)[] = []
 
 /** A business tells by this which vehicles only wait for the last word before they leave their fleet. */
-export const whileLeaving = (tells: (platform: Holder, carId: string) => boolean) => void leaving.push(tells)
+export const whileLeaving = (tells: (platform: WithTables, carId: string) => boolean) =>
+  void leaving.push(tells)
 
 /** Why a vehicle is sent on no new trip, which would hold up its leaving. */
-export const whyKept = (platform: Holder, { carId, carNo }: Pick<Vehicle, 'carId' | 'carNo'>) =>
+export const whyKept = (platform: WithTables, { carId, carNo }: Pick<Vehicle, 'carId' | 'carNo'>) =>
   leaving.some((tells) => tells(platform, carId)) ? `车辆${carNo}正待确认处置或调剂，不能派车` : undefined
 
 /** The vehicle that bears a plate, or was the last to bear it. */
-export const vehicleOfPlate = (platform: Holder, carNo = '') =>
+export const vehicleOfPlate = (platform: WithTables, carNo = '') =>
   vehicles(platform).by('carNo', carNo)[0] ??
   vehicles(platform).find(pasts(platform).rows.findLast(({ was }) => was.carNo === carNo)?.carId)
 
 /** The vehicle as it was then: what it did and cost stays with the fleet and the plate of that time. */
-export function vehicleAt(platform: Holder, carId: unknown, time = '9999') {
+export function vehicleAt(platform: WithTables, carId: unknown, time = '9999') {
   const vehicle = vehicleOnRecord(platform, carId)
   const past = pasts(platform)
     .by('carId', vehicle.carId)
@@ -177,7 +178,7 @@ export function vehicleAt(platform: Holder, carId: unknown, time = '9999') {
 }
 
 /** The fleets that had the vehicle, today's first. */
-export const holdersOf = (platform: Holder, { carId, orgId }: Pick<Vehicle, 'carId' | 'orgId'>) => [
+export const holdersOf = (platform: WithTables, { carId, orgId }: Pick<Vehicle, 'carId' | 'orgId'>) => [
   orgId,
   ...pasts(platform)
     .by('carId', carId)
@@ -186,7 +187,7 @@ export const holdersOf = (platform: Holder, { carId, orgId }: Pick<Vehicle, 'car
 ]
 
 /** The last vehicle to bear this very plate in one of these fleets, where none of them has such a one any more. */
-export function leftWith(platform: Holder, isAsked: (orgId: string) => boolean, carNo: string) {
+export function leftWith(platform: WithTables, isAsked: (orgId: string) => boolean, carNo: string) {
   if (
     vehicles(platform)
       .by('carNo', carNo)
@@ -202,7 +203,7 @@ export function leftWith(platform: Holder, isAsked: (orgId: string) => boolean, 
 }
 
 /** Who has given a vehicle away knows it as it was then, and nothing of where it is now. */
-export function asKnownTo(platform: Holder, sees: (vehicle: Vehicle) => boolean, vehicle: Vehicle) {
+export function asKnownTo(platform: WithTables, sees: (vehicle: Vehicle) => boolean, vehicle: Vehicle) {
   if (sees(vehicle)) return vehicle
   return pasts(platform)
     .by('carId', vehicle.carId)
@@ -213,14 +214,14 @@ export function asKnownTo(platform: Holder, sees: (vehicle: Vehicle) => boolean,
 const formerMark = '（原车）'
 
 /** A replacement may have taken over the plate; then the former vehicle is told from it. */
-export function nameOf(platform: Holder, carId: string) {
+export function nameOf(platform: WithTables, carId: string) {
   const { carNo } = vehicleOnRecord(platform, carId)
   const isTakenOver = !vehicles(platform).find(carId) && vehicles(platform).by('carNo', carNo).length > 0
   return isTakenOver ? carNo + formerMark : carNo
 }
 
 /** Which vehicles a search names: the one of this very plate, else all that bear or bore it in part. */
-export function searchFor(platform: Holder, text = ''): (carId: string) => boolean {
+export function searchFor(platform: WithTables, text = ''): (carId: string) => boolean {
   const plate = text.trim()
   const former = plate.endsWith(formerMark)
   const ofPlate = (former ? formerVehicles(platform) : vehicles(platform)).by(
@@ -238,12 +239,12 @@ export function searchFor(platform: Holder, text = ''): (carId: string) => boole
 
 /** Records keep the plate of their day, and are found by today's too. */
 export const bears =
-  (platform: Holder) =>
+  (platform: WithTables) =>
   ({ carId, carNo }: { carId?: string; carNo: string }, text: string) =>
     includes(carNo, text) || Boolean(carId && searchFor(platform, text)(carId))
 
 /** The plate of an earlier day, with the one by which people know the vehicle now. */
-export function plateThen(platform: Holder, carId: string, carNo: string) {
+export function plateThen(platform: WithTables, carId: string, carNo: string) {
   const now = vehicles(platform).find(carId)?.carNo ?? carNo
   return now === carNo ? carNo : `${carNo}（现${now}）`
 }
@@ -252,7 +253,7 @@ export function plateThen(platform: Holder, carId: string, carNo: string) {
  * Who enters something of an earlier day has the plate of that day before them. A replacement that bears it by now did
  * not then.
  */
-export function bearerOn(platform: Holder, carId: unknown, time: string) {
+export function bearerOn(platform: WithTables, carId: unknown, time: string) {
   const { carNo, initalldate } = vehicleOnRecord(platform, carId)
   const then = vehicleAt(platform, carId, time)
   const bore = time >= initalldate && then.carNo === carNo
@@ -264,7 +265,7 @@ export function bearerOn(platform: Holder, carId: unknown, time: string) {
 }
 
 /** Whoever files it, an application is approved and paid by its vehicle's unit. */
-export const applyingUnit = (platform: Holder, { orgId }: Vehicle) => unitOf(platform, orgId)
+export const applyingUnit = (platform: WithTables, { orgId }: Vehicle) => unitOf(platform, orgId)
 
 /** When somebody has to see to its cover: the earlier end counts, but nobody has to renew a 商业险. */
 export const coveredUntil = ({ insnumberEdate, commercialUntil }: Vehicle, now: string) =>
@@ -273,7 +274,7 @@ export const coveredUntil = ({ insnumberEdate, commercialUntil }: Vehicle, now: 
     : insnumberEdate
 
 /** The places of an establishment belong to the vehicles that were registered first. */
-export function isBeyondEstablishment(platform: Holder, { orgId, carId, initalldate }: Vehicle) {
+export function isBeyondEstablishment(platform: WithTables, { orgId, carId, initalldate }: Vehicle) {
   const rank = (vehicle: Pick<Vehicle, 'carId' | 'initalldate'>) => vehicle.initalldate + vehicle.carId
   const earlier = vehicles(platform)
     .by('orgId', orgId)

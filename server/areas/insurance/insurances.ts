@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { defineApproval } from '../../core/approvals.ts'
 import type { Platform } from '../../core/platform.ts'
-import { defineTable, type Holder } from '../../core/records.ts'
+import { defineTable, type WithTables } from '../../core/records.ts'
 import { ofPlace, owned } from '../../core/rights.ts'
 import { openTask, tasks } from '../../core/workflow.ts'
 import { whyPointless } from '../fleet/vehicles.ts'
@@ -89,7 +89,7 @@ export const insuring = defineApproval<Application, 'status'>({
   }),
 })
 
-export const lastDecisionAt = (platform: Holder, { processInstanceId }: Application, at: string) =>
+export const lastDecisionAt = (platform: WithTables, { processInstanceId }: Application, at: string) =>
   tasks(platform)
     .by('processInstanceId', processInstanceId)
     .findLast(({ node, line }) => node === at && line)

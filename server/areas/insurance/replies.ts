@@ -2,7 +2,7 @@ import type { Insurance, InsuranceRow, PremiumView } from '../../../src/features
 import { yuan } from '../../../src/kit/money.ts'
 import { display } from '../../core/dictionaries.ts'
 import { organisation, organisations } from '../../core/organisation.ts'
-import type { Holder } from '../../core/records.ts'
+import type { WithTables } from '../../core/records.ts'
 import { users } from '../../core/users.ts'
 import { whyStopped } from '../../core/workflow.ts'
 import { vehicleOnRecord, whyPointless } from '../fleet/vehicles.ts'
@@ -11,7 +11,7 @@ import { type Application, lastDecisionAt, leadersNode } from './insurances.ts'
 
 const amount = (cents: number) => Number(yuan(cents))
 
-export function asRecord(platform: Holder, application: Application): Insurance {
+export function asRecord(platform: WithTables, application: Application): Insurance {
   const { policy, rating } = application
   const vehicle = vehicleOnRecord(platform, application.carId)
   const insurer = organisations(platform).find(application.insurerId)
@@ -50,7 +50,7 @@ export function asRecord(platform: Holder, application: Application): Insurance 
   }
 }
 
-export function asRow(platform: Holder, application: Application): InsuranceRow {
+export function asRow(platform: WithTables, application: Application): InsuranceRow {
   const { id, processInstanceId, applyTime, policy } = application
   const vehicle = vehicleOnRecord(platform, application.carId)
   return {

@@ -5,7 +5,7 @@ import { codeTable } from '../../core/codeTable.ts'
 import { display } from '../../core/dictionaries.ts'
 import type { Fields } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
-import type { Holder } from '../../core/records.ts'
+import type { WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { owned } from '../../core/rights.ts'
 import { hasRole, type User, users } from '../../core/users.ts'
@@ -75,14 +75,14 @@ export const bills = owned(
 )
 
 /** A leased car has its bill once it is back. */
-function billed(platform: Holder, sent: SentCar) {
+function billed(platform: WithTables, sent: SentCar) {
   const trip = trips(platform).get(sent.bizid)
   if (!isLease(trip)) throw new Refusal('该派车单不是租赁订单', 404)
   if (!sent.returndate) throw new Refusal('车辆尚未回场，账单还未生成', 409)
   return trip
 }
 
-export function bill(platform: Holder, sent: SentCar): Bill {
+export function bill(platform: WithTables, sent: SentCar): Bill {
   const trip = billed(platform, sent)
   const charges = chargesOf(sent, trip)
   const said = confirmations(platform).find(sent.carSendId)

@@ -3,13 +3,14 @@ import { display } from '../../core/dictionaries.ts'
 import { type Organisation, organisation, organisations, orgTypes } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, formPage, includes, type Query } from '../../core/queries.ts'
-import { defineTable, type Holder } from '../../core/records.ts'
+import { defineTable, type WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { everybody, inRole } from '../../core/rights.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 import { outingOfCar, requestedTypes } from '../vehicle-use/trips.ts'
 
-export const leasingCompanies = (platform: Holder) => organisations(platform).by('orgType', orgTypes.leasing)
+export const leasingCompanies = (platform: WithTables) =>
+  organisations(platform).by('orgType', orgTypes.leasing)
 
 /** What is kept of a leasing company beside its place among the organisations. */
 interface Registration {
@@ -22,7 +23,7 @@ interface Registration {
 }
 export const registrations = defineTable<Registration>('leasingRegistrations', 'orgId')
 
-const inOrder = (platform: Holder) => {
+const inOrder = (platform: WithTables) => {
   const place = ({ orgId }: Organisation) => registrations(platform).find(orgId)?.sort ?? 0
   return leasingCompanies(platform).sort((one, other) => place(one) - place(other))
 }
@@ -79,7 +80,7 @@ export function serveCompanyRecords(platform: Platform) {
   })
 }
 
-export const findCompanies = (platform: Holder, name = '') =>
+export const findCompanies = (platform: WithTables, name = '') =>
   inOrder(platform)
     .filter(({ orgName }) => includes(orgName, name.trim()))
     .map(({ orgId, orgName, parentId }): Company => ({

@@ -1,4 +1,4 @@
-import { defineTable, type Holder } from '../../core/records.ts'
+import { defineTable, type WithTables } from '../../core/records.ts'
 
 /** What the unit last said to the bill of one leased car. With stars it is final. */
 interface Confirmation {
@@ -20,11 +20,11 @@ interface Car {
 }
 
 /** A bill that the unit once disagreed with stays open until it settles it with stars. */
-export const isContested = (platform: Holder, { carSendId }: Car) => {
+export const isContested = (platform: WithTables, { carSendId }: Car) => {
   const said = confirmations(platform).find(carSendId)
   return Boolean(said && !said.stars)
 }
 
 /** Meanwhile it is its company's turn until the return is corrected. */
-export const isDisputed = (platform: Holder, car: Car) =>
+export const isDisputed = (platform: WithTables, car: Car) =>
   isContested(platform, car) && !confirmations(platform).get(car.carSendId).isCorrected

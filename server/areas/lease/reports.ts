@@ -10,7 +10,7 @@ import { coded } from '../../core/endpoints.ts'
 import { isWithin, organisation, organisations } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, includes, oneOf, page, type Query } from '../../core/queries.ts'
-import type { Holder } from '../../core/records.ts'
+import type { WithTables } from '../../core/records.ts'
 import { everybody, holders } from '../../core/rights.ts'
 import { type User, view } from '../../core/users.ts'
 import { findSentCars, isLease, neverCame } from '../vehicle-use/trips.ts'
@@ -159,7 +159,7 @@ function byModel(rentals: Rental[]): Rentals {
 }
 
 /** From the user's unit, or from the province for those who see beyond it; without the branches that leased nothing. */
-function tree(platform: Holder, user: User, rentals: Rental[]) {
+function tree(platform: WithTables, user: User, rentals: Rental[]) {
   const within = (orgId: string) => rentals.filter(({ trip }) => isWithin(platform, trip.orgId, orgId))
   const node = (orgId: string): RentalNode => ({
     orgId,

@@ -9,7 +9,7 @@ import { organisation } from '../../core/organisation.ts'
 import type { Call } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, includes, paged, type Query, same, since, until } from '../../core/queries.ts'
-import { defineTable, type Holder, nextKeyOfDay } from '../../core/records.ts'
+import { defineTable, type WithTables, nextKeyOfDay } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { everybody, holders, ofPlace, owned, seen, whoSees } from '../../core/rights.ts'
 import { type User, view } from '../../core/users.ts'
@@ -88,7 +88,7 @@ const written = [
 type Written = Record<(typeof written)[number], string>
 
 /** What an applicant may write, once it is found in order. */
-function applied(platform: Holder, user: User, sent: Partial<Maintenance>) {
+function applied(platform: WithTables, user: User, sent: Partial<Maintenance>) {
   const form = Object.fromEntries(written.map((name) => [name, String(sent[name] ?? '')])) as Written
   const vehicle = vehicles(platform).find(form.carid)
   if (!vehicle) throw new Refusal('请选择车辆')
@@ -121,7 +121,7 @@ const decision = (name: string, mobile: string, time: string, opinion: string) =
 })
 
 /** A vehicle may have a new plate since, or be gone with what was asked for it. */
-export function asItStands(platform: Holder, record: FiledMaintenance): FiledMaintenance {
+export function asItStands(platform: WithTables, record: FiledMaintenance): FiledMaintenance {
   const { carid: carId, orgId } = record
   const whyUnused =
     record.status === maintenanceStatus.awaitsBudget ? whyPointless(platform, { carId, orgId }) : undefined
@@ -137,7 +137,7 @@ export function asItStands(platform: Holder, record: FiledMaintenance): FiledMai
 /** "2024-3-5" is a day too. */
 const padded = (time: string) => time.replace(/-(\d)\b/g, '-0$1')
 
-const matching = (platform: Holder, records: readonly FiledMaintenance[], query: Query) =>
+const matching = (platform: WithTables, records: readonly FiledMaintenance[], query: Query) =>
   filter(
     records.map((record) => asItStands(platform, record)),
     query,

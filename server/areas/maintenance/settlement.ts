@@ -8,7 +8,7 @@ import type {
 import { type Amount, cents, product, sum } from '../../../src/kit/money.ts'
 import type { Call } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
-import { defineTable, type Holder } from '../../core/records.ts'
+import { defineTable, type WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { holders, seenRecord, whoSees } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
@@ -19,17 +19,18 @@ import { costNames, maintenanceStatus } from './codes.ts'
 export const budgets = defineTable<BudgetLines & { bizid: string }>('maintenanceBudgets', 'bizid')
 
 const noLines: BudgetLines = { maintenanceCostTableData: [], materialsData: [], manhourData: [] }
-const budgetOf = (platform: Holder, bizid: string) => budgets(platform).find(bizid) ?? { ...noLines, bizid }
+const budgetOf = (platform: WithTables, bizid: string) =>
+  budgets(platform).find(bizid) ?? { ...noLines, bizid }
 
 /** The application, if it stands at one of these steps. */
-function inHand(platform: Holder, bizid: unknown, ...steps: number[]) {
+function inHand(platform: WithTables, bizid: unknown, ...steps: number[]) {
   const record = asItStands(platform, maintenances(platform).get(bizid))
   if (!steps.includes(record.status)) throw new Refusal('该申请的状态已改变，请返回查看', 409)
   return record
 }
 
 /** Replaces lists of a budget; the first lines move the application on. */
-export function storeLines(platform: Holder, key: unknown, lists: Partial<BudgetLines>) {
+export function storeLines(platform: WithTables, key: unknown, lists: Partial<BudgetLines>) {
   const { bizid } = inHand(platform, key, maintenanceStatus.awaitsBudget, maintenanceStatus.awaitsSheet)
   const budget = { ...budgetOf(platform, bizid), ...lists }
   if (budget.maintenanceCostTableData.length !== costNames.length) throw new Refusal('费用预算不完整')
@@ -55,7 +56,7 @@ function sheetOf({ filername, filerpath }: Sheet) {
 }
 
 /** With its settlement sheet the budget is final, and counts among the vehicle's costs. */
-export function settle(platform: Holder, user: User, sheet: Sheet) {
+export function settle(platform: WithTables, user: User, sheet: Sheet) {
   const { bizid, ...record } = inHand(platform, sheet.bizid, maintenanceStatus.awaitsSheet)
   maintenances(platform).change(bizid, { ...sheetOf(sheet), status: maintenanceStatus.awaitsRating })
   enterCost(platform, {
@@ -74,7 +75,10 @@ export function settle(platform: Holder, user: User, sheet: Sheet) {
   })
 }
 
-export function rateRepair(platform: Holder, sent: Pick<Maintenance, 'bizid' | 'scorer' | 'scorecontent'>) {
+export function rateRepair(
+  platform: WithTables,
+  sent: Pick<Maintenance, 'bizid' | 'scorer' | 'scorecontent'>,
+) {
   const { bizid } = inHand(platform, sent.bizid, maintenanceStatus.awaitsRating)
   const [scorer, scorecontent] = [Number(sent.scorer), String(sent.scorecontent ?? '')]
   if (![1, 2, 3, 4, 5].includes(scorer)) throw new Refusal('请选择评分')

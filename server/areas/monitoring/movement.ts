@@ -1,6 +1,6 @@
 import { organisation, organisations } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import type { Holder } from '../../core/records.ts'
+import type { WithTables } from '../../core/records.ts'
 import { written } from '../../core/time.ts'
 import type { Vehicle } from '../fleet/vehicles.ts'
 import { drivesWithoutOrder } from '../vehicle-use/noOrderUses.ts'
@@ -51,12 +51,12 @@ function seatOf(org: { longitude: number; latitude: number }) {
 }
 
 /** The vehicles of a fleet stand along the kerb before its door. */
-export function yardOf(platform: Holder, { orgId, carId }: Pick<Vehicle, 'orgId' | 'carId'>) {
+export function yardOf(platform: WithTables, { orgId, carId }: Pick<Vehicle, 'orgId' | 'carId'>) {
   const { town, column, row } = seatOf(organisation(platform, orgId))
   return spotIn(town, column, row - Math.sign(row) * ((Number(carId) * 0.618034) % 1 || 0) * 0.6)
 }
 
-function placeOf(platform: Holder, text = '', yard: Spot) {
+function placeOf(platform: WithTables, text = '', yard: Spot) {
   const [org] = organisations(platform).by('orgName', text)
   return org ? seatOf(org) : locate(text, yard.town)
 }
@@ -112,7 +112,7 @@ interface Outing {
   end: number
 }
 
-const withoutOrder = (platform: Holder, carId: string) =>
+const withoutOrder = (platform: WithTables, carId: string) =>
   drivesWithoutOrder(platform, carId).map(({ driveId, start, end, toplace }): Outing => ({
     trip: { bizid: driveId, startplace: toplace, toplace },
     start: instant(start),
@@ -122,7 +122,7 @@ const withoutOrder = (platform: Holder, carId: string) =>
 const knownOutings = new WeakMap<SentCar, Outing>()
 
 /** Read once: every look at the map goes through all cars ever sent. */
-function outingOf(platform: Holder, vehicle: Vehicle, sent: SentCar) {
+function outingOf(platform: WithTables, vehicle: Vehicle, sent: SentCar) {
   const known = knownOutings.get(sent)
   if (known) return known
   const trip = trips(platform).get(sent.bizid)
@@ -138,7 +138,7 @@ function outingOf(platform: Holder, vehicle: Vehicle, sent: SentCar) {
  * When a car is home whose return was entered at `now`: as planned, or sooner, but what it has driven by then stays
  * as it was seen. It turns round at the next corner, or leaves its place when the errands there are done.
  */
-function recalled(platform: Holder, vehicle: Vehicle, { trip, start, end }: Outing, now: number) {
+function recalled(platform: WithTables, vehicle: Vehicle, { trip, start, end }: Outing, now: number) {
   if (now >= end) return end
   const { goal, out } = wayOut(platform, vehicle, trip)
   const there = out.filter(({ time }) => time <= (end - start) / 2)
@@ -150,7 +150,7 @@ function recalled(platform: Holder, vehicle: Vehicle, { trip, start, end }: Outi
 }
 
 /** The times in which a vehicle is out, in their order. It keeps to its trip's plan. */
-function outingsOf(platform: Holder, vehicle: Vehicle): Outing[] {
+function outingsOf(platform: WithTables, vehicle: Vehicle): Outing[] {
   const { carId } = vehicle
   // It does not set out again before it is back.
   const [, ...later] = openTripsOf(platform, carId)
@@ -171,26 +171,26 @@ function outingsOf(platform: Holder, vehicle: Vehicle): Outing[] {
 
 type Places = Pick<Trip, 'startplace' | 'toplace'>
 
-function wayOut(platform: Holder, vehicle: Vehicle, { startplace, toplace }: Places) {
+function wayOut(platform: WithTables, vehicle: Vehicle, { startplace, toplace }: Places) {
   const yard = yardOf(platform, vehicle)
   const goal = placeOf(platform, toplace, yard)
   return { goal, out: drive(yard, placeOf(platform, startplace, yard), goal) }
 }
 
-function marksOf(platform: Holder, vehicle: Vehicle, { trip, start, end }: Outing) {
+function marksOf(platform: WithTables, vehicle: Vehicle, { trip, start, end }: Outing) {
   const { goal, out } = wayOut(platform, vehicle, trip)
   return thereAndBack(out, start, end, (from, to) => errands(goal, trip.bizid, from, to))
 }
 
 /** The way to a trip's place and back, without errands: there are none in a stay of under 2.4 hours. */
-export function roundTrip(platform: Holder, vehicle: Vehicle, places: Places) {
+export function roundTrip(platform: WithTables, vehicle: Vehicle, places: Places) {
   const { out } = wayOut(platform, vehicle, places)
   return { kilometres: (2 * lengthOf(out)) / 1000, minutes: (2 * out.at(-1)!.time) / minute }
 }
 
 /** The marks of a span of time, with one at each of its ends. */
 function course(
-  platform: Holder,
+  platform: WithTables,
   vehicle: Vehicle,
   from: number,
   to: number,
@@ -220,7 +220,7 @@ const lengthOf = (marks: Mark[]) =>
   marks.reduce((sum, { point }, index) => sum + (index && distance(marks[index - 1].point, point)), 0)
 
 /** Metres driven between two times. */
-export const mileage = (platform: Holder, vehicle: Vehicle, from: number, to: number) =>
+export const mileage = (platform: WithTables, vehicle: Vehicle, from: number, to: number) =>
   Math.round(lengthOf(course(platform, vehicle, from, to)))
 
 /** What the terminal has reported of a span: nothing without a terminal, nor of the future. */

@@ -1,6 +1,6 @@
 import type { Area, Platform } from '../../core/platform.ts'
 import { criteria, filter, includes, paged } from '../../core/queries.ts'
-import { defineTable, type Holder } from '../../core/records.ts'
+import { defineTable, type WithTables } from '../../core/records.ts'
 import { everybody } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
 import { documents, type Notification, notifications } from './publications.ts'
@@ -34,5 +34,5 @@ function serve(platform: Platform) {
   })
 }
 
-const withReadMark = (platform: Holder, user: User, row: Notification) =>
+const withReadMark = (platform: WithTables, user: User, row: Notification) =>
   reads(platform).find(readKey(user, row.id)) ? { ...row, deleteflag: readMark } : row

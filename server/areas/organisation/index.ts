@@ -15,7 +15,7 @@ import {
 } from '../../core/organisation.ts'
 import type { Area, Platform } from '../../core/platform.ts'
 import { filter, type Filters, includes, type Query, same } from '../../core/queries.ts'
-import type { Holder } from '../../core/records.ts'
+import type { WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { everybody, whoSees } from '../../core/rights.ts'
 import { holds } from '../../core/roles.ts'
@@ -191,7 +191,7 @@ function serve(platform: Platform) {
 const isLeasing = ({ orgType }: Organisation) => orgType === orgTypes.leasing
 
 /** Where the trees of a user begin: with the least that holds all whose records they see. */
-export function top(platform: Holder, user: User) {
+export function top(platform: WithTables, user: User) {
   const [first = user.unitId, ...others] = reachOf(platform, user)
   return above(platform, unitOf(platform, first).orgId).find(({ orgId }) =>
     others.every((other) => isWithin(platform, other, orgId)),
@@ -199,14 +199,14 @@ export function top(platform: Holder, user: User) {
 }
 
 /** Whether such a tree has a place for an organisation: it is seen, or stands above one that is. */
-export function isInTrees(platform: Holder, user: User) {
+export function isInTrees(platform: WithTables, user: User) {
   const sees = fleetView(platform, user)
   const seen = reachOf(platform, user)
   return ({ orgId }: Organisation) => sees(orgId) || seen.some((place) => isWithin(platform, place, orgId))
 }
 
 /** The own unit, and others whose records the user sees. */
-function offeredUnits(platform: Holder, user: User) {
+function offeredUnits(platform: WithTables, user: User) {
   const units = new Set([
     user.unitId,
     ...reachOf(platform, user).map((place) => unitOf(platform, place).orgId),
@@ -217,7 +217,7 @@ function offeredUnits(platform: Holder, user: User) {
 }
 
 /** The units that belong to none of these, without what is below them. */
-const otherUnits = (platform: Holder, tops: Organisation[]) =>
+const otherUnits = (platform: WithTables, tops: Organisation[]) =>
   organisations(platform)
     .by('orgType', orgTypes.unit)
     .filter(
@@ -234,7 +234,7 @@ function customers(platform: Platform, user: User) {
 }
 
 /** The tree with what `hold` finds in each organisation; branches without any of it are left out. */
-function branch(platform: Holder, org: Organisation, hold: (org: Organisation) => Held): Branch {
+function branch(platform: WithTables, org: Organisation, hold: (org: Organisation) => Held): Branch {
   const { orgId: topOrgId, orgName: topOrgName } = unitOf(platform, org.orgId)
   const childOrgList = organisations(platform)
     .by('parentId', org.orgId)
@@ -247,7 +247,7 @@ function branch(platform: Holder, org: Organisation, hold: (org: Organisation) =
 }
 
 /** Whether the organisation has one of the natures and belongs to one of the name. */
-function isIn(platform: Holder, org: Organisation, { orgName, orgNature }: TreeQuery): boolean {
+function isIn(platform: WithTables, org: Organisation, { orgName, orgNature }: TreeQuery): boolean {
   const natures = [orgNature ?? []].flat().filter(Boolean)
   if (natures.length && !natures.includes(org.institutionalnature)) return false
   if (!orgName || fullName(platform, org.orgId).includes(orgName)) return true
@@ -318,7 +318,7 @@ function rowsOf(
 }
 
 /** The organisations below one, each with its own, companies included. */
-function everythingBelow(platform: Holder, parent: Organisation): client.Organisation[] {
+function everythingBelow(platform: WithTables, parent: Organisation): client.Organisation[] {
   return organisations(platform)
     .by('parentId', parent.orgId)
     .map((org) => ({

@@ -16,7 +16,7 @@ import type { Call, Received } from '../../core/endpoints.ts'
 import { unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, type Filters, includes, type Query, same, since, until } from '../../core/queries.ts'
-import { defineTable, type Holder, nextKey } from '../../core/records.ts'
+import { defineTable, type WithTables, nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { everybody, holders, ofPlace, owned, seen, whoSees } from '../../core/rights.ts'
 import type { Role } from '../../core/roles.ts'
@@ -204,7 +204,7 @@ export function filePelPasses(platform: Platform, user: User, sent: Received<Pel
 }
 
 /** Of two requests to change one pass, the later would undo the earlier, as with two passes for one vehicle. */
-function checkCars(platform: Holder, cars: Pick<Pass, 'carId' | 'CARNO' | 'OLDAPPLYID' | 'CORRCARD'>[]) {
+function checkCars(platform: WithTables, cars: Pick<Pass, 'carId' | 'CARNO' | 'OLDAPPLYID' | 'CORRCARD'>[]) {
   const named: typeof cars = pelPasses(platform).rows.filter(({ LCSTATE }) => LCSTATE === underWay)
   if (new Set(cars.map(({ carId }) => carId)).size < cars.length) throw new Refusal('同一车辆不能重复申请')
   for (const car of cars) {
@@ -216,7 +216,7 @@ function checkCars(platform: Holder, cars: Pick<Pass, 'carId' | 'CARNO' | 'OLDAP
   }
 }
 
-function ownVehicle(platform: Holder, user: User, plate: string) {
+function ownVehicle(platform: WithTables, user: User, plate: string) {
   const found = vehicleOfPlate(platform, plate)
   const vehicle = found && heldBy(platform, user.unitId, found.carId)
   if (!vehicle) throw new Refusal(`${plate}不是本单位的车辆`)
@@ -224,7 +224,7 @@ function ownVehicle(platform: Holder, user: User, plate: string) {
 }
 
 /** The pass as it is, whatever the client says of it. */
-function changed(platform: Holder, user: User, { OLDAPPLYID, CORRCARD }: PassCar) {
+function changed(platform: WithTables, user: User, { OLDAPPLYID, CORRCARD }: PassCar) {
   const holder = heldBy(platform, user.unitId, String(OLDAPPLYID))
   if (!holder?.passNo || holder.passNo !== CORRCARD)
     throw new Refusal(`通行证${CORRCARD ?? ''}已变更，请重新选择`)
@@ -248,7 +248,7 @@ function list(passes: Pass[], query: Query) {
 }
 
 /** The task that waits for the user at the stage which their phone shows. */
-function taskOf(platform: Holder, user: User, { processInstanceId, STATE }: Pass, shown: Code = STATE) {
+function taskOf(platform: WithTables, user: User, { processInstanceId, STATE }: Pass, shown: Code = STATE) {
   const task = openTask(platform, processInstanceId)
   if (!task || !same(STATE, shown)) throw new Refusal('该申请已处理', 409)
   if (!task.handlers.includes(user.userId)) throw new Refusal('该申请当前不由您处理', 403)

@@ -1,6 +1,6 @@
 import type { PelUser } from '../../../src/features/pel/user.ts'
 import { type Organisation, organisation, organisations } from '../../core/organisation.ts'
-import type { Holder } from '../../core/records.ts'
+import type { WithTables } from '../../core/records.ts'
 import type { Role } from '../../core/roles.ts'
 import type { User } from '../../core/users.ts'
 
@@ -17,10 +17,10 @@ const anybody = '1'
 
 /** Every unit is an area of its own: its code begins with that of the place. */
 export const unitCode = ({ areaCode, orgId }: Organisation) => areaCode + orgId.padStart(3, '0')
-export const unitWithCode = (platform: Holder, code: unknown) =>
+export const unitWithCode = (platform: WithTables, code: unknown) =>
   organisations(platform).find(String(Number(String(code).slice(6))))
 
-export function pelUser(platform: Holder, user: User): PelUser {
+export function pelUser(platform: WithTables, user: User): PelUser {
   const unit = organisation(platform, user.unitId)
   return {
     user_id: user.userId,

@@ -4,7 +4,7 @@ import { dictionary, display } from '../../core/dictionaries.ts'
 import { organisations, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, type Filters, includes, type Query, same, since, until } from '../../core/queries.ts'
-import type { Holder } from '../../core/records.ts'
+import type { WithTables } from '../../core/records.ts'
 import { staff } from '../../core/rights.ts'
 import { fleetView, type User } from '../../core/users.ts'
 import { findVehicles } from '../fleet/index.ts'
@@ -53,7 +53,7 @@ export function serveVehicles(platform: Platform) {
   })
 }
 
-function list(platform: Holder, user: User, vehicles: readonly Listed[], query: Query) {
+function list(platform: WithTables, user: User, vehicles: readonly Listed[], query: Query) {
   const own = pelUser(platform, user).AREACODE
   // The area of the user stands for all that they see.
   const area = [query.subArea, query.areaCode].find((code) => code && code !== own)
@@ -63,7 +63,7 @@ function list(platform: Holder, user: User, vehicles: readonly Listed[], query: 
   return { pageInfo: { ...rest, list: list.map((vehicle) => record(platform, vehicle)) } }
 }
 
-const filters = (platform: Holder): Filters<Listed> => ({
+const filters = (platform: WithTables): Filters<Listed> => ({
   groupName: (vehicle, name) => unitOf(platform, vehicle.orgId).orgName === name,
   superGroup: (vehicle, name) => superior(platform, vehicle) === name,
   area: ({ areaCode }, code) => areaCode === code,
@@ -99,11 +99,11 @@ function wayOut({ leftOn, initalldate, deprelimit }: Listed) {
   return dayjs(leftOn).diff(initalldate, 'year') >= deprelimit ? scrapped : sold
 }
 
-const superior = (platform: Holder, { orgId }: Vehicle) =>
+const superior = (platform: WithTables, { orgId }: Vehicle) =>
   organisations(platform).find(unitOf(platform, orgId).parentId)?.orgName
 
 /** A city has the name of its unit; the others belong to the province itself. */
-const areaName = (platform: Holder, code: string) =>
+const areaName = (platform: WithTables, code: string) =>
   organisations(platform)
     .by('areaCode', code)
     .find(({ institutionallevel }) => institutionallevel === '2')?.orgName ?? '省本级'
@@ -113,7 +113,7 @@ const codeOf = (name: Parameters<typeof dictionary>[0], text: string) =>
 
 const marking = ({ IDENTIFICATION }: VehicleRecord) => display('pelMarkings', IDENTIFICATION)
 
-const record = (platform: Holder, vehicle: Listed): VehicleRecord => ({
+const record = (platform: WithTables, vehicle: Listed): VehicleRecord => ({
   CARNO: vehicle.carNo,
   VIN: vehicle.vin,
   BRAND: vehicle.comsolidversion,

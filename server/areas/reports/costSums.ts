@@ -13,7 +13,7 @@ import {
 } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, page, type Query, same } from '../../core/queries.ts'
-import type { Holder } from '../../core/records.ts'
+import type { WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { holders } from '../../core/rights.ts'
 import { centsOf, type Cost, type CostKind, costReaders, dayOf, findCosts } from '../costs/costs.ts'
@@ -159,7 +159,12 @@ export function serveCostSums(platform: Platform) {
 }
 
 /** Every unit in view, and those of its departments and fleets that cost something. */
-function tree(platform: Holder, root: Organisation, costs: Cost[], isShown: (org: Organisation) => boolean) {
+function tree(
+  platform: WithTables,
+  root: Organisation,
+  costs: Cost[],
+  isShown: (org: Organisation) => boolean,
+) {
   const below = grouped(costs, (cost) => above(platform, cost.orgId).map(({ orgId }) => orgId))
   const node = ({ orgId }: Organisation): client.CostNode => ({
     orgId,

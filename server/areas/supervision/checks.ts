@@ -4,7 +4,7 @@ import { fullName, organisation, organisations } from '../../core/organisation.t
 import type { Call } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, includes, page, type Query, same } from '../../core/queries.ts'
-import { defineTable, type Holder, nextKey } from '../../core/records.ts'
+import { defineTable, type WithTables, nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { holders, owned, seen, whoLeads } from '../../core/rights.ts'
 import { Chance } from '../../core/samples/chance.ts'
@@ -111,18 +111,18 @@ function entered(platform: Platform, user: User, sent: Check, stored?: Stored) {
   }
 }
 
-function named(platform: Holder, { carNo }: Check) {
+function named(platform: WithTables, { carNo }: Check) {
   const vehicle = vehicleOfPlate(platform, carNo) ?? formerVehicles(platform).by('carNo', carNo)[0]
   if (!vehicle) throw new Refusal('车辆不存在', 404)
   return vehicle
 }
 
-function leader(platform: Holder, key: unknown) {
+function leader(platform: WithTables, key: unknown) {
   const { orgId } = organisations(platform).get(key)
   return { inspectionOrgId: orgId, inspectionOrgName: fullName(platform, orgId) }
 }
 
-const vehiclePart = (platform: Holder, { carId, carNo, platecolor, orgId }: Vehicle) => ({
+const vehiclePart = (platform: WithTables, { carId, carNo, platecolor, orgId }: Vehicle) => ({
   carId,
   carNo,
   carNoColor: display('plateColours', platecolor),

@@ -1,6 +1,6 @@
 import type { Platform } from '../../core/platform.ts'
 import { same } from '../../core/queries.ts'
-import type { Holder } from '../../core/records.ts'
+import type { WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import type { Chance } from '../../core/samples/chance.ts'
 import { isTime, soon } from '../../core/time.ts'
@@ -10,7 +10,7 @@ import { isLease, sentCars, trips } from '../vehicle-use/trips.ts'
 
 /** What reports of the public and checks have in common: somebody has found something about a vehicle. */
 
-export function inView(platform: Holder, user: User, vehicle: Vehicle) {
+export function inView(platform: WithTables, user: User, vehicle: Vehicle) {
   if (!fleetView(platform, user)(vehicle.orgId)) throw new Refusal('没有查看该车辆的权限', 403)
   return vehicle
 }

@@ -4,7 +4,7 @@ import { type Call, coded200 } from '../../core/endpoints.ts'
 import { fullName, isWithin, organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, page, same } from '../../core/queries.ts'
-import { defineTable, type Holder, nextKey } from '../../core/records.ts'
+import { defineTable, type WithTables, nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { holders, ofFleet, owned, seen, whoLeads } from '../../core/rights.ts'
 import { Chance } from '../../core/samples/chance.ts'
@@ -106,7 +106,7 @@ function entered(platform: Platform, user: User, sent: HotlineReport, stored?: S
   }
 }
 
-const vehiclePart = (platform: Holder, { carId, carNo, platecolor, orgId }: Vehicle) => ({
+const vehiclePart = (platform: WithTables, { carId, carNo, platecolor, orgId }: Vehicle) => ({
   carId,
   carNo,
   carNoColor: platecolor,

@@ -4,7 +4,7 @@ import { organisation, unitOf } from '../../core/organisation.ts'
 import { store } from '../../core/files.ts'
 import type { Platform } from '../../core/platform.ts'
 import { criteria, filter, includes, page, same, since, until } from '../../core/queries.ts'
-import { defineTable, type Holder, nextKey } from '../../core/records.ts'
+import { defineTable, type WithTables, nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { holders, ofFleet, owned, seen, seenRecord, whoSees } from '../../core/rights.ts'
 import { Chance } from '../../core/samples/chance.ts'
@@ -104,7 +104,7 @@ export function enterViolation(platform: Platform, user: User, entered: NewViola
   })
 }
 
-export const addPhoto = (platform: Holder, photo: Omit<Photo, 'id' | 'deleteflag'>) =>
+export const addPhoto = (platform: WithTables, photo: Omit<Photo, 'id' | 'deleteflag'>) =>
   photos(platform).add({ id: nextKey(platform, 'WT'), ...photo, deleteflag: live })
 
 /** Now and then a driver was caught on the way back. */

@@ -2,7 +2,7 @@ import type { DataPlace, UserRecord, UserRole, UserRow } from '../../../src/feat
 import { above, isWithin, organisation, organisations, unitOf } from '../../core/organisation.ts'
 import type { Area, Platform } from '../../core/platform.ts'
 import { filter, formPage, includes, type Query, same } from '../../core/queries.ts'
-import type { Holder } from '../../core/records.ts'
+import type { WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { owned, type Right, seen, whoSees } from '../../core/rights.ts'
 import { type Role, roles } from '../../core/roles.ts'
@@ -18,7 +18,7 @@ const roleNames = Object.keys(roles) as Role[]
 const roleId = (role: Role) => String(roleNames.indexOf(role) + 1)
 
 /** Where an administrator's realm begins. */
-function realmOf(platform: Holder, admin: User) {
+function realmOf(platform: WithTables, admin: User) {
   if (hasRole(admin, '省级管理员')) return organisations(platform).rows[0].orgId
   if (hasRole(admin, '单位管理员')) return admin.unitId
   throw new Refusal('只有管理员可以管理用户', 403)
@@ -29,7 +29,7 @@ const rolesOf = (admin: User) =>
   roleNames.filter((role) => hasRole(admin, '省级管理员') || roles[role].sees !== 'province')
 
 /** Whoever is more than an administrator is none of that one's users. */
-function managedBy(platform: Holder, admin: User) {
+function managedBy(platform: WithTables, admin: User) {
   const realm = realmOf(platform, admin)
   const given = rolesOf(admin)
   return (user: User) =>
@@ -135,7 +135,7 @@ function serve(platform: Platform) {
 
 const idsIn = (joined = '') => joined.split('|').filter(Boolean)
 
-const rowOf = (platform: Holder, { userId, mobile, roles, orgId, email = '', name }: User): UserRow => ({
+const rowOf = (platform: WithTables, { userId, mobile, roles, orgId, email = '', name }: User): UserRow => ({
   USER_ID: userId,
   USERPHONE: mobile,
   USER_ROLE: roles.join('、'),
@@ -153,7 +153,7 @@ function checkedPassword({ UserPass = '' }: Query) {
 }
 
 /** What a form says of a user, if it can be so. */
-function checked(platform: Holder, admin: User, body: Query) {
+function checked(platform: WithTables, admin: User, body: Query) {
   const { UserID, UserName: username, RealName: name, CombGroup: orgId, Email: email, Phone: mobile } = body
   if (![username, name, orgId, email, mobile, body.Mark].every(Boolean)) throw new Refusal('数据填写不完整！')
   const sameName = table(platform).rows.filter((user) => user.username === username && !user.hasLeft)

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { Clock, Platform, Round } from '../../core/platform.ts'
-import type { Holder } from '../../core/records.ts'
+import type { WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { type User, users } from '../../core/users.ts'
@@ -104,7 +104,7 @@ export function keepDriving(
 const isFit = ({ keyId, driverId }: Vehicle) => keyId && driverId
 
 /** People have changed the records since the seed; a step that is refused ends its trip's course. */
-function* unlessRefused({ records }: Holder, course: Generator<void>) {
+function* unlessRefused({ records }: WithTables, course: Generator<void>) {
   try {
     while (!records.whole(() => course.next()).done) yield
   } catch (error) {

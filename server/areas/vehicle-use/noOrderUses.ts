@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { NoOrderUse } from '../../../src/features/home/api.ts'
 import { organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { defineTable, type Holder } from '../../core/records.ts'
+import { defineTable, type WithTables } from '../../core/records.ts'
 import { written } from '../../core/time.ts'
 import { hasRole, type User, users, view } from '../../core/users.ts'
 import { asKnownTo, vehicleAt, vehicles } from '../fleet/vehicles.ts'
@@ -21,7 +21,7 @@ const drives = defineTable<Drive>('drivesWithoutOrder', 'driveId')
 
 /** The cars sent that had a vehicle, or a driver, at some time between two. */
 export const sentBetween = (
-  platform: Holder,
+  platform: WithTables,
   key: string,
   from: string,
   to: string,
@@ -38,7 +38,7 @@ export const sentBetween = (
 const slack = 15
 
 /** The longest stretch of a drive for which no car was sent: a trip that is entered afterwards for it settles it. */
-function unsettled(platform: Holder, drive: Drive): Drive[] {
+function unsettled(platform: WithTables, drive: Drive): Drive[] {
   const uses = sentBetween(platform, drive.carId, drive.start, drive.end)
   if (!uses.length) return [drive]
   const bounds = [
@@ -58,13 +58,13 @@ function unsettled(platform: Holder, drive: Drive): Drive[] {
     .slice(0, 1)
 }
 
-export const drivesWithoutOrder = (platform: Holder, carId: string) =>
+export const drivesWithoutOrder = (platform: WithTables, carId: string) =>
   drives(platform)
     .by('carId', carId)
     .flatMap((drive) => unsettled(platform, drive))
 
 /** Told to those who answered for the vehicle then, each with the last trip that it had before. */
-export function noOrderUses(platform: Holder, user: User) {
+export function noOrderUses(platform: WithTables, user: User) {
   if (!hasRole(user, '车队管理员', '单位管理员', '省级管理员')) return []
   const sees = view(platform, user)
   const open = drives(platform).rows.flatMap((drive) => unsettled(platform, drive))

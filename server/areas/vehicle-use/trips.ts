@@ -6,7 +6,7 @@ import type { Fields } from '../../core/endpoints.ts'
 import { above, isWithin } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, type Filters, includes, oneOf, type Query, same, since, until } from '../../core/queries.ts'
-import { defineTable, type Holder } from '../../core/records.ts'
+import { defineTable, type WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { owned, seenRecord } from '../../core/rights.ts'
 import { holds } from '../../core/roles.ts'
@@ -141,7 +141,7 @@ export const trips = owned(
 /** They go with their trips. */
 export const sentCars = owned(defineTable<SentCar>('sentCars', 'carSendId'), '派车单', ofTrip)
 
-export const sentCarsOf = (platform: Holder, bizid: string) => sentCars(platform).by('bizid', bizid)
+export const sentCarsOf = (platform: WithTables, bizid: string) => sentCars(platform).by('bizid', bizid)
 
 whenReplated((platform, { carId, carNo: carno }) => {
   for (const { carSendId, returndate } of sentCars(platform).by('carid', carId))
@@ -165,7 +165,7 @@ export const charges = [
  * Who sends cars to others tells by a return without a kilometre that one never came. It counts nowhere, and nobody
  * rates it. A leased one that has cost something was there.
  */
-export function neverCame(platform: Holder, sent: SentCar) {
+export function neverCame(platform: WithTables, sent: SentCar) {
   if (!sent.returndate || sent.totalmileage) return false
   const trip = trips(platform).get(sent.bizid)
   const wasThere = trip.ispatchorder === '1' || charges.some((charge) => sent[charge])
@@ -209,14 +209,14 @@ function outing(
 }
 
 /** The records by which a car or driver is away or will be, in the order of their departure. */
-export const openOutings = (platform: Holder, field: 'carid' | 'driverId', value: string) =>
+export const openOutings = (platform: WithTables, field: 'carid' | 'driverId', value: string) =>
   sentCars(platform)
     .by(field, value)
     .filter((sent) => isAway(sent) && trips(platform).get(sent.bizid).isapproval === status.dispatched)
     .sort((one, other) => (one.startusetime! < other.startusetime! ? -1 : 1))
 
 /** For these trips a car sets out one after the other. Of a loan only the day is known, and a guarantee has no car. */
-export const openTripsOf = (platform: Holder, carId: string) =>
+export const openTripsOf = (platform: WithTables, carId: string) =>
   carId
     ? openOutings(platform, 'carid', carId).filter(
         ({ bizid }) => trips(platform).get(bizid).carUseModel !== kind.loan,
@@ -256,7 +256,7 @@ export function formOf(body: Fields): Form {
  * Whom a typed name means: of several, the one with that mobile number, then the applicant, then the nearest. Nobody
  * far away is taken for a guest of the same name.
  */
-export function passengerOf(platform: Holder, applicant: User, { username = '', usermobile }: Form) {
+export function passengerOf(platform: WithTables, applicant: User, { username = '', usermobile }: Form) {
   const distance = (user: User) =>
     [
       user.mobile === usermobile,
@@ -288,7 +288,7 @@ export function namedCars({ carmodel = '' }: Form) {
 export const isLease = ({ carUseModel }: Trip) => carUseModel === kind.lease
 
 /** A lease is sent and taken back by its company, where that has people who do so; else by the unit itself. */
-export function isServedBy(platform: Holder, user: User, trip: Trip) {
+export function isServedBy(platform: WithTables, user: User, trip: Trip) {
   if (!isLease(trip) || trip.assignTeam === user.unitId) return true
   return !users(platform)
     .by('unitId', trip.assignTeam)
@@ -296,14 +296,14 @@ export function isServedBy(platform: Holder, user: User, trip: Trip) {
 }
 
 /** The company's car never came: the unit too can see to it that somebody serves the trip. */
-const isLetDown = (platform: Holder, { bizid, isapproval }: Trip) =>
+const isLetDown = (platform: WithTables, { bizid, isapproval }: Trip) =>
   isapproval === status.awaitsCars && sentCarsOf(platform, bizid).some((sent) => neverCame(platform, sent))
 
-export const mayServe = (platform: Holder, user: User, trip: Trip) =>
+export const mayServe = (platform: WithTables, user: User, trip: Trip) =>
   isServedBy(platform, user, trip) || isLetDown(platform, trip)
 
 /** Somebody may have entered no kilometre by mistake, which nothing has been built upon yet. */
-export const mayStillHaveCome = (platform: Holder, sent: SentCar, trip: Trip) =>
+export const mayStillHaveCome = (platform: WithTables, sent: SentCar, trip: Trip) =>
   isLease(trip) &&
   trip.isapproval !== status.rated &&
   neverCame(platform, sent) &&
@@ -317,16 +317,16 @@ export const mayGetAnother = (platform: Platform, trip: Trip) =>
   platform.time() < trip.prereturntime
 
 /** Each car of a lease is rated with its bill, which may come before the order ends. */
-export const isRated = (platform: Holder, bizid: string) =>
+export const isRated = (platform: WithTables, bizid: string) =>
   sentCarsOf(platform, bizid).every(
     (sent) => neverCame(platform, sent) || (sent.driverscore && !isContested(platform, sent)),
   )
 
-const isPartlySent = (platform: Holder, { bizid, isapproval }: Trip) =>
+const isPartlySent = (platform: WithTables, { bizid, isapproval }: Trip) =>
   isapproval === status.dispatched && !sentCarsOf(platform, bizid).every(isSent)
 
 /** What lists call the state of a trip: one that lacks a car still has to be served. */
-export const stateOf = (platform: Holder, trip: Trip) =>
+export const stateOf = (platform: WithTables, trip: Trip) =>
   isPartlySent(platform, trip) ? '部分派车' : display('tripStatuses', trip.isapproval)
 
 /**
@@ -354,7 +354,7 @@ export const isOwn =
     trip.carUseModel !== kind.loan && [trip.userid, trip.passengerId].includes(userId)
 
 /** Who may see a trip: applicant, passenger, and where it was filed or which fleet or company serves it. */
-export function visible(platform: Holder, user: User): (trip: Trip) => boolean {
+export function visible(platform: WithTables, user: User): (trip: Trip) => boolean {
   const [isOwnTrip, sees] = [isOwn(user), view(platform, user)]
   // A company learns of a lease when it is approved, and so has records for its cars.
   const isOrdered = (trip: Trip) => !isLease(trip) || sentCarsOf(platform, trip.bizid).length > 0
@@ -365,7 +365,7 @@ export function visible(platform: Holder, user: User): (trip: Trip) => boolean {
 }
 
 /** A part in its approval opens a trip with its cars. A loan is in no list of trips, but its lender knows the cars. */
-function ofTrip(platform: Holder, user: User): (sent: SentCar) => boolean {
+function ofTrip(platform: WithTables, user: User): (sent: SentCar) => boolean {
   const [isVisible, sees] = [visible(platform, user), view(platform, user)]
   return ({ bizid }) => {
     const trip = trips(platform).get(bizid)
@@ -375,15 +375,16 @@ function ofTrip(platform: Holder, user: User): (sent: SentCar) => boolean {
 }
 
 /** The trip, if the user may see it or has a part in its approval. */
-export const visibleTrip = (platform: Holder, user: User, bizid: unknown) =>
+export const visibleTrip = (platform: WithTables, user: User, bizid: unknown) =>
   seenRecord(platform, user, trips, bizid)
 
-const carsOf = (platform: Holder, { bizid }: Trip) => sentCarsOf(platform, bizid).filter(({ carno }) => carno)
+const carsOf = (platform: WithTables, { bizid }: Trip) =>
+  sentCarsOf(platform, bizid).filter(({ carno }) => carno)
 
-const bearsPlate = (platform: Holder, { carid, carno }: SentCar, text: string) =>
+const bearsPlate = (platform: WithTables, { carid, carno }: SentCar, text: string) =>
   bears(platform)({ carId: carid, carNo: carno }, text)
 
-export const tripFilters = (platform: Holder): Filters<Trip> => ({
+export const tripFilters = (platform: WithTables): Filters<Trip> => ({
   bizid: ({ bizid }, text) => includes(bizid, text),
   isapproval: ({ isapproval }, codes) => oneOf(isapproval, codes),
   carUseModel: ({ carUseModel }, code) => same(carUseModel, code),
@@ -444,7 +445,7 @@ type Dropped = Exclude<
 >
 
 /** A trip as lists show it. The car of a guarantee has no plate, and no track. */
-export const listed = (platform: Holder, trip: Trip) =>
+export const listed = (platform: WithTables, trip: Trip) =>
   ({
     ...trip,
     isapprovalName: stateOf(platform, trip),
@@ -454,7 +455,7 @@ export const listed = (platform: Holder, trip: Trip) =>
   }) satisfies client.Trip & Record<Dropped, never>
 
 /** Whether the user's side has to enter the return of a car, or to correct it. */
-const awaitsReturn = (platform: Holder, user: User, sent: SentCar, trip: Trip) =>
+const awaitsReturn = (platform: WithTables, user: User, sent: SentCar, trip: Trip) =>
   (!sent.returndate || isDisputed(platform, sent)) && isServedBy(platform, user, trip)
 
 export const mayEnterReturn = (platform: Platform, user: User, sent: SentCar, trip: Trip) =>

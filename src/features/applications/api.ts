@@ -1,4 +1,4 @@
-import { asPage, type Listed } from '@/kit/pagedList'
+import { asPage, type Listed } from '@/kit/reading/pagedList'
 import { type Code, get, partOf, postForm } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import { code0, status200, type Success } from '@/outside/success'

@@ -1,6 +1,6 @@
-import type { Fault } from '@/kit/faults'
-import type { TaskChoice, WorkflowLine } from '@/kit/task'
-import type { Texts } from '@/kit/failureText'
+import type { Fault } from '@/kit/asking/faults'
+import type { TaskChoice, WorkflowLine } from '@/kit/sending/task'
+import type { Texts } from '@/kit/sending/failureText'
 import { type Code, post, prepare, reasonOf } from '@/outside/backend'
 import { code200 } from '@/outside/success'
 import { stage } from './stages'
@@ -17,7 +17,7 @@ const steps: Record<string, Step> = {
 export const stepAt = (code?: Code) => steps[code ?? '']
 
 /** Plates and passes are confirmed with one button, whatever else the task offers. */
-export function linesAt(lines: WorkflowLine[], step: Step) {
+export function buttonsAt(lines: WorkflowLine[], step: Step) {
   if (step !== 'confirmation' || !lines.length) return lines
   const approving = lines.find((line) => line.name === '通过')
   return approving ? [{ ...approving, name: '确认' }] : []

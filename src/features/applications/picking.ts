@@ -1,7 +1,7 @@
 import { type Ref, ref } from 'vue'
 import { useVehicleCards } from '@/features/organisation/usePickedVehicle'
 import type { VehicleCard } from '@/features/organisation/vehicleCard'
-import { useHandover } from '@/kit/handover'
+import { useHandover } from '@/kit/screen/handover'
 import { openScreen } from '@/shell/navigation'
 import { draftOf, type Form } from './form'
 import type { SelectableVehicle } from './records'

@@ -1,4 +1,4 @@
-import type { Lines } from '@/kit/lines'
+import type { Lines } from '@/kit/showing/lines'
 import { partOf, type Reply } from '@/outside/backend'
 
 /** The older pages name no task, so whoever decides there could pass what nobody has read: for `overwrites` of `write`. */

@@ -1,4 +1,4 @@
-import { useScreen } from '@/kit/screen'
+import { useScreen } from '@/kit/screen/screen'
 import { temporary } from '@/outside/storage'
 
 /** For what is opened by its address alone: goes back to whoever did, who finds that a record has changed. */

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
-import type { Fault } from '@/kit/faults'
-import type { RangeRule } from '@/kit/timeRules'
+import type { Fault } from '@/kit/asking/faults'
+import type { RangeRule } from '@/kit/asking/timeRules'
 
 export const badFee = (text: string, label: string): Fault | false =>
   !(Number(text) > 0) && ['请填写正确的费用！', label]

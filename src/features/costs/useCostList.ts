@@ -1,7 +1,7 @@
-import { isMissingIn } from '@/kit/deletion'
-import { useEntry, useScreen, wasAnswered } from '@/kit/screen'
-import { useSearchList } from '@/kit/searchList'
-import { useWrite } from '@/kit/write'
+import { isMissingIn } from '@/kit/sending/deletion'
+import { useEntry, useScreen, wasAnswered } from '@/kit/screen/screen'
+import { useSearchList } from '@/kit/reading/searchList'
+import { useWrite } from '@/kit/sending/write'
 import type { CostKind } from './costKind'
 
 /** The list of a kind of cost: `<CostList v-bind="frame">` around the fields of `filter`. */

@@ -1,6 +1,6 @@
-import type { Choice } from '@/kit/dictionary'
-import { fetched, useLoaded } from '@/kit/loaded'
-import { useEntry } from '@/kit/screen'
+import type { Choice } from '@/kit/reading/dictionary'
+import { fetched, useLoaded } from '@/kit/reading/loaded'
+import { useEntry } from '@/kit/screen/screen'
 import type { Reply } from '@/outside/backend'
 
 /** Companies to choose from, which a cost names by name only. Asked for on every entry until they are there. */

@@ -1,7 +1,7 @@
 import { get, post, put } from '@/outside/backend'
 import { filled, type Query } from '@/outside/address'
 import { code0or200, recordPresent } from '@/outside/success'
-import { asPage, type Listed } from '@/kit/pagedList'
+import { asPage, type Listed } from '@/kit/reading/pagedList'
 import { type SentCar, type Trip, tripStatus } from '@/features/vehicle-use/trip'
 import type { returnOf } from './returnEntry'
 import { type PastCar, pastCarDetail, type PastTrip } from './pastTrip'

@@ -1,5 +1,5 @@
 import { isSent, type SentCar } from '@/features/vehicle-use/trip'
-import type { TextQuery } from '@/kit/screen'
+import type { TextQuery } from '@/kit/screen/screen'
 import { temporary } from '@/outside/storage'
 
 /** A car with its driver while an assignment is prepared. */

@@ -1,4 +1,4 @@
-import type { Fault } from '@/kit/faults'
+import type { Fault } from '@/kit/asking/faults'
 import { sum } from '@/kit/money'
 
 /** A trip that is entered after it took place. Nothing asks for its planned end, which is sent empty. */

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { isOfKind, type SentCar, type Trip } from '@/features/vehicle-use/trip'
-import type { Fault } from '@/kit/faults'
+import type { Fault } from '@/kit/asking/faults'
 import { sum } from '@/kit/money'
 import { publicFun } from '@/kit/publicFun'
 

@@ -1,5 +1,5 @@
 import type { RowTask } from '@/features/applications/records'
-import type { AttachmentReference } from '@/kit/uploads'
+import type { AttachmentReference } from '@/kit/asking/uploads'
 import type { Code } from '@/outside/backend'
 
 /** A unit asks for another use of vehicles, for another unit to have them, or to have more or fewer. */

@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { readVehicleCondition } from '@/features/applications/api'
-import { useRecord } from '@/kit/loaded'
+import { useRecord } from '@/kit/reading/loaded'
 import type { AdjustmentRow } from './records'
 
 /** The vehicles that the applying unit has today, or had when it applied. */

@@ -1,4 +1,4 @@
-import { asPage } from '@/kit/pagedList'
+import { asPage } from '@/kit/reading/pagedList'
 import { type Code, get, isSame, partOf, post, remove, type Reply } from '@/outside/backend'
 import { anyReply, code0 } from '@/outside/success'
 import type { Fence } from './fence'

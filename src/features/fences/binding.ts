@@ -1,6 +1,6 @@
 import { computed, shallowRef } from 'vue'
 import { describe, isVehicle, type OrgNode } from '@/features/organisation/organisation'
-import { useTree } from '@/kit/tree'
+import { useTree } from '@/kit/reading/tree'
 import type { Code } from '@/outside/backend'
 
 /** A tree whose ticks belong to the vehicles: they outlast a search that shows only a few of them. */

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import type { AreaChoice } from '@/features/organisation/areas'
-import { useDictionary } from '@/kit/dictionary'
+import { useDictionary } from '@/kit/reading/dictionary'
 import { type Code, isSame } from '@/outside/backend'
 import { rectangleOver, type Shape, type ShapeKind } from '@/outside/map'
 

@@ -1,4 +1,4 @@
-import { useLoaded } from '@/kit/loaded'
+import { useLoaded } from '@/kit/reading/loaded'
 import { isSame } from '@/outside/backend'
 import { type MenuFunction, routerBaseInfo } from '@/shell/routerBaseInfo'
 import { fetchQuickFunctions, type QuickFunction } from './api'

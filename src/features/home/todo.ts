@@ -1,6 +1,6 @@
 import { CalendarClock, FileQuestion, type LucideIcon, ShieldAlert } from '@lucide/vue'
 import { isLeaseUser } from '@/features/account/user'
-import { toast } from '@/kit/messages'
+import { toast } from '@/kit/showing/messages'
 import { isSame } from '@/outside/backend'
 import type { MenuItem } from '@/shell/menu'
 import { openScreen, type RouteName } from '@/shell/navigation'

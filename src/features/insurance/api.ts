@@ -1,5 +1,5 @@
-import type { Listed } from '@/kit/pagedList'
-import { isApproving, type TaskChoice, taskCompletion } from '@/kit/task'
+import type { Listed } from '@/kit/reading/pagedList'
+import { isApproving, type TaskChoice, taskCompletion } from '@/kit/sending/task'
 import { type Code, get, partOf, post, prepare } from '@/outside/backend'
 import { anyReply, code0or200, recordPresent } from '@/outside/success'
 import type { Application } from './application'

@@ -1,5 +1,5 @@
 import { type VehicleCard, withTime } from '@/features/organisation/vehicleCard'
-import { toTheSecond } from '@/kit/period'
+import { toTheSecond } from '@/kit/asking/period'
 import type { Code } from '@/outside/backend'
 import { type Insurance, type InsuranceRow, noInsurer } from './records'
 

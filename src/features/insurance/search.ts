@@ -1,5 +1,5 @@
-import type { Paging } from '@/kit/pagedList'
-import { type Filtering, useSearchList } from '@/kit/searchList'
+import type { Paging } from '@/kit/reading/pagedList'
+import { type Filtering, useSearchList } from '@/kit/reading/searchList'
 import type { InsuranceRow } from './records'
 
 export const noSearch = { carNo: '', startTime: '', endTime: '' }

@@ -1,6 +1,6 @@
 import type { LegacyOrder } from '@/features/vehicle-use/orderEdit'
 import { isOfKind, type Trip } from '@/features/vehicle-use/trip'
-import { asPage, formPage, type Listed } from '@/kit/pagedList'
+import { asPage, formPage, type Listed } from '@/kit/reading/pagedList'
 import type { Query } from '@/outside/address'
 import { get, partOf, post, postForm, put } from '@/outside/backend'
 import { bodyPresent, code0or200, dataPresent, status200 } from '@/outside/success'

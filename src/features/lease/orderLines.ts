@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { SentCar, Trip } from '@/features/vehicle-use/trip'
-import { type Line, type Lines, phoneLine } from '@/kit/lines'
+import { type Line, type Lines, phoneLine } from '@/kit/showing/lines'
 import { cents, yuan } from '@/kit/money'
 import { publicFun } from '@/kit/publicFun'
 import { type Bill, givesBack, isSettled } from './api'

@@ -7,7 +7,7 @@ import {
   type TripTimes,
 } from '@/features/vehicle-use/formChecks'
 import { type Trip, typesOf } from '@/features/vehicle-use/trip'
-import type { Fault } from '@/kit/faults'
+import type { Fault } from '@/kit/asking/faults'
 
 /** The cars that a lease request asks for. Each of its two forms fills one of the lists. */
 export interface Wanted {

@@ -1,7 +1,7 @@
 import { type Ref, watch } from 'vue'
 import type { SentCar } from '@/features/vehicle-use/trip'
-import { ifReadable } from '@/kit/ifReadable'
-import { useLoaded } from '@/kit/loaded'
+import { ifReadable } from '@/kit/reading/ifReadable'
+import { useLoaded } from '@/kit/reading/loaded'
 import { type Bill, readBill } from './api'
 
 /** The bills of those leased cars that are back, read whenever the cars are. One that cannot be read is left out. */

@@ -2,7 +2,7 @@ import { reactive, ref, toRef, toRefs } from 'vue'
 import { emptyRow, rowKeys } from '@/features/dispatch/assignment'
 import { newCarType } from '@/features/vehicle-use/formChecks'
 import { emptyTrip } from '@/features/vehicle-use/tripForm'
-import { useHandover, whole } from '@/kit/handover'
+import { useHandover, whole } from '@/kit/screen/handover'
 import { persistent } from '@/outside/storage'
 import type { Wanted } from './request'
 

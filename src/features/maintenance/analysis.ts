@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { bareAxis, hidden, legend, tooltip, wholeSteps } from '@/kit/chartParts'
+import { bareAxis, hidden, legend, tooltip, wholeSteps } from '@/kit/showing/chartParts'
 import type { Amount } from '@/kit/money'
 
 /** A year, or the month or week of that `number` in it. */

@@ -1,4 +1,4 @@
-import { asPage, type Listed } from '@/kit/pagedList'
+import { asPage, type Listed } from '@/kit/reading/pagedList'
 import { filled, type Query } from '@/outside/address'
 import { type Failure, get, isUnanswered, partOf, post, prepare, put, type Reply } from '@/outside/backend'
 import { anyReply, code0, dataPresent, recordPresent, status200 } from '@/outside/success'

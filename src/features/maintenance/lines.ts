@@ -1,5 +1,5 @@
 import type { VehicleCard } from '@/features/organisation/vehicleCard'
-import { type Card, type Lines, phoneLine } from '@/kit/lines'
+import { type Card, type Lines, phoneLine } from '@/kit/showing/lines'
 import { maintenanceKind, repairDays } from './application'
 import type { Maintenance, MaintenanceRow } from './records'
 import type { ShownMaintenance } from './useMaintenance'

@@ -1,5 +1,5 @@
-import { asPage, type Listed } from '@/kit/pagedList'
-import type { Tone } from '@/kit/status'
+import { asPage, type Listed } from '@/kit/reading/pagedList'
+import type { Tone } from '@/kit/showing/status'
 import { post } from '@/outside/backend'
 
 /** A vehicle with the day on which its insurance or its inspection runs out. */

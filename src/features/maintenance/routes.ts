@@ -1,4 +1,4 @@
-import type { TaskReference } from '@/kit/task'
+import type { TaskReference } from '@/kit/sending/task'
 import { routes, told } from '@/shell/navigation'
 
 export const maintenanceRoutes = routes({

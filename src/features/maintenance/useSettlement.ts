@@ -1,10 +1,10 @@
 import { computed, watch } from 'vue'
-import { refuse } from '@/kit/faults'
-import { ifReadable } from '@/kit/ifReadable'
-import { toast } from '@/kit/messages'
-import { questionAbout } from '@/kit/overwriting'
-import { megabyte } from '@/kit/uploads'
-import { useWrite } from '@/kit/write'
+import { refuse } from '@/kit/asking/faults'
+import { ifReadable } from '@/kit/reading/ifReadable'
+import { toast } from '@/kit/showing/messages'
+import { questionAbout } from '@/kit/sending/overwriting'
+import { megabyte } from '@/kit/asking/uploads'
+import { useWrite } from '@/kit/sending/write'
 import { type Failure, partOf, reasonOf } from '@/outside/backend'
 import {
   createBudget,

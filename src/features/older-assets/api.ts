@@ -1,4 +1,4 @@
-import type { Upload } from '@/kit/uploads'
+import type { Upload } from '@/kit/asking/uploads'
 import type { Query } from '@/outside/address'
 import { partOf, postForm, uploadTo } from '@/outside/backend'
 import { msg1, type Success } from '@/outside/success'

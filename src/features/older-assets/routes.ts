@@ -20,13 +20,10 @@ export const olderAssetsRoutes = routes({
   /** Is handed the row as `data`. */
   carPlateHandleDetail: told<{ id: Code }>(
     given(() => import('./screens/carPlateHandleDetail.vue'), { title: '办理上牌' }),
-    'id',
   ),
   /** Rows travel as records or, typed by hand, as JSON. */
   carPlateQueryDetail: told<{ data?: string; userId?: Code; userType?: Code; isSuperAdmin?: boolean }>(
     given(() => import('./screens/carPlateQueryDetail.vue'), { title: '车牌管理查询详情' }),
-    'data',
-    'userId',
   ),
   /** Is handed the ids of the vehicles that are `taken`. */
   carPlateChoose: { load: () => import('./screens/carPlateChoose.vue'), answers: ['selectedPlate'] },

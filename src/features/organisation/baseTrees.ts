@@ -1,4 +1,4 @@
-import type { Choice } from '@/kit/dictionary'
+import type { Choice } from '@/kit/reading/dictionary'
 import type { DictionaryName } from '@/outside/dictionaryTypes'
 import type { RouteName } from '@/shell/navigation'
 import { isDriver, isOrganisation, isVehicle, type OrgNode } from './organisation'

@@ -1,4 +1,4 @@
-import { asPage, type Listed } from '@/kit/pagedList'
+import { asPage, type Listed } from '@/kit/reading/pagedList'
 import { get } from '@/outside/backend'
 import { dataPresent } from '@/outside/success'
 

@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import type { Tree } from '@/kit/tree'
+import type { Tree } from '@/kit/reading/tree'
 import { fetchBaseTree } from './api'
 import type { Organisation } from './organisation'
 

@@ -1,4 +1,4 @@
-import type { Described } from '@/kit/tree'
+import type { Described } from '@/kit/reading/tree'
 import type { Code } from '@/outside/backend'
 
 /** An organisation in a tree, with what hangs under it. */

@@ -1,6 +1,6 @@
 import { computed, reactive, type Ref, shallowReactive } from 'vue'
-import type { Progress } from '@/kit/loaded'
-import { toast } from '@/kit/messages'
+import type { Source } from '@/kit/reading/loaded'
+import { toast } from '@/kit/showing/messages'
 import type { Code } from '@/outside/backend'
 import { onSessionRenewed, session } from '@/outside/session'
 import { fetchVehicleCard, type VehicleCard } from './vehicleCard'
@@ -35,7 +35,7 @@ export function useVehicleCards(rows?: () => object[], fetchCard = fetchVehicleC
     missing.delete(row)
   }
 
-  const cards: Progress = reactive({
+  const cards: Source = reactive({
     isLoaded: computed(() => !awaited.size && !lost().length),
     isLoading: computed(() => awaited.size > 0),
     load: () => Promise.all(lost().map(([, again]) => again())),

@@ -1,5 +1,5 @@
-import type { Texts } from '@/kit/failureText'
-import { useWrite } from '@/kit/write'
+import type { Texts } from '@/kit/sending/failureText'
+import { useWrite } from '@/kit/sending/write'
 import type { Reply } from '@/outside/backend'
 
 /** Every write of the older interface ends in the same ways. */

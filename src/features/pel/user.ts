@@ -1,4 +1,4 @@
-import { asPage } from '@/kit/pagedList'
+import { asPage } from '@/kit/reading/pagedList'
 import { partOf, pel, type Reply } from '@/outside/backend'
 import { persistent, temporary } from '@/outside/storage'
 

@@ -1,4 +1,4 @@
-import type { Period } from '@/kit/period'
+import type { Period } from '@/kit/asking/period'
 import { given, routes, told } from '@/shell/navigation'
 import type { CostType, CostUnit } from './costs/costTotals'
 import type { DriverOutingsQuery, OutingsQuery } from './usage/api'

@@ -1,4 +1,4 @@
-import type { Lines } from '@/kit/lines'
+import type { Lines } from '@/kit/showing/lines'
 import type { RouteName } from '@/shell/navigation'
 import { choice, days, type Field, mobile, person, typed, unit } from './fields'
 

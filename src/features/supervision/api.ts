@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { publicFun } from '@/kit/publicFun'
-import { asPage, type Listed } from '@/kit/pagedList'
+import { asPage, type Listed } from '@/kit/reading/pagedList'
 import { filled, type Query } from '@/outside/address'
 import { type Code, get, isSame, partOf, post, remove, uploadTo } from '@/outside/backend'
 import { code0, code200, dataPresent, status200 } from '@/outside/success'

@@ -1,4 +1,4 @@
-import type { Card } from '@/kit/lines'
+import type { Card } from '@/kit/showing/lines'
 import type { Code } from '@/outside/backend'
 
 /** What a check has found wrong with an official vehicle, and how it was dealt with. */

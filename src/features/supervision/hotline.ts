@@ -1,4 +1,4 @@
-import type { Card } from '@/kit/lines'
+import type { Card } from '@/kit/showing/lines'
 import type { Code } from '@/outside/backend'
 
 /** What somebody told the public hotline 12345 about an official vehicle. */

@@ -1,7 +1,7 @@
-import { isMissingIn } from '@/kit/deletion'
-import type { Page } from '@/kit/pagedList'
-import { useEntry, wasAnswered } from '@/kit/screen'
-import { useWrite } from '@/kit/write'
+import { isMissingIn } from '@/kit/sending/deletion'
+import type { Page } from '@/kit/reading/pagedList'
+import { useEntry, wasAnswered } from '@/kit/screen/screen'
+import { useWrite } from '@/kit/sending/write'
 import type { Code, Reply } from '@/outside/backend'
 import type { RouteName } from '@/shell/navigation'
 

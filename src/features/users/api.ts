@@ -1,4 +1,4 @@
-import { formPage } from '@/kit/pagedList'
+import { formPage } from '@/kit/reading/pagedList'
 import { type Code, partOf, postForm } from '@/outside/backend'
 
 export interface UserRow {

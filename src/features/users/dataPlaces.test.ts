@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { sendChanges } from '@/kit/sendChanges'
+import { sendChanges } from '@/kit/sending/sendChanges'
 import { dataPlacesOf } from './dataPlaces'
 
 const rows = (checked: string) =>

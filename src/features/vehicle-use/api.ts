@@ -10,7 +10,7 @@ import {
   recordPresent,
   status200,
 } from '@/outside/success'
-import { asPage, type Listed } from '@/kit/pagedList'
+import { asPage, type Listed } from '@/kit/reading/pagedList'
 import { type Guarantee, hasStatus, type SentCar, statusCodes, type Trip, type TripStatus } from './trip'
 
 /** A trip in the approver's list, with the task at which it waits. */

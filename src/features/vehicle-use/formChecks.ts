@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import type { Fault } from '@/kit/faults'
+import type { Fault } from '@/kit/asking/faults'
 
 /** What the forms of a trip refuse, in the words that say so; nothing for what fits. */
 

@@ -1,5 +1,5 @@
-import { useServerSetting } from '@/kit/dictionary'
-import { useSearchList } from '@/kit/searchList'
+import { useServerSetting } from '@/kit/reading/dictionary'
+import { useSearchList } from '@/kit/reading/searchList'
 import type { Query } from '@/outside/address'
 import { findTrips } from './api'
 

@@ -1,6 +1,6 @@
 import { reactive, ref, toRefs } from 'vue'
 import { usePickedVehicle } from '@/features/organisation/usePickedVehicle'
-import type { Choice } from '@/kit/dictionary'
+import type { Choice } from '@/kit/reading/dictionary'
 
 /** What a trip of other use is for. */
 export const errands: Choice[] = [

@@ -1,4 +1,4 @@
-import { type Card, type Lines, phoneLine } from '@/kit/lines'
+import { type Card, type Lines, phoneLine } from '@/kit/showing/lines'
 import {
   guaranteeOf,
   hasStatus,

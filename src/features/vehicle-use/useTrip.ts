@@ -1,6 +1,6 @@
 import { computed, reactive, type Ref, toRef, watch } from 'vue'
-import { fetched, type Fetched, useLoaded } from '@/kit/loaded'
-import { toast } from '@/kit/messages'
+import { fetched, type Fetched, useLoaded } from '@/kit/reading/loaded'
+import { toast } from '@/kit/showing/messages'
 import { findDriverPhones, listSentCars, readTrip } from './api'
 import type { Trip, SentCar } from './trip'
 

@@ -1,8 +1,8 @@
 import { ref, watch } from 'vue'
-import { type Approval, type Decision, useApproval } from '@/kit/approval'
+import { type Approval, type Decision, useApproval } from '@/kit/sending/approval'
 import { publicFun } from '@/kit/publicFun'
-import { useScreen } from '@/kit/screen'
-import type { WorkflowLine } from '@/kit/task'
+import { useScreen } from '@/kit/screen/screen'
+import type { WorkflowLine } from '@/kit/sending/task'
 import { readByProcess } from './api'
 import { type Trip, type TripStatus, tripStatus } from './trip'
 
@@ -16,7 +16,7 @@ export function useTripTask(statuses: TripStatus[], { loaded, ...steps }: TripTa
   const { processInstanceId } = useScreen<'approvalDetail'>().query
   const read = processInstanceId ? () => readByProcess(processInstanceId, statuses) : undefined
   const { record: trip, ...task } = useApproval<Trip>({ read, ...steps })
-  const { lines, opinion } = task
+  const { buttons, opinion } = task
   const isFilled = ref(!processInstanceId)
 
   watch(trip, (record) => {
@@ -26,7 +26,7 @@ export function useTripTask(statuses: TripStatus[], { loaded, ...steps }: TripTa
 
   function decide(line: WorkflowLine) {
     // The name that an earlier try left here is no opinion of the user's.
-    const isTyped = opinion.value && !lines.value.some(({ name }) => name === opinion.value)
+    const isTyped = opinion.value && !buttons.value.some(({ name }) => name === opinion.value)
     if (!isTyped && task.isOpen.value) opinion.value = line.name
     return task.decide(line)
   }

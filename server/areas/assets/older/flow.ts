@@ -1,5 +1,5 @@
-import type { AttachmentReference } from '../../../../src/kit/uploads.ts'
-import type { Holder } from '../../../core/records.ts'
+import type { AttachmentReference } from '../../../../src/kit/asking/uploads.ts'
+import type { WithTables } from '../../../core/records.ts'
 import { Refusal } from '../../../core/refusal.ts'
 import type { Role } from '../../../core/roles.ts'
 import { hasRole, type User, users } from '../../../core/users.ts'
@@ -25,7 +25,7 @@ export function standing(user: User, item: Pick<Entry<Item>, 'stage' | 'applican
 
 /** The open task, unless the vehicle has moved on since the user saw it. */
 export function taskSeen(
-  platform: Holder,
+  platform: WithTables,
   { processInstanceId, stage }: Item,
   seen: unknown,
   flowStatus = way.indexOf(stage),
@@ -39,7 +39,7 @@ export function taskSeen(
 export const pathsOf = (letters: AttachmentReference[]) => letters.map(({ annexurl }) => annexurl).join('|')
 
 /** Every step of a vehicle that is done, with who did it. */
-export const stepsOf = (platform: Holder, { processInstanceId }: Item) =>
+export const stepsOf = (platform: WithTables, { processInstanceId }: Item) =>
   tasks(platform)
     .by('processInstanceId', processInstanceId)
     .filter(({ endTime }) => endTime)

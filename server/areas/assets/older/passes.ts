@@ -11,7 +11,7 @@ import { correct, discard, takeBack } from '../../../core/approvals.ts'
 import { store, uploaded } from '../../../core/files.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { includes, page, type Query } from '../../../core/queries.ts'
-import { defineTable, type Holder } from '../../../core/records.ts'
+import { defineTable, type WithTables } from '../../../core/records.ts'
 import { Refusal } from '../../../core/refusal.ts'
 import { everybody, holders, staff, whoLeads, whoSees } from '../../../core/rights.ts'
 import type { User } from '../../../core/users.ts'
@@ -168,7 +168,7 @@ const told = ({ vehicle }: Pick<Pass, 'vehicle'>, sent: Partial<OlderPassVehicle
 /** A day comes without its zeros: 2021-3-5. */
 const whole = (day = '') => day.replace(/-(\d)(?!\d)/g, '-0$1')
 
-function list(platform: Holder, user: User, body: Query): PassList {
+function list(platform: WithTables, user: User, body: Query): PassList {
   const found = shared.find(
     platform,
     user,

@@ -18,7 +18,7 @@ import { store, uploaded } from '../../../core/files.ts'
 import { organisation } from '../../../core/organisation.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { includes, page, type Query } from '../../../core/queries.ts'
-import type { Holder } from '../../../core/records.ts'
+import type { WithTables } from '../../../core/records.ts'
 import { Refusal } from '../../../core/refusal.ts'
 import { everybody, holders, inRole, staff, whoSees } from '../../../core/rights.ts'
 import { hasRole, type User } from '../../../core/users.ts'
@@ -216,7 +216,7 @@ const isHandled = ({ stage: at }: shared.Item) => at === stage.approved
  * Tells by whom it was passed last. The deputy and the head of the bureau, who decide in place of any of the three
  * levels, count as the fourth and the fifth.
  */
-function standsAt(platform: Holder, user: User, plate: shared.Entry<Plate>) {
+function standsAt(platform: WithTables, user: User, plate: shared.Entry<Plate>) {
   const stands = standing(user, plate)
   if (isHandled(plate)) return { ...stands, operationStatus: 3 }
   const decisions = decisionsSince(stepsOf(platform, plate), plating.approval.start)
@@ -226,7 +226,7 @@ function standsAt(platform: Holder, user: User, plate: shared.Entry<Plate>) {
 }
 
 /** Whoever registers sees only what has come that far. */
-function list(platform: Holder, user: User, body: Query): PlatePage<OlderPlateRow> {
+function list(platform: WithTables, user: User, body: Query): PlatePage<OlderPlateRow> {
   const found = shared
     .find(platform, user, plating, 'all', body, {
       SearchDetailId: ({ id }, text) => includes(id, text),

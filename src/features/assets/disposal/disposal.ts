@@ -1,6 +1,6 @@
 import { type Form, rowFault } from '@/features/applications/form'
 import { progress } from '@/features/applications/stages'
-import type { Lines } from '@/kit/lines'
+import type { Lines } from '@/kit/showing/lines'
 import { isSame } from '@/outside/backend'
 import { assetLists } from '../lines/api'
 import {

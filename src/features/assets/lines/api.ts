@@ -1,7 +1,7 @@
 import type { Filter, List } from '@/features/applications/business'
 import { workflowAt } from '@/features/applications/decision'
 import { type Form, text200 } from '@/features/applications/form'
-import { asPage, type Listed } from '@/kit/pagedList'
+import { asPage, type Listed } from '@/kit/reading/pagedList'
 import { type Code, get, post, prepare, sendPrepared } from '@/outside/backend'
 import { code200, status200 } from '@/outside/success'
 import type { AssetApplication, AssetHead, AssetLine, AssetPapers, SentAssetLine } from './records'

@@ -1,4 +1,4 @@
-import { useWrite } from '@/kit/write'
+import { useWrite } from '@/kit/sending/write'
 import { partOf } from '@/outside/backend'
 import { handedRecords } from '@/shell/navigation'
 import { patchLine, readLine } from './api'

@@ -1,5 +1,5 @@
 import type { RowTask } from '@/features/applications/records'
-import type { AttachmentReference } from '@/kit/uploads'
+import type { AttachmentReference } from '@/kit/asking/uploads'
 import type { Code } from '@/outside/backend'
 
 // Purchases and disposals are one record: a head, and a line for each vehicle.

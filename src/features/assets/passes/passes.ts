@@ -1,7 +1,7 @@
 import type { Business } from '@/features/applications/business'
 import type { Form } from '@/features/applications/form'
 import type { Picking } from '@/features/applications/picking'
-import type { Lines } from '@/kit/lines'
+import type { Lines } from '@/kit/showing/lines'
 import { type Code, isSame } from '@/outside/backend'
 import { passLists } from './api'
 import { applyType, type PassRow, type PassVehicle } from './records'

@@ -1,5 +1,5 @@
 import type { RowTask } from '@/features/applications/records'
-import type { AttachmentReference } from '@/kit/uploads'
+import type { AttachmentReference } from '@/kit/asking/uploads'
 import type { Code } from '@/outside/backend'
 
 /** The stored path and the name of each of a vehicle's three pictures; "copy0f" has a zero. */

@@ -6,8 +6,8 @@ import type { AssetLine } from '../lines/records'
 import { noPurchase, type Purchase, purchase, purchaseFault, purchaseOf, sentPurchase } from './purchase'
 
 vi.mock('@/shell/navigation', () => ({}))
-vi.mock('@/kit/screen', () => ({}))
-vi.mock('@/kit/messages', () => ({}))
+vi.mock('@/kit/screen/screen', () => ({}))
+vi.mock('@/kit/showing/messages', () => ({}))
 vi.mock('./api', () => ({ assetLists: () => ({}) }))
 
 const line = (fields: Partial<AssetLine>) => ({ did: 'L1', applyuser: 7, ...fields }) as AssetLine

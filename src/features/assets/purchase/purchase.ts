@@ -1,6 +1,6 @@
 import { progress } from '@/features/applications/stages'
-import type { Fault } from '@/kit/faults'
-import type { Lines } from '@/kit/lines'
+import type { Fault } from '@/kit/asking/faults'
+import type { Lines } from '@/kit/showing/lines'
 import { publicFun } from '@/kit/publicFun'
 import { isSame } from '@/outside/backend'
 import { assetLists } from '../lines/api'

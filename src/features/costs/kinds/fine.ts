@@ -1,4 +1,4 @@
-import type { Choice } from '@/kit/dictionary'
+import type { Choice } from '@/kit/reading/dictionary'
 import { postForm } from '@/outside/backend'
 import { readPlateOfCar } from '../../organisation/api'
 import { costKind } from '../costKind'

@@ -1,5 +1,5 @@
-import { asPage } from '@/kit/pagedList'
-import { closeAndSearch } from '@/kit/searchList'
+import { asPage } from '@/kit/reading/pagedList'
+import { closeAndSearch } from '@/kit/reading/searchList'
 import { get, post, removeWithBody, uploadTo } from '@/outside/backend'
 import { code0 } from '@/outside/success'
 import { badFee } from '../checks'

@@ -1,4 +1,4 @@
-import { asPage } from '@/kit/pagedList'
+import { asPage } from '@/kit/reading/pagedList'
 import { post, remove } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import { withTime } from '../../organisation/vehicleCard'

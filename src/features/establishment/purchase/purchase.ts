@@ -1,7 +1,7 @@
-import type { Choice } from '@/kit/dictionary'
-import type { Fault } from '@/kit/faults'
-import { type Lines, phoneLine } from '@/kit/lines'
-import { endFits, type RangeRule } from '@/kit/timeRules'
+import type { Choice } from '@/kit/reading/dictionary'
+import type { Fault } from '@/kit/asking/faults'
+import { type Lines, phoneLine } from '@/kit/showing/lines'
+import { endFits, type RangeRule } from '@/kit/asking/timeRules'
 import { persistent } from '@/outside/storage'
 import type { PurchaseRequest, PurchaseRow } from './records'
 

@@ -1,8 +1,8 @@
-import type { Fault } from '@/kit/faults'
+import type { Fault } from '@/kit/asking/faults'
 import { cents, checkmoney, plain, sum } from '@/kit/money'
-import { theirsIn } from '@/kit/overwriting'
-import { toTheSecond } from '@/kit/period'
-import type { RangeRule } from '@/kit/timeRules'
+import { theirsIn } from '@/kit/sending/overwriting'
+import { toTheSecond } from '@/kit/asking/period'
+import type { RangeRule } from '@/kit/asking/timeRules'
 import type { Code } from '@/outside/backend'
 import {
   commercialItems,

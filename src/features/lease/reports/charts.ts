@@ -1,4 +1,4 @@
-import { amountsOver, bareAxis, hidden, legend, tooltip, wholeSteps } from '@/kit/chartParts'
+import { amountsOver, bareAxis, hidden, legend, tooltip, wholeSteps } from '@/kit/showing/chartParts'
 import type { Rentals, UseReport } from './api'
 import { oneDecimal, reportedCarTypes } from './reports'
 

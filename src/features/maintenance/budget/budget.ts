@@ -1,6 +1,6 @@
-import type { Fault } from '@/kit/faults'
+import type { Fault } from '@/kit/asking/faults'
 import { type Amount, plain, product, sum } from '@/kit/money'
-import { theirsIn } from '@/kit/overwriting'
+import { theirsIn } from '@/kit/sending/overwriting'
 import { type BudgetLines, type CostLine, costNames, type MaterialLine, type WorkLine } from '../records'
 
 export interface Budget extends BudgetLines {

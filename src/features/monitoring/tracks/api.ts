@@ -1,4 +1,4 @@
-import { asPage } from '@/kit/pagedList'
+import { asPage } from '@/kit/reading/pagedList'
 import { post, postForm } from '@/outside/backend'
 import type { ParkingPoint } from '../vehicles'
 import { type Drive, type Outing, pathData, type Span, type SpeedSample, type TrackPoint } from './records'

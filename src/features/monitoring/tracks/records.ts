@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { SentCar } from '@/features/vehicle-use/trip'
-import { toTheSecond } from '@/kit/period'
+import { toTheSecond } from '@/kit/asking/period'
 import { publicFun } from '@/kit/publicFun'
 import type { Code } from '@/outside/backend'
 import type { Position } from '@/outside/map'

@@ -1,4 +1,4 @@
-import { asTime } from '@/kit/lines'
+import { asTime } from '@/kit/showing/lines'
 import type { ChartOption } from '@/outside/charts'
 import type { SpeedSample } from './records'
 

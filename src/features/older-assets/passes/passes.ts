@@ -1,6 +1,6 @@
-import type { Choice } from '@/kit/dictionary'
-import type { Fault } from '@/kit/faults'
-import { type Lines, phoneLine } from '@/kit/lines'
+import type { Choice } from '@/kit/reading/dictionary'
+import type { Fault } from '@/kit/asking/faults'
+import { type Lines, phoneLine } from '@/kit/showing/lines'
 import type { Code } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import {

@@ -1,5 +1,5 @@
-import type { Choice } from '@/kit/dictionary'
-import { asPage } from '@/kit/pagedList'
+import type { Choice } from '@/kit/reading/dictionary'
+import { asPage } from '@/kit/reading/pagedList'
 import { type Code, get, partOf } from '@/outside/backend'
 import { status200 } from '@/outside/success'
 import { ask, readLog, uploadAt } from '../api'

@@ -1,5 +1,5 @@
 import { constant } from '@/kit/constant'
-import type { Fault } from '@/kit/faults'
+import type { Fault } from '@/kit/asking/faults'
 import { type Code, isSame } from '@/outside/backend'
 import type { OlderPlateRow, OlderPlateVehicle, PlateRequest } from './records'
 
@@ -30,12 +30,12 @@ export function plateOffers({ userId, userType, isSuperAdmin }: Viewer, row?: Ol
 }
 
 /** What a request says of itself. A correction is not taken while one of these is empty. */
-export const plateHead = (request: PlateRequest): [label: string, value: string | undefined][] => [
+export const plateHead = (request: Partial<PlateRequest>): [label: string, value: string | undefined][] => [
   ['申请单位', request.GroupName],
   ['申请事由', request.ApplyRemark],
   ['联系人', request.ContactName],
   ['联系电话', request.ContactTel],
-  ['申请时间', request.ApplyDetailList[0].CreateTime],
+  ['申请时间', request.ApplyDetailList?.[0].CreateTime],
 ]
 
 /** A vehicle that had a plate needs its licence, a new one the invoices. */

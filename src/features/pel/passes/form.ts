@@ -1,4 +1,4 @@
-import type { Fault } from '@/kit/faults'
+import type { Fault } from '@/kit/asking/faults'
 import {
   carEntries,
   type CarEntry,

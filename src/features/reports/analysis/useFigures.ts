@@ -1,5 +1,5 @@
 import { type MaybeRefOrGetter, toRef, toValue, watch } from 'vue'
-import { useLoaded } from '@/kit/loaded'
+import { useLoaded } from '@/kit/reading/loaded'
 import type { Reply } from '@/outside/backend'
 
 /** Figures that follow a choice. Those of one choice never stand under the name of another. */

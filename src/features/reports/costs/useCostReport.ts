@@ -1,9 +1,9 @@
 import dayjs from 'dayjs'
-import type { Lines } from '@/kit/lines'
-import type { Paging } from '@/kit/pagedList'
-import { byDays, daysText, type Period } from '@/kit/period'
-import { byPeriod } from '@/kit/periodList'
-import { useSearchList } from '@/kit/searchList'
+import type { Lines } from '@/kit/showing/lines'
+import type { Paging } from '@/kit/reading/pagedList'
+import { byDays, daysText, type Period } from '@/kit/asking/period'
+import { byPeriod } from '@/kit/reading/periodList'
+import { useSearchList } from '@/kit/reading/searchList'
 import { type CostTotals, costTypes, parkingNote, type ReportedType, reportedTypes } from './costTotals'
 
 const anything = { carNo: '', carValue: '', carType: '', orgId: '', orgName: '' }

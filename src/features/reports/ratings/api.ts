@@ -1,4 +1,4 @@
-import { asPage, formPage, type Listed } from '@/kit/pagedList'
+import { asPage, formPage, type Listed } from '@/kit/reading/pagedList'
 import { partOf, post } from '@/outside/backend'
 import { status200 } from '@/outside/success'
 

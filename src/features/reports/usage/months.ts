@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { bareAxis, legend, tooltip, wholeSteps } from '@/kit/chartParts'
+import { bareAxis, legend, tooltip, wholeSteps } from '@/kit/showing/chartParts'
 import type { MonthlyUsage } from './api'
 
 interface Dimension {

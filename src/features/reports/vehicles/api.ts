@@ -1,4 +1,4 @@
-import { asPage } from '@/kit/pagedList'
+import { asPage } from '@/kit/reading/pagedList'
 import type { Query } from '@/outside/address'
 import { type Code, get, post } from '@/outside/backend'
 import { code0 } from '@/outside/success'

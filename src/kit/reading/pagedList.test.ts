@@ -1,0 +1,163 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
+import type { Reply } from '@/outside/backend'
+import { asPage, type Listed, type Page, usePagedList } from './pagedList'
+
+vi.mock('../showing/messages', () => ({ toast: vi.fn() }))
+vi.mock('../screen/screen', () => ({ useKept: vi.fn() }))
+vi.useFakeTimers()
+
+type Row = { id: number }
+const asked: { filter: string; page: number; answer: (reply: Reply<Page<Row>>) => Promise<void> }[] = []
+let typed = ''
+
+const pageOf = (ids: number[], total: number): Reply<Page<Row>> => ({
+  ok: true,
+  body: { rows: ids.map((id) => ({ id })), total },
+})
+const lost: Reply<Page<Row>> = { ok: false, refused: false }
+const refused: Reply<Page<Row>> = { ok: false, refused: true, body: { total: 0 } }
+
+function makeList(again?: 'scroll' | 'reload') {
+  return effectScope().run(() =>
+    usePagedList<Row, string>({
+      size: 2,
+      again,
+      filter: () => typed,
+      load: (filter, page) =>
+        new Promise((resolve) =>
+          asked.push({
+            filter,
+            page,
+            answer: async (reply) => {
+              resolve(reply)
+              await vi.advanceTimersByTimeAsync(0)
+            },
+          }),
+        ),
+    }),
+  )!
+}
+
+async function scrollToEnd(list: { more: () => void }) {
+  list.more()
+  await vi.advanceTimersByTimeAsync(500)
+}
+
+beforeEach(() => {
+  asked.length = 0
+  typed = '川A'
+})
+
+test('pages follow one another with the filter of the first, until the total is reached', async () => {
+  const list = makeList()
+  await asked[0].answer(pageOf([1, 2], 3))
+  typed = '川B'
+  await scrollToEnd(list)
+  await asked[1].answer(pageOf([3], 3))
+  await scrollToEnd(list)
+  expect(asked.map(({ filter, page }) => [filter, page])).toEqual([
+    ['川A', 0],
+    ['川A', 1],
+  ])
+  expect(list.rows.map((row) => row.id)).toEqual([1, 2, 3])
+  expect(list.finished).toBe(true)
+})
+
+test('the total of a list whose last page has become empty is what it still holds', async () => {
+  const list = makeList()
+  await asked[0].answer(pageOf([1, 2], 3))
+  await scrollToEnd(list)
+  await asked[1].answer(pageOf([3], 3))
+  list.shows(2, 2)
+  void list.refresh()
+  await asked[2].answer({ ok: true, body: { total: 0 } })
+  expect([list.rows.length, list.total]).toEqual([2, 2])
+})
+
+test('a reply that names its pages instead of its total ends the list too', async () => {
+  const list = makeList()
+  const names = (pages: number) =>
+    asPage(Promise.resolve({ ok: true, body: { list: [{ id: 1 }], pages } }), (body) => [
+      body.list,
+      undefined,
+      body.pages,
+    ])
+  await asked[0].answer(await names(2))
+  expect(list.finished).toBe(false)
+  await scrollToEnd(list)
+  await asked[1].answer(await names(2))
+  expect(list.finished).toBe(true)
+})
+
+test('a late reply of an older search changes nothing', async () => {
+  const list = makeList()
+  typed = '川B'
+  void list.restart()
+  await asked[1].answer(pageOf([9], 1))
+  await asked[0].answer(pageOf([1, 2], 8))
+  expect(list.rows).toEqual([{ id: 9 }])
+  expect(list.finished).toBe(true)
+})
+
+test.each([
+  ['reload', 0, lost],
+  ['scroll', 1, lost],
+  ['scroll', 1, refused],
+] as const)('a failed page is not skipped; %s asks for it again', async (again, page, failure) => {
+  const list = makeList(again)
+  await asked[0].answer(pageOf([1, 2], 5))
+  await scrollToEnd(list)
+  await asked[1].answer(failure)
+  expect(list.rows).toHaveLength(2)
+  await scrollToEnd(list)
+  if (again === 'reload') void list.restart()
+  expect(asked.map((request) => request.page)).toEqual([0, 1, page])
+})
+
+test('a refresh reads the pages near the screen and changes them at once, or not at all', async () => {
+  const list = makeList()
+  const ids = () => list.rows.map((row) => row.id)
+  await asked[0].answer(pageOf([1, 2], 5))
+  await scrollToEnd(list)
+  await asked[1].answer(pageOf([3, 4], 5))
+  typed = '川B'
+  list.shows(0, 9)
+
+  void list.refresh()
+  await asked[2].answer(pageOf([2, 3], 4))
+  await asked[3].answer(lost)
+  expect(ids()).toEqual([1, 2, 3, 4])
+
+  void list.refresh()
+  await asked[5].answer(pageOf([4, 5], 4))
+  expect(ids()).toEqual([1, 2, 3, 4])
+  await asked[4].answer(pageOf([2, 3], 4))
+  expect(ids()).toEqual([2, 3, 4, 5])
+  expect(list.finished).toBe(true)
+  expect(asked.map(({ filter }) => filter)).not.toContain('川B')
+
+  list.shows(2, 9)
+  void list.refresh()
+  await asked[6].answer(pageOf([5], 3))
+  expect(ids()).toEqual([2, 3, 5])
+  expect(asked.slice(6)).toMatchObject([{ page: 1 }])
+})
+
+test.each([
+  [
+    { ok: true, body: { data: [1], recordsTotal: '21' } },
+    { rows: [1], total: 21 },
+  ],
+  [
+    { ok: true, body: { data: [1], totalSize: 3 } },
+    { rows: [1], total: 3 },
+  ],
+  [{ ok: true, body: {} }, { total: 0 }],
+  [{ ok: false, refused: true, body: '' }, { total: 0 }],
+  [{ ok: false, refused: true, body: { code: '500' } }, false],
+  [{ ok: false, refused: false }, false],
+])('the reply %j is the page %j', async (reply, page) => {
+  const read = await asPage(Promise.resolve(reply as Reply<Listed<number>>))
+  expect(read.ok && read.body).toEqual(page)
+})

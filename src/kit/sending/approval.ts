@@ -1,0 +1,227 @@
+import { computed, ref, shallowReactive, shallowRef } from 'vue'
+import {
+  type Failure,
+  isGone,
+  isUnanswered,
+  type Prepared,
+  reasonOf,
+  type Reply,
+  sendPrepared,
+} from '@/outside/backend'
+import { onSessionRenewed } from '@/outside/session'
+import { type Fault, refuse } from '../asking/faults'
+import { fetched, lacking } from '../reading/loaded'
+import { toast } from '../showing/messages'
+import { noteLateWrite, type TextQuery, useScreen } from '../screen/screen'
+import {
+  readWorkflowLines,
+  readTask,
+  type TaskChoice,
+  taskCompletion,
+  type TaskReference,
+  type WorkflowLine,
+} from './task'
+import {
+  commentIn,
+  inHand,
+  isSettled,
+  type SettledTask,
+  type Unfinished,
+  unfinishedDecisions,
+} from './unfinished'
+import { failureText, type Texts } from './failureText'
+import { mayRepeat, sayFirstTryStands } from './write'
+
+export interface Decision<Subject> extends TaskChoice {
+  record: Subject
+}
+
+export interface Approval<Subject> extends Texts {
+  /** Where the query does not name it. */
+  task?: Partial<TaskReference>
+  /** How the record is read, or the record itself where the list has handed it over. */
+  read: (() => Promise<Reply<Subject>>) | Subject | undefined
+  /** Said when the record does not arrive. */
+  unread?: string
+  /**
+   * What keeps the decision from being sent, such as a missing opinion. It is told the record: one that reads what
+   * `useApproval` returns needs a return type of its own.
+   */
+  check?: (decision: Decision<Subject>) => string | Fault | false | undefined
+  /** Has to succeed before the task is completed, such as a letter. */
+  before?: (decision: Decision<Subject>) => Prepared | false | undefined
+  /** Where `taskCompletion` as it stands does not serve. */
+  complete?: (decision: Decision<Subject>) => Prepared
+  /** Writes the decision into the record, where the server does not. */
+  write?: (decision: Decision<Subject>) => Prepared | Promise<Prepared>
+  /** Takes the place of the step back that follows a success. */
+  after?: () => unknown
+}
+
+/** What the server refuses to tell stays untold, however often one asks. */
+const isFinal = (reply: Reply<unknown>) => reply.ok || reply.refused || (reply.status ?? 500) < 500
+
+/** A task of the current user with the record that it is about. It is never decided twice, nor said to be what it is not. */
+export function useApproval<Subject extends object>(approval: Approval<Subject>) {
+  const screen = useScreen()
+  const { read, check, before, complete = taskCompletion, write, after = screen.goBack } = approval
+  const { unread = '获取失败！' } = approval
+  const { taskId = '', processInstanceId = '' } = approval.task ?? (screen.query as TextQuery)
+  const decisions = unfinishedDecisions()
+
+  const record = shallowRef(typeof read === 'function' ? undefined : read)
+  const reading = shallowReactive({ isLoaded: typeof read !== 'function', isLoading: false })
+  /** The record has arrived, or won't. */
+  const settled = computed(() => !reading.isLoading)
+  const offered = shallowRef<WorkflowLine[]>([])
+  const asking = shallowReactive({ isLoaded: !taskId, isLoading: false })
+  /** Nobody decides before there is something to read. */
+  const buttons = computed(() => {
+    const source = {
+      isLoaded: asking.isLoaded && reading.isLoaded,
+      isLoading: asking.isLoading || reading.isLoading,
+      load: loadMissing,
+    }
+    return fetched(source, record.value ? offered.value : [])
+  })
+  const info = shallowRef<{ key?: string; name?: string }>()
+  const opinion = ref('')
+  const mayBeDecided = ref(false)
+  let sentBefore = ''
+
+  async function loadRecord(ask: () => Promise<Reply<Subject>>) {
+    reading.isLoading = true
+    const reply = await ask()
+    Object.assign(reading, { isLoading: false, isLoaded: isFinal(reply) })
+    if (reply.ok) record.value = reply.body
+    else {
+      // A row may be older than what has become of its record.
+      const text = reply.refused || isGone(reply) ? reasonOf(reply) : unread
+      if (text) toast.failed(text)
+    }
+  }
+
+  async function loadTask() {
+    void readTask(taskId).then((reply) => reply.ok && (info.value = reply.body))
+    asking.isLoading = true
+    const reply = await readWorkflowLines(taskId)
+    if (reply.ok) offered.value = reply.body
+    Object.assign(asking, { isLoading: false, isLoaded: isFinal(reply) })
+  }
+
+  function loadMissing() {
+    if (typeof read === 'function' && !record.value) void loadRecord(read as () => Promise<Reply<Subject>>)
+    if (taskId && !offered.value.length) void loadTask()
+  }
+  loadMissing()
+  onSessionRenewed(loadMissing)
+
+  /** Nothing more is offered for a task that is done, and the record says what has become of it. */
+  async function close() {
+    offered.value = []
+    const reply = typeof read === 'function' ? await (read as () => Promise<Reply<Subject>>)() : undefined
+    if (reply?.ok) record.value = reply.body
+  }
+
+  /** What is refused may have been decided, taken back or cancelled meanwhile. */
+  async function lookAgain() {
+    const reply = await readWorkflowLines(taskId)
+    if (reply.ok ? !reply.body.length : isFinal(reply)) await close()
+  }
+
+  /** Without an answer, nobody may be told that it failed. */
+  const wording = (reply: Failure, text: string) =>
+    failureText(reply, isUnanswered(reply) ? {} : { refused: text, failed: text, ...approval })
+  const fail = (reply: Failure) => toast.failed(wording(reply, '操作失败'))
+
+  async function send(decision: Decision<Subject>, now: Unfinished) {
+    const first = before?.(decision)
+    if (first && JSON.stringify(first) !== sentBefore) {
+      const reply = await sendPrepared(first)
+      if (!reply.ok) return fail(reply)
+      sentBefore = JSON.stringify(first)
+    }
+    if (!screen.mayWrite()) return
+    const isSecondTry = decisions.about(taskId).length > 0
+    const completion = complete(decision)
+    const unfinished = { ...now, comment: commentIn(completion) }
+    decisions.keep(unfinished)
+    const reply = await sendPrepared(completion)
+    if (reply.ok) return finish(unfinished)
+    // A second try may be refused because the first has arrived after all.
+    if (!isSecondTry && (reply.refused || (reply.status ?? 500) < 500)) {
+      decisions.forget(taskId, decision.line.name)
+      fail(reply)
+      return lookAgain()
+    }
+    const standing = await look()
+    if (isSettled(standing)) await follow(standing, unfinished)
+    else fail(reply)
+  }
+
+  /** What has become of the decisions that were sent. */
+  async function look() {
+    const standing = await decisions.standing(taskId)
+    mayBeDecided.value = standing.is !== 'open'
+    return standing
+  }
+
+  function follow(standing: SettledTask, now: Unfinished, wasSentBefore = false) {
+    if (standing.is === 'gone') {
+      decisions.forget(taskId)
+      toast.failed('该任务已处理，请返回查看')
+      return close()
+    }
+    const { line, isUnsaved, comment } = standing.decision
+    return line.name === now.line.name
+      ? finish({ ...now, comment }, wasSentBefore && !isUnsaved)
+      : toast.failed(`该任务已按“${line.name}”处理，请点“${line.name}”完成保存`)
+  }
+
+  async function finish(unfinished: Unfinished, wasDoneBefore = false) {
+    mayBeDecided.value = true
+    decisions.keep({ ...unfinished, isCompleted: true })
+    if (!screen.mayWrite()) return
+    const reply = unfinished.write && (await sendPrepared(unfinished.write))
+    if (reply && !reply.ok) {
+      decisions.keep({ ...unfinished, isCompleted: true, isUnsaved: !isUnanswered(reply) })
+      const { name } = unfinished.line
+      return toast.failed(`${wording(reply, '操作失败！')}\n“${name}”已提交但尚未保存，请再点一次“${name}”`)
+    }
+    decisions.forget(taskId)
+    if (wasDoneBefore) sayFirstTryStands()
+    else toast.done(approval.done ?? '操作成功！')
+    if (!screen.isShown()) noteLateWrite()
+    await after()
+  }
+
+  async function decide(line: WorkflowLine) {
+    if (!record.value) return toast.failed(unread || '获取失败！')
+    if (!screen.mayWrite()) return
+    if (inHand.has(taskId)) return toast('正在处理，请稍候')
+    const choice = { taskId, processInstanceId, line, opinion: opinion.value }
+    const decision = { ...choice, record: record.value as Subject }
+    const fault = check?.(decision)
+    if (fault) return typeof fault === 'string' ? toast(fault) : refuse(...fault)
+    inHand.add(taskId)
+    try {
+      const unfinished = { ...choice, sentAt: Date.now(), write: await write?.(decision) }
+      if (decisions.about(taskId).length) {
+        const standing = await look()
+        if (isSettled(standing)) return await follow(standing, unfinished, true)
+        if (standing.is === 'unknown' && !(await mayRepeat())) return
+      }
+      await send(decision, unfinished)
+    } finally {
+      inHand.delete(taskId)
+    }
+  }
+
+  /** The task still waits for the user: other ways of dealing with the record may be offered. */
+  const isOpen = computed(() => buttons.value.length > 0 && !mayBeDecided.value)
+
+  /** There was a task, and it waits for the user no more: it was decided or taken back. */
+  const isOver = computed(() => Boolean(taskId) && !buttons.value.length && !lacking(buttons.value))
+
+  return { record, settled, buttons, info, opinion, isOpen, isOver, decide }
+}
