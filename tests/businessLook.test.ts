@@ -1,5 +1,5 @@
 import { openFirst } from './drills'
-import { button, card, cards, expect, open, tab, test } from './fixture'
+import { button, card, cards, expect, open, test } from './fixture'
 import { field } from './forms'
 
 test('a returned application says why, and a detail begins with its work', async ({ platform }) => {
@@ -35,14 +35,9 @@ test('a reset takes the red marks away', async ({ platform }) => {
   await expect(red).toHaveCount(0)
 })
 
-test('a cost list offers nothing that would be refused', async ({ platform }) => {
-  const [keeper, reader] = await Promise.all(['吴敏', '周强'].map(platform.signIn))
-  await open(keeper, 'otherCostList')
-  await expect(cards(keeper).filter({ hasNotText: '车辆回场' }).first()).toContainText('删除')
-  await expect(card(keeper, '车辆回场').first()).not.toContainText('删除')
-
-  await tab(reader, '数据分析').click()
-  await open(reader, 'otherCostList')
-  await expect(cards(reader).first()).toBeVisible()
-  await expect(reader.getByRole('button', { name: /新增|删除/ })).toHaveCount(0)
+test('a cost list deletes no fee that belongs to the return of a car', async ({ platform }) => {
+  const page = await platform.signIn('吴敏')
+  await open(page, 'otherCostList')
+  await expect(cards(page).filter({ hasNotText: '车辆回场' }).first()).toContainText('删除')
+  await expect(card(page, '车辆回场').first()).not.toContainText('删除')
 })

@@ -290,8 +290,8 @@ test('nothing of one vehicle stays with the next', async ({ platform }) => {
   await page.route('**/getCarDetail*', (route) => route.abort(), { times: 1 })
   await chooseVehicle(page, second.carNo)
   await says(page, '未能获取车辆信息，请重试或重新选择车辆')
-  for (const label of ['单位名称：', '加充卡号：']) await expect(field(page, label)).toHaveCount(0)
-  await expect(field(page, '驾驶员姓名：')).toBeEmpty()
+  for (const label of ['单位名称：', '加充卡号：', '驾驶员姓名：'])
+    await expect(field(page, label)).toBeEmpty()
 
   await chooseVehicle(page, second.carNo)
   await fill(page, { '加充卡号：': '77', '驾驶员姓名：': '临时司机', '驾驶员联系方式：': '13900000000' })
