@@ -25,7 +25,7 @@ export interface HandedCar {
 }
 
 /**
- * Sends what was entered for one car of a request, and leads back to the request, which is read anew. `newsIn` tells what
+ * Sends what was entered for one car of a request, and leads back to the request, which is read anew. `changesIn` tells what
  * a colleague has entered since.
  */
 export function useCarEntry(view: ViewName, id = '', carId: Code = '') {
@@ -40,7 +40,7 @@ export function useCarEntry(view: ViewName, id = '', carId: Code = '') {
   return (
     send: () => Promise<Reply<{ message?: string }>>,
     isStored: (car: DispatchedCar) => boolean,
-    newsIn?: (car: DispatchedCar) => string[],
+    changesIn?: (car: DispatchedCar) => string[],
   ) => {
     let said: string | undefined
     async function sendAndHear() {
@@ -53,7 +53,7 @@ export function useCarEntry(view: ViewName, id = '', carId: Code = '') {
       refused: '提交失败！',
       failed: '数据接口异常！',
       overwrites:
-        newsIn && (() => partOf(readCar(), (car) => car && questionAbout('车辆回场信息', newsIn(car)))),
+        changesIn && (() => partOf(readCar(), (car) => car && questionAbout('车辆回场信息', changesIn(car)))),
       isDone: () => partOf(readCar(), (car) => Boolean(car && isStored(car))),
       after() {
         if (said) toast.done(said)

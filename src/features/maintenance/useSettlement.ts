@@ -16,7 +16,14 @@ import {
   updateAnnex,
   updateBudget,
 } from './api'
-import { type Budget, budgetFault, budgetOf, isSameBudget, sentLines, takeBudgetNews } from './budget/budget'
+import {
+  type Budget,
+  budgetFault,
+  budgetOf,
+  isSameBudget,
+  sentLines,
+  takeBudgetChanges,
+} from './budget/budget'
 import { type BudgetLines, type Maintenance, maintenanceStatus } from './records'
 import { unread, type useMaintenance } from './useMaintenance'
 
@@ -46,11 +53,11 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
 
   function askAbout(budget: Budget, read: BudgetLines) {
     const stored = budgetOf(read, bizid)
-    const news = questionAbout('费用预算', takeBudgetNews(budget, storedBudget!, stored, bizid))
+    const changes = questionAbout('费用预算', takeBudgetChanges(budget, storedBudget!, stored, bizid))
     storedBudget = sentLines(stored)
     const leavesSheet = !storedSheet && record.value!.filerpath
-    if (!leavesSheet) return news
-    return `本次只提交费用，维修结算单需稍后重新上传。${news ? `\n${news}` : '是否继续？'}`
+    if (!leavesSheet) return changes
+    return `本次只提交费用，维修结算单需稍后重新上传。${changes ? `\n${changes}` : '是否继续？'}`
   }
 
   async function sendBudget() {
@@ -79,8 +86,8 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
   function beforeClosing(stored: Budget) {
     if (maintenance.budget && isSameBudget(stored, maintenance.budget)) return undefined
     const isAsOpened = storedBudget && isSameBudget(stored, storedBudget)
-    const news = isAsOpened ? '费用的修改尚未提交' : `已保存的费用合计为${stored.totalPrice}元，与本页不同`
-    return `${news}，提交附件后将不能再修改。是否继续？`
+    const changes = isAsOpened ? '费用的修改尚未提交' : `已保存的费用合计为${stored.totalPrice}元，与本页不同`
+    return `${changes}，提交附件后将不能再修改。是否继续？`
   }
 
   /** A sheet that a colleague has uploaded since is not replaced unseen. */

@@ -44,27 +44,27 @@ export function useDictionary(name: DictionaryName) {
   const type = dictionaryTypes[name]
   const isPel = typeof type === 'string'
   const entries = ref<DictionaryEntry[]>([])
-  const progress = shallowReactive({ isLoaded: false, isLoading: true, load })
+  const source = shallowReactive({ isLoaded: false, isLoading: true, load })
   async function load() {
-    progress.isLoading = true
+    source.isLoading = true
     const reply = await (isPel ? readPelTable(type) : readTable(type))
     if (reply.ok) entries.value = reply.body
-    Object.assign(progress, { isLoaded: reply.ok, isLoading: false })
+    Object.assign(source, { isLoaded: reply.ok, isLoading: false })
     return reply
   }
   const loaded = load()
   // A form that waited under its picker gets another chance at its choices.
-  const loadMissing = () => progress.isLoaded || progress.isLoading || load()
+  const loadMissing = () => source.isLoaded || source.isLoading || load()
   onActivated(loadMissing)
   onSessionRenewed(loadMissing)
 
   return reactive({
     entries,
     loaded,
-    progress,
+    source,
     /** The entries to choose from, behind those given, such as "全部". */
     choices: (...first: Choice[]) =>
-      fetched(progress, [
+      fetched(source, [
         ...first,
         ...entries.value.map(({ dicDisplay, dicValue }) => ({ text: dicDisplay, value: String(dicValue) })),
       ]),
@@ -80,16 +80,16 @@ export function useDictionary(name: DictionaryName) {
 /** A switch of the server; empty until it has arrived. */
 export function useServerSetting(name: string) {
   const value = ref('')
-  const progress = shallowReactive({ isLoaded: false, isLoading: true, load })
+  const source = shallowReactive({ isLoaded: false, isLoading: true, load })
   async function load() {
     const reply = await get<{ sValue: string }>('/api/getTalSettingssList', {
       query: { modulename: name },
       success: recordPresent,
     })
     if (reply.ok) value.value = String(reply.body.sValue ?? '')
-    Object.assign(progress, { isLoaded: reply.ok, isLoading: false })
+    Object.assign(source, { isLoaded: reply.ok, isLoading: false })
     return reply
   }
   onSessionRenewed(() => value.value || load())
-  return reactive({ value, loaded: load(), progress })
+  return reactive({ value, loaded: load(), source })
 }

@@ -7,13 +7,13 @@ type Texts = ReadonlyMap<string, string>
  */
 export function theirsIn(here: Texts, opened: Texts, stored: Texts) {
   const isTyped = (label: string) => here.get(label) !== opened.get(label)
-  const news = [...stored]
+  const changes = [...stored]
     .filter(([label, text]) => text !== opened.get(label) && text !== here.get(label))
     .map(([label, text]) => {
       const own = isTyped(label) ? `（本页：${here.get(label) || '无'}）` : ''
       return `${label}：${text || '无'}${own}`
     })
-  return { news, isTyped }
+  return { changes, isTyped }
 }
 
 /** The same for a form of plain fields, named by `labels`: those that were not touched take what the colleague wrote. */
@@ -26,13 +26,13 @@ export function takeTheirs<Form extends object>(
 ) {
   const named = Object.entries(labels) as [keyof Form, string][]
   const textsOf = (one: Form) => new Map(named.map(([name, label]) => [label, wordOf(name, one[name])]))
-  const { news, isTyped } = theirsIn(textsOf(form), textsOf(opened), textsOf(stored))
+  const { changes, isTyped } = theirsIn(textsOf(form), textsOf(opened), textsOf(stored))
   for (const [name, label] of named) if (!isTyped(label)) form[name] = stored[name]
-  return news
+  return changes
 }
 
 /** Asked before anything is sent over those changes; nothing where there are none. */
-export const questionAbout = (subject: string, news: string[]) =>
-  news.length
-    ? [`该${subject}已有更新：`, ...news, '您改过的内容以本页为准。是否提交？'].join('\n')
+export const questionAbout = (subject: string, changes: string[]) =>
+  changes.length
+    ? [`该${subject}已有更新：`, ...changes, '您改过的内容以本页为准。是否提交？'].join('\n')
     : undefined

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { asSent, countall, type Policy, policyFault, policyOf, takePolicyNews } from './policy'
+import { asSent, countall, type Policy, policyFault, policyOf, takePolicyChanges } from './policy'
 import type { Insurance } from '../records'
 
 function policyWith(amounts: string[], more: Partial<Policy> = {}) {
@@ -58,7 +58,7 @@ test('what a colleague has entered meanwhile comes in, except where something el
   const opened = policyWith(['10', '20', '30'], { insuranceMemo: '旧' })
   const here = policyWith(['10', '25', '30'], { insuranceMemo: '本页', jqFee: '950' })
   const stored = policyWith(['11', '22', '30'], { insuranceMemo: '', insuranceJqNo: 'J2', jqFee: 950 })
-  expect(takePolicyNews(here, opened, stored)).toEqual([
+  expect(takePolicyChanges(here, opened, stored)).toEqual([
     '备注：无（本页：本页）',
     '交强险单号：J2',
     '车损险：11',
@@ -66,5 +66,5 @@ test('what a colleague has entered meanwhile comes in, except where something el
   ])
   expect(here).toMatchObject({ insuranceMemo: '本页', insuranceJqNo: 'J2', total: '1016' })
   expect(here.premiums.slice(0, 3).map(({ amount }) => amount)).toEqual(['11', '25', '30'])
-  expect(takePolicyNews(here, stored, stored)).toEqual([])
+  expect(takePolicyChanges(here, stored, stored)).toEqual([])
 })

@@ -125,16 +125,16 @@ const textsOf = (policy: Policy) =>
  * A colleague may have entered the same policy since it was `opened`. What was not touched here follows theirs,
  * what was typed stays. Tells what they have changed.
  */
-export function takePolicyNews(policy: Policy, opened: Policy, stored: Policy) {
-  const { news, isTyped } = theirsIn(textsOf(policy), textsOf(opened), textsOf(stored))
-  if (!news.length) return news
+export function takePolicyChanges(policy: Policy, opened: Policy, stored: Policy) {
+  const { changes, isTyped } = theirsIn(textsOf(policy), textsOf(opened), textsOf(stored))
+  if (!changes.length) return changes
   for (const [key, label] of labelled) if (!isTyped(label)) Object.assign(policy, { [key]: stored[key] })
   const typed = policy.premiums.filter(({ name }) => isTyped(name))
   policy.premiums = stored.premiums.map(
     (premium) => typed.find(({ name }) => name === premium.name) ?? premium,
   )
   policy.total = totalOf(policy)
-  return news
+  return changes
 }
 
 export const coverInOrder: RangeRule = (from, to) =>

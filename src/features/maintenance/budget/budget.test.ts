@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { budgetOf, countall, newMaterial, newWork, sentLines, takeBudgetNews, typedPrice } from './budget'
+import { budgetOf, countall, newMaterial, newWork, sentLines, takeBudgetChanges, typedPrice } from './budget'
 import type { MaterialLine, WorkLine } from '../records'
 
 test.each([
@@ -58,14 +58,14 @@ test('what a colleague has entered meanwhile comes in, except where something el
   here.maintenanceCostTableData[6].price = '0.2'
   const stored = budgetWith([{ ...hose, amount: 3, materialunit: '根' }], [{ totalhour: 2, unitprice: 80 }])
   Object.assign(stored.maintenanceCostTableData[0], { price: 66, costid: 'C1' })
-  expect(takeBudgetNews(here, opened, stored, '1')).toEqual([
+  expect(takeBudgetChanges(here, opened, stored, '1')).toEqual([
     '维修诊断费：66元',
     '材料费明细：水管 50元×3根',
     '工时费明细：80元×2工时（本页：80元×1工时）',
   ])
   expect(here.maintenanceCostTableData[0]).toMatchObject({ price: '66', costid: 'C1' })
   expect(here.totalPrice).toBe('296.2')
-  expect(takeBudgetNews(here, sentLines(stored), stored, '1')).toEqual([])
+  expect(takeBudgetChanges(here, sentLines(stored), stored, '1')).toEqual([])
 })
 
 test('a budget is torn where a stored sum is not that of its lines, not where none is stored', () => {

@@ -145,9 +145,9 @@ function textsOf(budget: BudgetLines) {
  * A colleague may have entered the same budget since it was `opened`. What was not touched here follows theirs, what
  * was typed stays. Tells what they have changed.
  */
-export function takeBudgetNews(budget: Budget, opened: BudgetLines, stored: Budget, bizid: string) {
-  const { news, isTyped } = theirsIn(textsOf(budget), textsOf(opened), textsOf(stored))
-  if (!news.length) return news
+export function takeBudgetChanges(budget: Budget, opened: BudgetLines, stored: Budget, bizid: string) {
+  const { changes, isTyped } = theirsIn(textsOf(budget), textsOf(opened), textsOf(stored))
+  if (!changes.length) return changes
   budget.maintenanceCostTableData.forEach(({ price, remark }, index) => {
     const line = stored.maintenanceCostTableData[index]
     budget.maintenanceCostTableData[index] = isTyped(line.costname) ? { ...line, price, remark } : line
@@ -155,7 +155,7 @@ export function takeBudgetNews(budget: Budget, opened: BudgetLines, stored: Budg
   if (!isTyped(lists.materialsData)) budget.materialsData = stored.materialsData
   if (!isTyped(lists.manhourData)) budget.manhourData = stored.manhourData
   countall(budget, bizid)
-  return news
+  return changes
 }
 
 const entered = [
