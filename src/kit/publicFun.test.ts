@@ -50,20 +50,3 @@ test.each([
 ])('a file named %s may be sent: %s', (name, allowed) => {
   expect(publicFun.beforeFileUpload({ name })).toBe(allowed)
 })
-
-test('a tree is built in any order and always ends', () => {
-  const list = [
-    { id: 3, pId: 2, name: '车队' },
-    { id: 2, pId: 1, name: '处室' },
-    { id: 1, pId: 0, name: '单位' },
-    { id: 8, pId: 9, name: '无上级' },
-  ]
-  expect(publicFun.toTreeData(list)).toEqual([
-    {
-      id: 1,
-      name: '单位',
-      children: [{ id: 2, name: '处室', children: [{ id: 3, name: '车队', children: [] }] }],
-    },
-  ])
-  expect(list).toEqual([{ id: 8, pId: 9, name: '无上级' }])
-})

@@ -1,26 +1,12 @@
 import dayjs from 'dayjs'
-import { persistent } from '@/outside/storage'
 import { transform } from './coordinates'
+import { publicFunOfNoScreen } from './demandedNames'
 import { toast } from './showing/messages'
 
 type DateValue = Date | string | number | null | undefined
 
 const sevenDays = 7 * 24 * 60 * 60 * 1000
 const chinaAheadOfUtc = 8 * 60 * 60 * 1000
-const fiveMegabytes = 5 * 1024 * 1024
-
-const useReasons: Record<string, string> = {
-  1: '接待调研',
-  2: '老干部服务',
-  3: '机要通信',
-  4: '重大突发事件',
-  5: '跨部门会议或活动',
-  6: '单位集体活动',
-  7: '送取较多公务用品',
-  8: '财务人员取送大额现金',
-  9: '干部职工因病紧急送医',
-  10: '特殊情况用车',
-}
 
 /** What is no date is shown as it came. */
 export function dateText(value: DateValue, pattern: string) {
@@ -28,25 +14,11 @@ export function dateText(value: DateValue, pattern: string) {
   return value && date.isValid() ? date.format(pattern) : String(value || '')
 }
 
-interface FlatNode {
-  id: string | number
-  pId: string | number
-  name: string
-}
-export interface NestedNode {
-  id: string | number
-  name: string
-  children: NestedNode[]
-}
-
-/**
- * Small functions that screens of every business share. Those that no screen uses belong to the system's
- * contract, which names them all.
- */
+/** Small functions that screens of every business share. */
 export const publicFun = {
-  timeTypeChange: (date: Date) => dayjs(date).format('YYYY-MM-DD HH:mm'),
+  ...publicFunOfNoScreen,
+
   timeTypeChange2: (date: Date) => dayjs(date).format('YYYY-MM-DD HH:mm:ss'),
-  timeChange: (date: Date) => dayjs(date).format('YYYY/MM/DD HH:mm:ss'),
   formatTimeShort: (value: DateValue) => dateText(value, 'YYYY-MM-DD HH:mm'),
 
   /** China's time, wherever the phone is. */
@@ -57,12 +29,6 @@ export const publicFun = {
 
   compareDate: (a: DateValue, b: DateValue) => dayjs(a ?? null).isAfter(b ?? null),
   compareTime: (a: string, b: string) => Boolean(a && b) && dayjs(a).isBefore(dayjs(b), 'second'),
-
-  convertDateFromString(text: string) {
-    if (!text) return undefined
-    const [year, month, day] = text.split('-').map(Number)
-    return new Date(year, month - 1, day)
-  },
 
   /** Answers yes, and says so, when a search would span more than seven days. */
   checkTimeInterval(begin: string, end: string) {
@@ -95,46 +61,5 @@ export const publicFun = {
     const isAllowed = ['png', 'jpg', 'jpeg', 'pdf'].includes(ending)
     if (!isAllowed) toast.failed('上传文件只能是 jpg/jpeg/png/pdf 格式!')
     return isAllowed
-  },
-
-  beforePDFUpload(file: { type: string; size: number }) {
-    const isPdf = file.type === 'application/pdf'
-    const isSmall = file.size < fiveMegabytes
-    if (!isPdf) toast.failed('上传附件只能是 pdf 格式!')
-    else if (!isSmall) toast.failed('上传附件大小不能超过 5MB!')
-    return isPdf && isSmall
-  },
-
-  useCarWhy: (code: string) => useReasons[code] ?? '',
-
-  /** Takes the items out of the list; those whose parent is never found stay in it. */
-  toTreeData(list: FlatNode[]) {
-    const roots: NestedNode[] = []
-    const placed = new Map<string, NestedNode>()
-    for (let before = Infinity; list.length < before;) {
-      before = list.length
-      for (const item of list.splice(0)) {
-        const siblings = String(item.pId) === '0' ? roots : placed.get(String(item.pId))?.children
-        if (!siblings) {
-          list.push(item)
-          continue
-        }
-        const node = { id: item.id, name: item.name, children: [] }
-        siblings.push(node)
-        placed.set(String(item.id), node)
-      }
-    }
-    return roots
-  },
-
-  timeFilter: (type: string, values: string[]) =>
-    type === 'minute' ? values.filter((value) => Number(value) % 30 === 0) : values,
-
-  judgeParentIsRoot: () => persistent.read('parentId') === '1',
-
-  /** Removes the first element that equals the value. */
-  removeFrom<Item>(list: Item[], value: Item) {
-    const index = list.indexOf(value)
-    if (index >= 0) list.splice(index, 1)
   },
 }

@@ -21,10 +21,7 @@ function takeGlobals<Values extends Globals>(defaults: Values) {
 const { baseUrl, env } = takeGlobals({ baseUrl: '', env: 'production' })
 console.info(env)
 
-/**
- * A client that reports its failures itself: a caller without a reply has nothing left to say. The system's contract
- * names it and `formUrlencoded`; screens ask through `outside/backend.ts`.
- */
+/** Asks for the menu, and reports its failures itself. Screens ask through `outside/backend.ts`. */
 export const http = axios.create({ timeout: 30_000 })
 
 http.interceptors.request.use(async (request) => {
@@ -58,8 +55,4 @@ function networkFailure(message: string) {
   if (message === 'Network Error') return '网络连接错误，请检查网络环境！'
   if (message?.includes('timeout')) return '网络连接超时，请重试！'
   return message || '知识盲区的错误，联系程序员小哥哥吧！'
-}
-
-export function formUrlencoded(record: Record<string, string>) {
-  return new URLSearchParams(record).toString()
 }

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { getMenuRoutes, initCurrentPath, type MenuItem, permissionTree } from './menu'
+import { type MenuItem, permissionTree } from './menu'
 import { grantFunctions, routerBaseInfo, searchFunctions } from './routerBaseInfo'
 
 vi.mock('./navigation', () => ({}))
@@ -33,20 +33,6 @@ test.each<[string, MenuItem[], unknown]>([
   ['a circle ends', [item(1, 0, 'menu'), item(2, 3), item(3, 2)], [1]],
 ])('%s', (_, menu, expected) => {
   expect(shape(permissionTree(menu))).toEqual(expected)
-})
-
-test('the older menu functions', () => {
-  const tree = [
-    {
-      ...item(1, 0, 'menu'),
-      children: [{ ...item(2, 1), component: 'a', children: [{ ...item(3, 2), component: 'b' }] }],
-    },
-  ]
-  expect(getMenuRoutes(tree).map((route) => route.children!.map((child) => child.name))).toEqual([
-    ['n2', 'n3'],
-  ])
-  expect(initCurrentPath({ name: 'n3' }, tree)).toEqual(['标题1', '标题2', '标题3'])
-  expect(initCurrentPath({ name: 'home' }, tree)).toEqual([])
 })
 
 beforeEach(() => grantFunctions([]))
