@@ -23,7 +23,7 @@ vi.mock('@/outside/storage', () => ({
 vi.mock('./task', async (original) => ({
   ...(await original<object>()),
   readTask: async () => ({ ok: true }),
-  readWorkflowLines: async () => ({ ok: true, body: [] }),
+  readWorkflowLines: async () => ({ ok: !world.history?.includes(waiting), body: [] }),
   readHistory: async () => ({ ok: Boolean(world.history), body: world.history }),
 }))
 vi.mock('../screen/screen', () => ({
@@ -42,6 +42,8 @@ const filing = { assigneeName: '李明', comment: '', startTime: '2026-03-18 09:
 const own = { assigneeName: '张伟', comment: '可以', startTime: '2026-03-18 09:05:00' }
 const other = { assigneeName: '刘洋', comment: '不行', startTime: '2026-03-18 09:05:00' }
 const later = { ...other, startTime: '2026-03-18 09:10:00' }
+/** The line was too weak to ask whether this one is still open. */
+const waiting = { assigneeName: '张伟', startTime: '2026-03-18 09:10:00', active: true }
 
 beforeEach(() => void world.stored.delete('unfinished-'))
 
@@ -59,6 +61,14 @@ test.each([
     '该任务已处理',
   ],
   ['one that a later step has overtaken', [taken, lost], [own, later], 1, 'letter complete', '该任务已处理'],
+  [
+    'a lost one after an earlier step with the same words',
+    [taken, lost],
+    [own, waiting],
+    1,
+    'letter complete',
+    '网络连接错误',
+  ],
   [
     'a lost one while no history comes',
     [taken, lost],

@@ -59,6 +59,7 @@ export function unfinishedDecisions() {
 
   const isMadeBy = (step: HistoryEntry, { comment }: Unfinished) =>
     step.assigneeName === name && (comment === undefined || comment === (step.comment ?? ''))
+  const mayBeOwn = ({ assigneeName }: HistoryEntry) => !assigneeName || assigneeName.includes(name)
 
   /** Somebody else may have decided meanwhile, or the same account on another phone. */
   async function standing(taskId: string): Promise<TaskStanding> {
@@ -71,6 +72,8 @@ export function unfinishedDecisions() {
     if (lines?.length) return { is: 'open' }
     if (!history)
       return completed ? { is: 'own', decision: completed, mayBeOvertaken: true } : { is: 'unknown' }
+    // An earlier step of the same user may have the same words.
+    if (!lines && history.some((step) => step.active && mayBeOwn(step))) return { is: 'unknown' }
     const hasMade = (steps: HistoryEntry[]) => (decision: Unfinished) =>
       steps.some((step) => isMadeBy(step, decision))
     const own = sent.find(hasMade(latestSteps(history)))
