@@ -167,7 +167,7 @@ const passDrill = (
   user: string,
   list: string,
   stage: string,
-  rest: Pick<Drill, 'tap' | 'path' | 'done' | 'reads'>,
+  rest: Pick<Drill, 'tap' | 'path' | 'asks' | 'reads'>,
 ): Drill => ({
   name,
   user,
@@ -255,6 +255,9 @@ drills([
     asks: '请先到“通行证查询”查看',
   },
   passDrill('an older decision on a pass', '冯涛', 'passportcheckList', '0', {
-    ...{ tap: '提交', path: '/CarPassApplyApprove.aspx', done: '审批成功', reads: '/GetCarPassApplyById' },
+    tap: '提交',
+    path: '/CarPassApplyApprove.aspx',
+    asks: '请先到“通行证审批”查看',
+    reads: '/GetCarPassApplyById',
   }),
 ])

@@ -35,12 +35,6 @@ export function useOpenedPass() {
   }
 
   const offers = computed(() => passOffers(query.usertype, temporary.read('currentgroupid'), row.value))
-  /** After a lost answer: whether the vehicle stands elsewhere by now. */
-  const hasMoved = () =>
-    partOf(readPass(query.id), ({ data }) => {
-      const now = openedIn(data)
-      return now?.flowStatus !== row.value?.flowStatus || now?.operationStatus !== row.value?.operationStatus
-    })
   function vehicleIn(record: OlderPassRecord): Lines {
     const opened = openedIn(record)
     return opened ? [...leadOf(opened), ...olderPassFacts(opened)] : []
@@ -57,5 +51,5 @@ export function useOpenedPass() {
       contentOf(pass.value!),
       partOf(readPass(query.id), ({ data }) => contentOf(data)),
     )
-  return { query, row, read, offers, hasMoved, isAsRead }
+  return { query, row, read, offers, isAsRead }
 }
