@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Page, Route } from '@playwright/test'
 import { fences } from '../server/areas/fences/fences.ts'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { drills } from './drills'
@@ -278,6 +278,27 @@ test('who edits a fence after a colleague keeps what they have changed, and lets
   fences(platform).remove(stored(platform, '省界').eId)
   await button(page, '提交').tap()
   await says(page, '该围栏已被删除')
+})
+
+test('a question that comes after its screen was left waits for the one that stands', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('吴敏')
+  const [changed, removed] = ['南昌中心城区', '会展中心会议保障']
+  await open(page, 'carFenceList')
+  await onCard(page, changed, '修改')
+  fences(platform).change(stored(platform, changed).eId, { eStartime: '07:00' })
+  const asked: Route[] = []
+  await page.route('**/getElectronicFence', (route) => void asked.push(route), { times: 1 })
+  await button(page, '提交').tap()
+  await expect.poll(() => asked.length).toBe(1)
+  await back(page)
+  await onCard(page, removed, '删除')
+  await Promise.all([page.waitForEvent('requestfinished'), asked[0].continue()])
+  await says(page, '是否确定删除？')
+  await button(page, '确认').tap()
+  await says(page, '监控开始时间：07:00')
+  await expect(card(page, removed)).toBeHidden()
 })
 
 const filing = { user: '吴敏', tap: '提交', path: '/createElectronicFence', asks: '电子围栏列表' }

@@ -1,4 +1,4 @@
-import { showConfirmDialog } from 'vant/es'
+import { isConfirmed } from './question'
 
 const scriptOf = (page: Document) =>
   page.querySelector('script[type=module][src*="assets/"]')?.getAttribute('src')
@@ -21,19 +21,11 @@ export const beforeReload = (action: () => Promise<void>) => void (prepare = act
 
 /** Asks first, as something may have been typed that would be lost. */
 const agrees = () =>
-  new Promise((answer) => {
-    let agreed = false
-    const question = {
-      className: 'new-version',
-      message: '应用已更新，重新加载后才能打开。未提交的内容可能需要重新填写。',
-      confirmButtonText: '重新加载',
-      cancelButtonText: '稍后',
-      onClosed: () => answer(agreed),
-    }
-    showConfirmDialog(question).then(
-      () => (agreed = true),
-      () => undefined,
-    )
+  isConfirmed({
+    className: 'new-version',
+    message: '应用已更新，重新加载后才能打开。未提交的内容可能需要重新填写。',
+    confirmButtonText: '重新加载',
+    cancelButtonText: '稍后',
   })
 
 export async function offerNewVersion() {

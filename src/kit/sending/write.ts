@@ -65,7 +65,7 @@ export function useWrite() {
   }
 
   return async (send: Send, write: Write = {}) => {
-    if (activity.is('writing')) return
+    if (activity.is('writing')) return toast('正在处理，请稍候')
     await activity.during('writing', async () => {
       const { done, refresh, after = refresh ?? screen.goBack } = write
       const reply = await attempt(send, write)

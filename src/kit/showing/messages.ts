@@ -1,5 +1,6 @@
-import { closeToast, showConfirmDialog, showNotify, showToast, type ToastOptions } from 'vant/es'
+import { closeToast, showNotify, showToast, type ToastOptions } from 'vant/es'
 import type { Router } from 'vue-router'
+import { isConfirmed } from '@/shell/question'
 import { noticeableWait } from '@/shell/waiting'
 
 /** Behind the first character of a plate a line would end. */
@@ -78,15 +79,13 @@ export function tellUnkept() {
  * Asks before something is done. The plain "确认" is red: such a question guards what cannot be undone, as does one
  * that names both of its buttons, since "取消" would be the answer and its opposite.
  */
-export const agrees = (message: string, confirmButtonText?: string, cancelButtonText?: string) =>
-  new Promise<boolean>((answer) => {
-    const confirmButtonColor = confirmButtonText && !cancelButtonText ? undefined : 'var(--red)'
-    // A change of screen closes a dialog without either button.
-    const buttons = { confirmButtonText, confirmButtonColor, cancelButtonText }
-    const question = { message: withWholePlates(message), ...buttons, onClosed: () => answer(false) }
-    toast.close()
-    showConfirmDialog(question).then(
-      () => answer(true),
-      () => answer(false),
-    )
+export function agrees(message: string, confirmButtonText?: string, cancelButtonText?: string) {
+  const confirmButtonColor = confirmButtonText && !cancelButtonText ? undefined : 'var(--red)'
+  toast.close()
+  return isConfirmed({
+    message: withWholePlates(message),
+    confirmButtonText,
+    confirmButtonColor,
+    cancelButtonText,
   })
+}
