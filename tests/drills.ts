@@ -121,7 +121,7 @@ async function run(
   }
 
   await test.step('the session has ended', async () => {
-    // The second service leaves it to the main backend to say so.
+    // The pel service leaves it to the main backend to say so.
     await page.route('**/vornCurrentUserDetails', (route) => route.fulfill({ status: 401 }))
     await (await send()).fulfill({ status: 401 })
     await expect(

@@ -107,7 +107,7 @@ test('opened by its address a list waits for its user, asks in no other name, an
   await expect(page).toHaveURL(/indexPEL/)
 })
 
-test('a refusal by the second service is its own; only a login that has ended is asked for again', async ({
+test('a refusal by the pel service is its own; only a login that has ended is asked for again', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -122,7 +122,7 @@ test('a refusal by the second service is its own; only a login that has ended is
   await expect(login).toBeVisible()
 })
 
-test('a login to the second service alone asks the first one for no user', async ({ platform }) => {
+test('a login to the pel service alone asks the main backend for no user', async ({ platform }) => {
   const page = await platform.phone()
   const asked = sentTo(page, 'vornCurrentUserDetails')
   await page.route('**/pel/api/**', (route) => route.fulfill({ status: 401 }))

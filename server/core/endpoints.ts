@@ -142,7 +142,7 @@ export function endpoints(app: Express, userOf: (token?: string) => User, record
     delete: register('delete'),
     /** Calls that need no login. */
     open: { get: registerOpen('get'), post: registerOpen('post') },
-    /** A page of the form-post interface, such as "CarPass/GetCarPassApplyList.aspx". */
+    /** A page of the older interface, such as "CarPass/GetCarPassApplyList.aspx". */
     page: <Subject>(
       path: string,
       right: Right<Subject>,

@@ -44,7 +44,7 @@ export function files(platform: Platform) {
   })
   platform.post('/api/showCommonImage', everybody, ({ query }) => picture(platform, query.picUrl))
   platform.open.post('/api/showImage', () => new Bytes('image/png', background()))
-  /** The form-post interface and the pel service show files by their address alone; its names can't be guessed. */
+  /** The older interface and the pel service show files by their address alone; its names can't be guessed. */
   platform.open.get('/files/*path', ({ params }) => picture(platform, fromPhotos(`/files/${params.path}`)))
   platform.open.get('/Content/files/*path', ({ params }) =>
     picture(platform, fromPhotos(`/files/${params.path}`)),
@@ -55,7 +55,7 @@ export function files(platform: Platform) {
   })
 }
 
-/** The form-post interface has a folder of its own for the same files, whose path its records hold. */
+/** The older interface has a folder of its own for the same files, whose path its records hold. */
 export const asPhoto = (path: string) => path.replace(/^\/files\//, '../files/Photo/')
 export const fromPhotos = (path: string) => path.replace(/^(\.\.)?\/(Content\/)?files\/Photo\//, '/files/')
 

@@ -38,7 +38,7 @@ export function paged<Row>(rows: readonly Row[], { page: index, size }: Query) {
   return { data: page(rows, index, size), recordsTotal: rows.length }
 }
 
-/** The same on the form-post interface, which tells the number of pages. */
+/** The same on the older interface, which tells the number of pages. */
 export const formPage = <Row>(rows: readonly Row[], { PageIndex, PageSize }: Query) =>
   ({
     dataList: page(rows, PageIndex, PageSize),

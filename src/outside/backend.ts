@@ -214,7 +214,7 @@ function requestsTo(service: Service) {
 /** The main backend: JSON under "/api/". */
 export const { get, remove, post, put, removeWithBody, uploadTo } = requestsTo(main)
 
-/** The second service: `pel.post('passCheck/addPassCheck', record)`. */
+/** The pel service: `pel.post('passCheck/addPassCheck', record)`. */
 export const pel = requestsTo({
   address: () => `${settings.pelService}api/`,
   json: 'application/json',

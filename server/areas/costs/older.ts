@@ -13,7 +13,7 @@ import { ownCost } from './books.ts'
 import { costReaders, findCost } from './costs.ts'
 import { receipts } from './documents.ts'
 
-/** What the form-post interface calls the natures of units, each with the codes that the others know. */
+/** What the older interface calls the natures of units, each with the codes that the others know. */
 const natures: Partial<Record<string, string>> = { 0: '1', 2: '3', 3: '2', 4: '2', 5: '4567', 6: '4567' }
 
 /** The filters that its lists share, besides plate and days. */

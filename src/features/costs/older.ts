@@ -7,7 +7,7 @@ import { get, partOf, postForm } from '@/outside/backend'
 import { dataPresent } from '@/outside/success'
 import type { Search } from './search'
 
-/** What tolls and violations share: they are kept behind the form-post interface. */
+/** What tolls and violations share: they are kept behind the older interface. */
 export interface OlderCost {
   ID: string
   CarID: string

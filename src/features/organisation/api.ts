@@ -16,7 +16,7 @@ export const fetchKindTree = (type: string | number) => fetchTree('/api/getKindT
 export const fetchVehicleTree = (filter: { carNo?: string } = {}) =>
   fetchTree('/api/getOrgByCondition', filter)
 
-/** An organisation or a vehicle, as the form-post interface lists them. */
+/** An organisation or a vehicle, as the older interface lists them. */
 export interface TreeRow {
   id: Code
   pId: Code

@@ -48,7 +48,7 @@ export async function asPage<Row>(
   }
 }
 
-/** A page as the form-post interface answers it. */
+/** A page as the older interface answers it. */
 export interface FormPage<Row> {
   dataList?: Row[]
   pages?: number | string

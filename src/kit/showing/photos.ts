@@ -4,7 +4,7 @@ import { fetchSettings, settings } from '@/outside/settings'
 import { msg1 } from '@/outside/success'
 import type { Download, Upload } from '../asking/uploads'
 
-/** The form-post interface tells a new picture's name; its records hold it with the folder. */
+/** The older interface tells a new picture's name; its records hold it with the folder. */
 export const uploadPhotoTo =
   (folder: string): Upload =>
   (file, progress) =>
