@@ -33,6 +33,23 @@ test('three wrong passwords bring the captcha, and a sign-in ends it', async ({ 
   expect(await page.evaluate(() => localStorage.getItem('loginerrorNum'))).toBeNull()
 })
 
+test('after a wrong password, a server may issue the token again that the phone still has', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('王芳')
+  const token = await page.evaluate(() => localStorage.token)
+  await page.route('**/loginNoValidate', (route) => route.fulfill({ json: { token } }))
+  await page.route('**/loginNoValidate', (route) => route.fulfill({ status: 401 }), { times: 1 })
+  await open(page, '')
+  await enter(page, '王芳', 'wrong')
+  await says(page, '用户名或密码不正确')
+  await enter(page, '王芳')
+  await page.waitForURL(/#\/indexQE/)
+  await page.clock.runFor(3000)
+  await says(page, '通知公告')
+  await expect(page).toHaveURL(/#\/indexQE/)
+})
+
 test('a user sees the own data, leaves, and is remembered', async ({ platform }) => {
   const page = await platform.phone()
   await page.getByText('记住用户名').click()

@@ -27,7 +27,7 @@ test.each<[string, MenuItem[], unknown]>([
   ['a function without its group stands alone', [item(5, 99), item(1, 0, 'menu')], [5, 1]],
   [
     'buttons and other types are left out',
-    [item(1, 0, 'menu'), item(2, 1, 'button'), item(3, 0, 'page'), item(4, 3)],
+    [item(1, 0, 'menu'), item(2, 1, 'button'), item(3, 0, 'page'), item(4, 3), { ...item(5, 0), type: null }],
     [1],
   ],
   ['a circle ends', [item(1, 0, 'menu'), item(2, 3), item(3, 2)], [1]],

@@ -2,7 +2,7 @@
 export interface MenuItem {
   id: number | string
   parentId: number | string
-  type: string
+  type?: string | null
   name: string
   title: string
   icon?: string
@@ -51,7 +51,7 @@ export function permissionTree(menu: MenuItem[]): PermissionNode[] {
 
 function nodes(items: Nested<MenuItem>[]): PermissionNode[] {
   return items
-    .filter((item) => item.type.startsWith('menu'))
+    .filter((item) => item.type?.startsWith('menu'))
     .sort(inOrder)
     .map(({ id, name, icon, title, orderby, children }) => ({
       id,

@@ -1,4 +1,5 @@
 import type { Reply } from '@/outside/backend'
+import { session } from '@/outside/session'
 import { persistent } from '@/outside/storage'
 import { type CurrentUser, fetchCurrentUser } from './api'
 import { keepUser } from './user'
@@ -10,6 +11,8 @@ export async function identify(
 ): Promise<Reply<CurrentUser>> {
   const former = persistent.read('token')
   persistent.write('token', token)
+  // Some servers issue the same one again, which counted as refused since a wrong password.
+  session.setAside()
   const user = await fetchCurrentUser()
   if (user.ok && welcome(user.body)) return user
   // The other keys are still those of whoever was here before.
