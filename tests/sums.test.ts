@@ -288,6 +288,17 @@ test('the tiles count the trips of their days, and no figure stands under anothe
   await expect(page.getByRole('button', { name: '单位总数' }).locator('b')).toHaveText('1')
 })
 
+test('the costs of a year are shown without any of the year before', async ({ platform }) => {
+  const page = await platform.signIn('陈静')
+  await page.route('**/costSummaryMsg/query?*dimension=1', async (route) => {
+    const { data } = await (await route.fetch()).json()
+    for (const name of Object.keys(data)) if (name.startsWith('yearGrowth')) data[name] = null
+    await route.fulfill({ json: { data } })
+  })
+  await tab(page, '数据分析').click()
+  await expect(total(page)).toContainText(/\d/)
+})
+
 test('a figure of provision leads over its tree to as many trips', async ({ platform }) => {
   const page = await analysis(platform, '陈静')
   const outings = page.getByRole('button', { name: '出车次数' })

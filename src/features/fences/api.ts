@@ -13,7 +13,7 @@ export const fetchFences = (_filter: void, page: number, pageSize: number) =>
     post<{ data?: FencePage }>(
       '/api/getElectronicFence',
       { pageNum: page + 1, pageSize },
-      { success: code0 },
+      { success: code0, keepsNulls: true },
     ),
     ({ data }) => [data?.electronicFencesParams, data?.totalSize],
   )

@@ -35,7 +35,7 @@ export interface DriverLeaf {
 export type OrgNode = Organisation | VehicleLeaf | DriverLeaf
 
 export const isVehicle = (node: OrgNode): node is VehicleLeaf => 'carId' in node && Boolean(node.carId)
-export const isDriver = (node: OrgNode): node is DriverLeaf => 'name' in node
+export const isDriver = (node: OrgNode): node is DriverLeaf => 'name' in node && Boolean(node.name)
 export const isOrganisation = (node: OrgNode): node is Organisation => !isVehicle(node) && !isDriver(node)
 
 const organisationId = ({ orgId, id }: Organisation) => orgId ?? id

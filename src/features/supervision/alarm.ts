@@ -23,7 +23,7 @@ export interface Alarm {
 export interface Handling {
   alarm_dealdate: string
   alarm_dealconductor: string
-  alarm_dealmark: string
+  alarm_dealmark?: string
 }
 
 /** The alarms behind a figure of a report. */

@@ -12,7 +12,7 @@ import type { Photo, Violation } from './violation'
 
 export const listAlarms = (filter: Query, page: number, pagesize: number) => {
   const body = { ...filled(filter), pagenum: page + 1, pagesize }
-  return asPage(post<Alarm[]>('/api/getAlarmCountByPage', body), (rows) => {
+  return asPage(post<Alarm[]>('/api/getAlarmCountByPage', body, { keepsNulls: true }), (rows) => {
     const total = rows[0]?.TOTALLIST
     return [isSame(total, 0) ? [] : rows, total]
   })
@@ -104,6 +104,7 @@ export const listHotlineReports = (filter: Query, page: number, pageSize: number
   asPage(
     get<Listed<HotlineReport>>('/api/getCarSupervisionList', {
       query: { pageNum: page + 1, pageSize, ...filled(filter) },
+      keepsNulls: true,
     }),
   )
 
@@ -119,7 +120,11 @@ const local = (time: string) => time && publicFun.dateFormat('YYYY-mm-dd HH:MM:S
 
 export const listChecks = (filter: Query, pageNum: number, pageSize: number) =>
   asPage(
-    post<Listed<Check>>('/api/inspectionInfoManage/query', { ...filter, pageNum, pageSize, isExport: 0 }),
+    post<Listed<Check>>(
+      '/api/inspectionInfoManage/query',
+      { ...filter, pageNum, pageSize, isExport: 0 },
+      { keepsNulls: true },
+    ),
     ({ data, totalSize }) => [
       data?.map((check) => ({
         ...check,

@@ -23,7 +23,7 @@ export function useWrittenList<Row extends { id: Code }>(
       ask: '是否确定删除？',
       done: '删除成功',
       refused: '删除失败',
-      isDone: () => isMissingIn(about.load, ({ id }) => id === row.id),
+      isDone: row.id === undefined ? undefined : () => isMissingIn(about.load, ({ id }) => id === row.id),
       refresh: list.refresh,
     })
 }

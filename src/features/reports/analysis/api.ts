@@ -26,6 +26,8 @@ export function queryEnsureInfo({ startTime: starttime, endTime: endtime }: Retu
   return get<Provision>('/api/ensureMsg/query', {
     query: { carUseIds, starttime, endtime, isapproval: 9, ...unpaged },
     success: holding(tiles.map(({ field }) => `${field}.${field}`)),
+    // Nothing to compare with is no missing figure.
+    keepsNulls: true,
   })
 }
 
@@ -66,6 +68,7 @@ const costSummary = <Data>(year: string, dimension: string, members: string[]) =
   get<{ data: Data }>('/api/costSummaryMsg/query', {
     query: { date: newYear(year), dimension },
     success: holding(members.map((member) => `data.${member}`)),
+    keepsNulls: true,
   })
 
 export const getCarCostSummary = (year: string) =>
