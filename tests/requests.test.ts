@@ -206,6 +206,9 @@ test('a returned request is edited with the usual places of a contact, and sent 
     const contact = { contactName: '王芳', contactMobile: '13900001111', startPlace: '东门', endPlace }
     await applicant.route('**/getUserContactlist*', (route) => route.fulfill({ json: { data: [contact] } }))
     await applicant.locator('.van-field__right-icon').first().click()
+    await says(applicant, '13900001111')
+    // The phone may drop the app meanwhile.
+    if (!endPlace) await applicant.reload()
     await cards(applicant).first().click()
     await expect(fieldAsking(applicant, '请输入用车人')).toHaveValue('陈静')
     await expect(fieldAsking(applicant, '请输入到达地址')).toHaveValue('省委党校')
