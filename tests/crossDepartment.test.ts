@@ -152,6 +152,19 @@ test('cars are asked for, sent by two units, returned and rated one by one', asy
   }
 })
 
+test('what the service leaves out is empty, and stands in nobody’s way', async ({ platform }) => {
+  const page = await platform.signIn('郑军')
+  const object = { user_id: 7, GROUPNAME: '省财政厅', toPlace: '党校' }
+  await page.route(/retrieve_userByID|queryListForDispatchById/, (route) =>
+    route.fulfill({ json: { result: 0, object } }),
+  )
+  await open(page, 'pelCrossDeptCarReturnDetail', { bizId: '1', state: '0' })
+  await says(page, '所需车辆')
+  await open(page, 'pelCrossDeptCarApply')
+  await button(page, '提交').click()
+  await says(page, '请填写发起人电话！')
+})
+
 test('a car that broke down is replaced by its unit, or the rest is ended by the one that asked', async ({
   platform,
 }) => {
@@ -184,7 +197,7 @@ test('a car that broke down is replaced by its unit, or the rest is ended by the
   await asking.goBack()
   await open(asking, lists.dispatch)
   await card(asking, goal).getByText('终止').click()
-  await says(asking, '已派出的车辆不受影响')
+  await says(asking, '确认终止吗？')
   await button(asking, '确认').click()
   await expect(card(asking, goal).locator('.mark')).toHaveText('已终止')
 })

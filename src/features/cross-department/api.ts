@@ -36,6 +36,12 @@ export function listRequests(
   )
 }
 
+/** Lists that hold nothing may be missing. */
+const withLists = ({ typeList = [], ...request }: CrossRequest): CrossRequest => ({
+  ...request,
+  typeList: typeList.map(({ groupList = [], ...demand }) => ({ ...demand, groupList })),
+})
+
 /** A request by its number, as one of the views tells it. */
 export const readRequest = (id: string, asks: (user: PelUser) => object) =>
   asPelUser((user) =>
@@ -45,7 +51,7 @@ export const readRequest = (id: string, asks: (user: PelUser) => object) =>
         groupName: user.GROUPNAME,
         id,
       }),
-      ({ object }) => object,
+      ({ object }) => withLists(object),
     ),
   )
 

@@ -8,7 +8,7 @@ export interface PelUser {
   /** The account, and the person's name. */
   name: string
   family_name: string
-  mobile: string
+  mobile?: string
   GROUPNAME: string
   AREACODE: string
   /** 5: sees the units of all areas. 17: may pass a decision on to other leaders. */
