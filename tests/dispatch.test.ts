@@ -208,7 +208,7 @@ test('freely added cars are sent with what was loaded, whatever failed before', 
   await card(page, '空闲中').first().click()
   await expect(page.getByPlaceholder('请选择车辆')).not.toHaveValue('')
   await press(page, '新增')
-  await page.route('**/api/getDriverCarList*', (route) => route.fulfill({ json: { data: {} } }))
+  await page.route('**/api/getDriverCarList*', (route) => route.fulfill({ body: '' }))
   await page.getByPlaceholder('请选择司机').last().click()
   await card(page, '空闲中').nth(1).click()
   await expect(page.getByPlaceholder('请选择司机').last()).not.toHaveValue('')
@@ -310,7 +310,7 @@ test('each car of a trip is rated, and a refusal takes no stars unless somebody 
 }) => {
   const page = await platform.signIn('王芳')
   const cars = ['PC1', 'PC2'].map((carSendId) => ({
-    ...{ ...record, ...car, carSendId, returndate: '2026-03-18 12:00:00', totalmileage: 0 },
+    ...{ ...record, ...car, carSendId, returndate: '2026-03-18 12:00:00', totalmileage: 0, driverscore: '' },
   }))
   await tell(page, { isapproval: '6', carUseModel: '3' }, cars)
   await page.route('**/api/carScore*', (route) => route.fulfill({ json: null }))

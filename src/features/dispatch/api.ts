@@ -1,6 +1,6 @@
 import { get, post, put } from '@/outside/backend'
 import { filled, type Query } from '@/outside/address'
-import { code0or200, recordPresent } from '@/outside/success'
+import { anyReply, code0or200, recordPresent } from '@/outside/success'
 import { asPage, type Listed } from '@/kit/reading/pagedList'
 import { type SentCar, type Trip, tripStatus } from '@/features/vehicle-use/trip'
 import type { returnOf } from './returnEntry'
@@ -70,7 +70,7 @@ export const listDrivers = (filter: Query, page: number, pageSize: number) =>
 export const listDriverCars = (driverName: string) =>
   get<{ data?: { driverCarList?: { carId: string; carNo: string; status: number | string }[] } }>(
     '/api/getDriverCarList',
-    { query: { pageNum: 1, pageSize: 10, driverName } },
+    { query: { pageNum: 1, pageSize: 10, driverName }, success: anyReply },
   )
 
 /** A car on its trip or back from it, with what its trip says. */

@@ -40,8 +40,12 @@ export interface Company {
   companyName: string
 }
 
+/** Where none is found there may be no body. */
 export const findCompanies = (companyName: string) =>
-  get<Company[]>('/api/getTalLeasingsbyName', { query: { companyName }, success: status200 })
+  partOf(
+    get<Company[] | ''>('/api/getTalLeasingsbyName', { query: { companyName }, success: status200 }),
+    (found) => found || [],
+  )
 
 /** A leasing company as it is kept, in the older interface. */
 export interface CompanyRecord {

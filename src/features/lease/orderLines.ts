@@ -34,14 +34,16 @@ function meanStars(scores: unknown[]) {
 
 /** What the cars that are back have come to. The costs are those of their bills, once all of these are at hand. */
 export function outcomeLines(back: SentCar[], bills: Bill[]): Lines {
-  const days = back.map(({ startusetime, endusetime, returndate }) =>
-    dayjs(endusetime || returndate).diff(startusetime, 'day', true),
-  )
+  const days = back
+    .filter(({ startusetime }) => startusetime)
+    .map(({ startusetime, endusetime, returndate }) =>
+      dayjs(endusetime || returndate).diff(startusetime, 'day', true),
+    )
   const kilometres = total(back.map(({ totalmileage }) => Number(totalmileage) || 0))
   const isBilled = bills.length === back.length
   return [
     ['里程：', `${kilometres.toFixed(1)} 公里`],
-    ['用时(天)：', Math.max(...days).toFixed(1)],
+    orDash('用时(天)：', days.length > 0 && Math.max(...days).toFixed(1)),
     orDash('车辆评价：', meanStars(bills.map(({ score }) => score))),
     orDash('司机评价：', meanStars(back.map(({ driverscore }) => driverscore))),
     orDash('费用：', isBilled && `${yuan(total(bills.map(({ totalCost }) => cents(totalCost ?? 0))))} 元`),

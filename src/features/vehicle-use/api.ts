@@ -64,9 +64,9 @@ export const findTrips = (members: Query) =>
 export const listTrips = (filter: Query, page: number, size: number) =>
   findTrips({ ...filter, page: page || undefined, size })
 
-/** The cars sent for a trip. */
+/** The cars sent for a trip; without any there may be no body. */
 export const listSentCars = (bizid: string) =>
-  get<{ data?: SentCar[] }>('/api/talOrviCarSendsListByBizId', { query: { bizid } })
+  get<{ data?: SentCar[] }>('/api/talOrviCarSendsListByBizId', { query: { bizid }, success: anyReply })
 
 export const sentCarsAre = (bizid: string, test: (cars: SentCar[]) => boolean) => () =>
   partOf(listSentCars(bizid), ({ data }) => test(data ?? []))
