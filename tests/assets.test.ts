@@ -423,6 +423,14 @@ test('whoever comes second to a decision is told so in the place of the form', a
   await expect(field(second, '审批意见：')).toBeHidden()
 })
 
+test('an approver hears nothing of earlier opinions that nobody tells', async ({ platform }) => {
+  const page = await platform.signIn('高琳')
+  await page.route('**/getHistoryList/*', (route) => route.fulfill({ status: 403 }))
+  await openFirst('carPurchaseApprovalList')(page)
+  await says(page, '审批意见：')
+  await expect(page.getByText('加载失败')).toHaveCount(0)
+})
+
 test('an approver reads a letter that is a PDF', async ({ platform, page: printer }) => {
   await printer.setContent('<h1>关于更新公务用车的申请函</h1>')
   const body = await printer.pdf()

@@ -1,12 +1,8 @@
 import { computed } from 'vue'
-import type { Fetched } from '@/kit/reading/loaded'
-import { type HistoryEntry, useHistory } from '@/kit/sending/task'
+import { useHistory } from '@/kit/sending/task'
 
 /** What was said before a step, for `EarlierOpinions`; the filing itself says nothing. */
 export function useOpinions(processInstanceId: Parameters<typeof useHistory>[0]) {
   const steps = useHistory(processInstanceId)
-  return computed((): Fetched<HistoryEntry> => {
-    const said = steps.value.slice(0, -1).filter(({ active }) => !active)
-    return Object.assign(said, { source: steps.value.source })
-  })
+  return computed(() => steps.value.slice(0, -1).filter(({ active }) => !active))
 }
