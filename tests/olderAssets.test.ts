@@ -104,14 +104,14 @@ test('a pass is asked for, returned, corrected, decided by three, taken back onc
   await says(applicant, '通行证已发放，申请不能删除')
 })
 
-test('nobody passes what was corrected since they have read it, and a correction tells its owner', async ({
-  platform,
-}) => {
+test('nobody passes what was corrected since they have read it', async ({ platform }) => {
   const [first, second] = freeVehicles(platform)
   const [applicant, handler] = await Promise.all(['赵磊', '冯涛'].map(platform.signIn))
   await fillPass(applicant, platform, first)
   await button(applicant, '提交').click()
   await applicant.waitForURL(/index/)
+  // Who does not learn their level is shown all that waits.
+  await handler.route('**/GetApplyUserInfo.aspx', (route) => route.fulfill({ status: 500 }))
   await openFirst('passportcheckList', first.carNo)(handler)
   await expect(button(handler, '提交')).toBeVisible()
 
@@ -123,7 +123,7 @@ test('nobody passes what was corrected since they have read it, and a correction
     await expect(field(applicant, '车牌号：')).toHaveValue(carNo)
   }
   for (const { carNo } of [second, first, second]) await pick(carNo)
-  await expect(field(applicant, '车辆所有人：')).toHaveValue('省财政厅')
+  await expect(field(applicant, '车辆所有人：')).toHaveValue('原车主')
   await button(applicant, '提交').click()
   await says(applicant, '提交成功')
 

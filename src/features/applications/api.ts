@@ -14,7 +14,7 @@ export const listSelectable = (carNo: string, page: number, size: number) =>
   )
 
 export const readVehicleCondition = (unitId: Code) =>
-  get<{ data: VehicleCondition }>(`/api/getDepartVehicleCondition/${encodeURIComponent(unitId)}`, {
+  get<{ data?: VehicleCondition }>(`/api/getDepartVehicleCondition/${encodeURIComponent(unitId)}`, {
     success: code0,
   })
 

@@ -94,7 +94,7 @@ export function standsAs<Row>(business: Business<Row>, row: Row, test: (now?: St
   const { id, number } = business.standing(row)
   return () =>
     partOf(business.lists.all({ ...noApplicationFilter, number: String(number) }, 0, 100), ({ rows }) =>
-      test(rows?.map(business.standing).find((other) => other.id === id)),
+      test(rows?.map(business.standing).find((other) => isSame(other.id, id))),
     )
 }
 

@@ -5,7 +5,7 @@ import type { Choice } from '@/kit/reading/dictionary'
 import type { Fault } from '@/kit/asking/faults'
 import { type Lines, phoneLine } from '@/kit/showing/lines'
 import { publicFun } from '@/kit/publicFun'
-import type { Code } from '@/outside/backend'
+import { type Code, isSame } from '@/outside/backend'
 import { adjustmentLists } from './api'
 import {
   type AdjustedCar,
@@ -51,7 +51,7 @@ const quotaLines = (row: AdjustmentRow): Lines =>
   row.adjustType === adjustType.quota
     ? [
         // Once it has changed, it is no longer the present one.
-        [row.approveStatus === '2' ? '原编制数' : '现有编制数', row.nowestablishmentCount],
+        [isSame(row.approveStatus, 2) ? '原编制数' : '现有编制数', row.nowestablishmentCount],
         ['编制数拟调整为', row.establishmentCount],
       ]
     : []

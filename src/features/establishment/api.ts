@@ -35,6 +35,10 @@ const list = (operation: string, filter: Filter, page: number, pageSize: number)
       // Where there are none, there may be no `data`.
       { success: anyReply },
     ),
+    ({ data, totalSize }) => [
+      data?.map((row) => ({ ...row, adjustType: String(row.adjustType) })),
+      totalSize,
+    ],
   )
 
 /** The requests of one kind, or of all. */

@@ -51,7 +51,7 @@ export interface AdjustmentRow extends Omit<AdjustmentRequest, 'carTable'> {
   applyTime: string
   approveStatus: string
   /** Where it waits, as a text. */
-  flowStatus: string
+  flowStatus?: string
   /** "1": this user may withdraw it. */
   checkUndo?: Code
   /** The account that has filed it. */

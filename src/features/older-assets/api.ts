@@ -9,7 +9,7 @@ export const ask = <Body>(page: string, fields: Query = {}, success?: Success) =
 
 /** What was done with a vehicle so far. */
 export const readLog = <Entry>(page: string, fields: Query) =>
-  partOf(ask<{ dataList: Entry[] }>(page, fields), ({ dataList }) => dataList)
+  partOf(ask<{ dataList?: Entry[] }>(page, fields), ({ dataList }) => dataList ?? [])
 
 /** Where they keep pictures: for uploaders. Of some pages the records hold the path with its `folder`. */
 export const uploadAt =

@@ -41,12 +41,9 @@ export const listPasses = (
     },
   )
 
-/** What the user is to the passes, before there is a list; who is refused an answer is nothing special. */
+/** What the user is to the passes, before there is a list. */
 export const readPassUserType = () =>
-  partOf(
-    postForm<{ UserType?: Code } | null>('CarPass/GetApplyUserInfo.aspx', {}, () => true),
-    (body) => body?.UserType,
-  )
+  partOf(postForm<{ UserType?: Code }>('CarPass/GetApplyUserInfo.aspx', {}), ({ UserType }) => UserType)
 
 /** All of them at once. */
 export const listSelectableVehicles = (CarNo: string) =>

@@ -58,13 +58,13 @@ export const readHandler = () => ask<Handler>('CarNo/GetUserInfo.aspx')
 
 export const readMarks = () =>
   partOf(
-    ask<{ dataList: Mark[] }>('CarManage/GetCarAttributeOptions.aspx', { dictid: 'C4' }),
-    ({ dataList }) =>
+    ask<{ dataList?: Mark[] }>('CarManage/GetCarAttributeOptions.aspx', { dictid: 'C4' }),
+    ({ dataList = [] }) =>
       dataList.map(({ DESCRIPTION, DICTVALUE }): Choice => ({ text: DESCRIPTION, value: String(DICTVALUE) })),
   )
 
 export const readModels = () =>
-  partOf(get<{ data: CarModel[] }>('/CarManage/QueryCarModel', { success: status200 }), ({ data }) =>
+  partOf(get<{ data?: CarModel[] }>('/CarManage/QueryCarModel', { success: status200 }), ({ data = [] }) =>
     data.map(({ MODEL_ID, MODEL_NAME }): Choice => ({ text: MODEL_NAME, value: String(MODEL_ID) })),
   )
 

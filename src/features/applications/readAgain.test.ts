@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import type { Lines } from '@/kit/showing/lines'
+import { questionIfChanged } from './readAgain'
+
+test.each<[string, Lines, Lines, string | undefined]>([
+  ['a number as a text', [['车辆总数', 12]], [['车辆总数', '12']], undefined],
+  ['what a list does not tell', [['申请理由', '']], [['申请理由', '山区调研']], undefined],
+  ['what a detail does not tell', [['申请理由', '山区调研']], [['申请理由', undefined]], undefined],
+  [
+    'a correction',
+    [['车牌号：', '赣A1']],
+    [['车牌号：', '赣A2']],
+    '申请内容已有更新：\n车牌号：赣A2\n是否提交？',
+  ],
+])('%s', async (_, read, now, body) => {
+  expect(await questionIfChanged(read, Promise.resolve({ ok: true, body: now }))).toEqual({ ok: true, body })
+})
