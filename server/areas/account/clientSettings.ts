@@ -7,9 +7,9 @@ const hotline = '400-000-1234'
 /** What an installation tells its clients; here, that everything is found at this address. */
 const settings = ({ passwordKey }: Platform): Settings => ({
   backend: '',
-  images: '',
+  images: '/',
   pelService: '/pel/',
-  pelFiles: '',
+  pelFiles: '/',
   pelRoot: '全省公务用车单位',
   passwordKey: passwordKey.publicKey,
   hotline,
