@@ -172,6 +172,7 @@ async function replyOf(work: () => unknown, envelope?: Envelope) {
   }
 }
 
+/** The client's largest files have 10 MB. */
 const rawBody = express.raw({ type: () => true, limit: '25mb' })
 
 async function read(request: Request): Promise<OpenCall> {

@@ -1,3 +1,4 @@
+/** The province's own values, also the last day that a calendar offers. */
 export const constant = {
   minDate: new Date(2010, 0, 1),
   maxDate: new Date(2030, 11, 31),

@@ -97,7 +97,7 @@ const main: Service = {
   knowsNobody: session.ended,
 }
 
-/** How long a request may go without a sign of life; a large file that keeps moving is not cut off. */
+/** After a minute without a sign of life a request ends, and its button is free again. A large file that keeps moving goes on. */
 const patience = 60_000
 
 /** A gateway or a hotspot has answered in the server's place. */

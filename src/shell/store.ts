@@ -9,6 +9,10 @@ interface AreaList {
   county_list: Record<string, string>
 }
 
+/**
+ * What several screens share. No form is in here: its screen stays in memory under its pickers (`useHandover`), so what
+ * was typed lies in one place and ends with the screen.
+ */
 export const useStore = defineStore('store', {
   state: () => ({
     areaList: undefined as AreaList | undefined,

@@ -37,6 +37,7 @@ export function useUpload(send: Upload) {
   }
 }
 
+/** The province sets how large a file may be, for each business another size. */
 export const megabyte = 1024 * 1024
 
 export const refuseSize = (limit: number) => toast(`文件大小不能超过 ${limit / megabyte}M`)

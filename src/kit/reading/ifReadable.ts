@@ -1,5 +1,6 @@
 import type { Reply } from '@/outside/backend'
 
+/** A write waits for such a reading, and a server that is silent must not hold it up for the minute of a request. */
 const patience = 10_000
 
 /**
