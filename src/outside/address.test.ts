@@ -31,6 +31,7 @@ test.each<[string, Success, unknown, boolean]>([
   ['a success in an envelope', bodyPresent, { code: 200, msg: '成功' }, true],
   ['a record with a code of its own', recordPresent, { id: 7, code: 'A7', message: '备注' }, true],
   ['a refusal in place of a record', recordPresent, { code: 500, message: '无权限' }, false],
+  ['the same of the older interface', recordPresent, { resultCode: 1, errorMsg: '无权限' }, false],
   ['a batch with a failed task', batchDone, { code: 200, data: { fail_count: 1 } }, false],
   ['a batch without a failed task', batchDone, { code: 200, data: { fail_count: '0' } }, true],
 ])('%s', (_, success, body, expected) => {

@@ -44,5 +44,5 @@ const isRefusal = (body: unknown) =>
     return code !== undefined && code !== null && !isOneOf(code, codes)
   })
 
-const envelopeMembers = ['code', 'msg', 'message', 'errorMsg', 'detail', 'type', 'data']
+const envelopeMembers = ['code', 'resultCode', 'msg', 'message', 'errorMsg', 'detail', 'type', 'data']
 const isMereEnvelope = (body: object) => Object.keys(body).every((name) => envelopeMembers.includes(name))

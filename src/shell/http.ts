@@ -43,7 +43,8 @@ function reportFailure(error: AxiosError<{ message?: string }>) {
   if (status === 401 && router.currentRoute.value.name !== 'enter') {
     session.ended(String(error.config?.headers.get('Authorization') ?? ''))
   } else if (status === 403) {
-    showToast({ message: error.response?.data?.message, duration: 3000 })
+    const message = error.response?.data?.message
+    if (message) showToast({ message, duration: 3000 })
   } else if (status) {
     throw error
   } else {
