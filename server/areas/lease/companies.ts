@@ -32,7 +32,7 @@ const inOrder = (platform: WithTables) => {
 export function serveCompanyRecords(platform: Platform) {
   const { page } = platform
 
-  page('LeaseManager/QueryCompanyList.aspx', everybody, ({ body }) => {
+  page('InsurceManager/QueryInsuranceApplyList.aspx', everybody, ({ body }) => {
     const rows = inOrder(platform).map((org): CompanyRow => ({
       Bizid: org.orgId,
       companyname: org.orgName,
@@ -48,7 +48,7 @@ export function serveCompanyRecords(platform: Platform) {
     })
     return formPage(found, body)
   })
-  page('LeaseManager/QueryCompanyByID.aspx', everybody, ({ body }): CompanyRecord => {
+  page('InsurceManager/QueryInsuranceApplyByID.aspx', everybody, ({ body }): CompanyRecord => {
     const org = leasingCompanies(platform).find(({ orgId }) => orgId === body.bizid)
     if (!org) throw new Refusal('租赁公司不存在', 404)
     const { code = '', sort = '' } = registrations(platform).find(org.orgId) ?? {}

@@ -1,9 +1,9 @@
 import type { LegacyOrder } from '@/features/vehicle-use/orderEdit'
 import { isOfKind, type Trip } from '@/features/vehicle-use/trip'
-import { asPage, formPage, type Listed } from '@/kit/reading/pagedList'
-import type { Query } from '@/outside/address'
+import { asPage, type FormPage, type Listed } from '@/kit/reading/pagedList'
+import { filled, type Query } from '@/outside/address'
 import { get, partOf, post, postForm, put } from '@/outside/backend'
-import { bodyPresent, code0or200, dataPresent, status200 } from '@/outside/success'
+import { bodyPresent, code0or200, dataPresent, recordPresent, status200 } from '@/outside/success'
 
 export const isLeased = (trip?: Trip) => isOfKind(trip, 'lease')
 
@@ -58,7 +58,7 @@ export interface CompanyRecord {
   companyaddress: string
 }
 
-export interface CompanyRow extends Omit<CompanyRecord, 'code' | 'sort'> {
+export interface CompanyRow extends Partial<Omit<CompanyRecord, 'code' | 'sort'>> {
   Bizid: string
   /** To whom the company belongs. */
   GroupName: string
@@ -69,14 +69,35 @@ export interface CompanyRow extends Omit<CompanyRecord, 'code' | 'sort'> {
 export const readLeasedOrder = (bizid: string) =>
   postForm<LegacyOrder>('CarApply/LoadCarApplyForDetail.aspx', { bizid }, status200)
 
+/** Companies lie among the pages of insurances, whose list wants a plate and days whatever is looked for. */
 export const listCompanies = (
   filter: Record<'GroupName' | 'companyname', string>,
   page: number,
   size: number,
-) => formPage<CompanyRow>('LeaseManager/QueryCompanyList.aspx', filter, page, size)
+) => {
+  const day = '2020-10-26'
+  const asked = {
+    CarNo: '',
+    BeginTime: day,
+    EndTime: day,
+    ApprovalSearch: true,
+    PageIndex: page,
+    PageSize: size,
+  }
+  return asPage(
+    postForm<FormPage<CompanyRow>>(
+      'InsurceManager/QueryInsuranceApplyList.aspx',
+      { ...asked, ...filled(filter) },
+      recordPresent,
+    ),
+    // Only a page that is not full tells that it is the last.
+    ({ dataList = [] }) => [dataList, undefined, page + (dataList.length < size ? 1 : 2)],
+  )
+}
 
+/** Its own `code` is no answer's. */
 export const readCompany = (bizid: string) =>
-  postForm<CompanyRecord>('LeaseManager/QueryCompanyByID.aspx', { bizid })
+  postForm<CompanyRecord>('InsurceManager/QueryInsuranceApplyByID.aspx', { bizid }, recordPresent)
 
 export const addCompany = (company: CompanyRecord) => postForm('LeaseManager/AddCompany.aspx', { ...company })
 
