@@ -93,6 +93,7 @@ test('a toll is entered and found, gets a picture, and is one of the ETC costs',
 
 test('a fine is one of the violations', async ({ platform }) => {
   const page = await platform.signIn(user)
+  await page.route('**/QueryCarByCarID.aspx', (route) => route.fulfill({ status: 500 }))
   await fillForm(page, platform, 'illegal')
   expect(Object.keys(await sentTo(page, '/CarViolation/SubmitAdd.aspx', '提交'))).toEqual(
     'CarID GroupID ValueCreateTime ValuePosition ValueType ValueDescription DriverName ConnectNumber'

@@ -4,7 +4,6 @@ import { asPage } from '@/kit/reading/pagedList'
 import { endFits, orderedInTheEnd, type RangeRule } from '@/kit/asking/timeRules'
 import type { Query } from '@/outside/address'
 import { get, partOf, postForm } from '@/outside/backend'
-import { dataPresent } from '@/outside/success'
 import type { Search } from './search'
 
 /** What tolls and violations share: they are kept behind the older interface. */
@@ -94,7 +93,10 @@ export interface Model {
   MODEL_NAME: string
 }
 
-export const fetchModels = () => get<{ data: Model[] }>('/CarManage/QueryCarModel', { success: dataPresent })
+export const fetchModels = () =>
+  get<{ data: Model[] }>('/CarManage/QueryCarModel', {
+    success: (body) => Array.isArray((body as { data?: Model[] }).data),
+  })
 
 export interface Attachment {
   AttachmentPath: string

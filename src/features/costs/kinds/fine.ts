@@ -60,7 +60,8 @@ export const fine = costKind<Fine>()({
     },
     async vehicleOf(picked) {
       const reply = await readPlateOfCar(picked.carId)
-      return reply.ok ? { ...picked, unitId: reply.body.GROUPID } : undefined
+      // The picker has told the unit too.
+      return { ...picked, unitId: (reply.ok && reply.body.GROUPID) || picked.unitId }
     },
     checks: () => [],
     send: (form, { carId: CarID, unitId: GroupID }) =>

@@ -55,7 +55,7 @@ export const parking = costKind<ParkingCost>()({
       const { startTime: parkStartTime, endTime: parkEndTime } = boundsOf(filter)
       const asked = { carNo, carType, orgNature, orgName, driverName, parkStartTime, parkEndTime }
       const body = { ...asked, isExport: 0, pageNum, pageSize }
-      return asPage(post('/api/carAnalysis/parkFee/query', body, { success: dataPresent }))
+      return asPage(post('/api/carAnalysis/parkFee/query', body, { success: dataPresent, keepsNulls: true }))
     },
     wait: 0,
     refused: ({ msg }) => msg,

@@ -37,7 +37,7 @@ export function policyOf(
   const premiums = items.map(({ insuranceType, insuranceMoney, isNoDeductible }) => ({
     name: insuranceType,
     amount: insuranceMoney || 0,
-    isWaived: isNoDeductible !== '0',
+    isWaived: String(isNoDeductible) !== '0',
   }))
   const amounts = {
     jqFee: view?.jqFee ?? 0,
