@@ -121,6 +121,24 @@ test('a repair is applied for, returned, corrected and approved', async ({ platf
   expect(stored()).toMatchObject({ status: 3, firstApprovalopinions: '同意送修' })
 })
 
+test('what was approved is not decided again, though its task still names its lines', async ({
+  platform,
+}) => {
+  const leader = await platform.signIn('刘洋')
+  await leader.route('**/getLineList/*', (route) =>
+    route.fulfill({ json: [{ name: '同意' }, { name: '驳回' }] }),
+  )
+  const { unitId } = users(platform).by('username', '刘洋')[0]
+  const { bizid: id } = maintenances(platform)
+    .by('orgpid', unitId)
+    .find(({ status }) => status === 3)!
+  const asked = leader.waitForResponse(/getLineList/)
+  await open(leader, 'repaircheckdetail', { id, taskId: 'done' })
+  await asked
+  await says(leader, '待添加费用')
+  await expect(button(leader, '同意')).toBeHidden()
+})
+
 test('a repair is priced, settled and rated, and counts among the costs to the cent', async ({
   platform,
 }) => {

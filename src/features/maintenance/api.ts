@@ -1,6 +1,17 @@
+import type { Upload } from '@/kit/asking/uploads'
 import { asPage, type Listed } from '@/kit/reading/pagedList'
 import { filled, type Query } from '@/outside/address'
-import { type Failure, get, isUnanswered, partOf, post, prepare, put, type Reply } from '@/outside/backend'
+import {
+  type Failure,
+  get,
+  isUnanswered,
+  partOf,
+  post,
+  prepare,
+  put,
+  type Reply,
+  uploadTo,
+} from '@/outside/backend'
 import { anyReply, code0, dataPresent, recordPresent, status200 } from '@/outside/success'
 import type {
   BudgetLines,
@@ -19,7 +30,10 @@ export const fileMaintenance = (form: MaintenanceForm) =>
 
 export const readMaintenance = (bizid = '') =>
   partOf(
-    get<Maintenance>(`${resource}/${encodeURIComponent(bizid)}`, { success: recordPresent }),
+    get<Maintenance>(`${resource}/${encodeURIComponent(bizid)}`, {
+      success: recordPresent,
+      keepsNulls: true,
+    }),
     (record) => ({ ...record, status: Number(record.status) }),
   )
 
@@ -38,7 +52,11 @@ export const listMaintenances = list('/api/normalMaintenanceApplyList')
 export async function readBudget(bizid: string): Promise<Reply<BudgetLines>> {
   const lines = <Name extends keyof BudgetLines>(path: string) =>
     partOf(
-      get<{ data?: BudgetLines[Name] } | null>(path, { query: { 'bizid.equals': bizid }, success: anyReply }),
+      get<{ data?: BudgetLines[Name] } | null>(path, {
+        query: { 'bizid.equals': bizid },
+        success: anyReply,
+        keepsNulls: true,
+      }),
       (body) => body?.data,
     )
   const [costs, materials, work] = await Promise.all([
@@ -81,6 +99,9 @@ export const updateBudget = (lines: BudgetLines, bizid: string) =>
     () => put('/api/talMaintenanceWorktimes', lines.manhourData, { ...written, query: { bizid } }),
   )
 
+/** A stored sheet is known by its path alone. */
+export const uploadSheet: Upload = (file, progress) =>
+  uploadTo('/api/uploadFile?addressUrl=SpecialMissionUrl', file, { progress, success: dataPresent })
 export const insertAnnex = (record: Maintenance) => post('/api/insertAnnex', record, written)
 export const updateAnnex = (record: Maintenance) => post('/api/updateAnnex', record, written)
 export const setScore = (record: Maintenance) => post('/api/setScore', record, written)

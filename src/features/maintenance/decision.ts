@@ -21,7 +21,7 @@ export function maintenanceFault(
     故障描述: wrongdesc,
     [asked]: opinion,
   }
-  const [label] = Object.entries(texts).find(([, text]) => !text?.trim()) ?? []
+  const [label] = Object.entries(texts).find(([, text]) => !String(text ?? '').trim()) ?? []
   if (label) return [`请输入${label}！`, label]
   if (!isResubmission) return undefined
   if (!repairbegin) return ['开始时间不能为空！', '开始送修时间']

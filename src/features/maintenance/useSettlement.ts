@@ -78,7 +78,7 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
       done: '提交成功',
       refused: unsaved,
       failed: unsaved,
-      isDone: () => partOf(readBudget(bizid), (stored) => isSameBudget(stored, budget)),
+      isDone: () => partOf(readBudget(bizid), (stored) => isSameBudget(budgetOf(stored, bizid), budget)),
     })
   }
 

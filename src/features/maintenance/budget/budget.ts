@@ -158,11 +158,6 @@ export function takeBudgetChanges(budget: Budget, opened: BudgetLines, stored: B
   return changes
 }
 
-const entered = [
-  ...['maintenanceCostTableData', 'materialsData', 'manhourData'],
-  ...Object.keys({ ...newMaterial(''), ...newWork('') }),
-]
-
 /** The same texts and figures, whatever keys the server has given the lines. */
 export const isSameBudget = (one: BudgetLines, other: BudgetLines) =>
-  JSON.stringify(sentLines(one), entered) === JSON.stringify(sentLines(other), entered)
+  JSON.stringify([...textsOf(one)]) === JSON.stringify([...textsOf(other)])
