@@ -10,6 +10,7 @@ import {
   prepare,
   put,
   type Reply,
+  type StoredFile,
   uploadTo,
 } from '@/outside/backend'
 import { anyReply, code0, dataPresent, recordPresent, status200 } from '@/outside/success'
@@ -101,7 +102,11 @@ export const updateBudget = (lines: BudgetLines, bizid: string) =>
 
 /** A stored sheet is known by its path alone. */
 export const uploadSheet: Upload = (file, progress) =>
-  uploadTo('/api/uploadFile?addressUrl=SpecialMissionUrl', file, { progress, success: dataPresent })
+  uploadTo('/api/uploadFile?addressUrl=SpecialMissionUrl', file, {
+    progress,
+    success: (body) => Boolean((body as Partial<StoredFile>).data?.fileUrl),
+  })
+
 export const insertAnnex = (record: Maintenance) => post('/api/insertAnnex', record, written)
 export const updateAnnex = (record: Maintenance) => post('/api/updateAnnex', record, written)
 export const setScore = (record: Maintenance) => post('/api/setScore', record, written)
