@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { sendChanges } from '@/kit/sending/sendChanges'
+import { useSendChanges } from '@/kit/sending/sendChanges'
 import { dataPlacesOf } from './dataPlaces'
 
 const rows = (checked: string) =>
@@ -17,11 +17,25 @@ test.each([
 ])('two people change a permission, %s: %s, then %s', async (_, opened, stored, ticked, sent) => {
   const now = dataPlacesOf(rows(stored))
   let ids: string[] = []
-  await sendChanges(
+  await useSendChanges<string>()(
     async () => ({ ok: true, body: now.held }),
     dataPlacesOf(rows(opened)).held,
     ticked.split(' '),
     async (lowest) => ({ ok: true, body: (ids = now.withAbove(lowest)) }),
   )
   expect(ids.join(' ')).toBe(sent)
+})
+
+test('what was sent without an answer can be taken back', async () => {
+  const sendChanges = useSendChanges<string>()
+  const stored = ['1']
+  const read = async () => ({ ok: true, body: stored }) as const
+  const send = (isHeard: boolean) => async (ids: string[]) => {
+    stored.splice(0, stored.length, ...ids)
+    return isHeard ? ({ ok: true, body: 1 } as const) : ({ ok: false, refused: false } as const)
+  }
+  await sendChanges(read, ['1'], ['1', '2'], send(false))
+  stored.push('3')
+  await sendChanges(read, ['1'], ['1', '4'], send(true))
+  expect(stored).toEqual(['1', '3', '4'])
 })

@@ -7,15 +7,21 @@ const holds = (ids: Code[]) => {
 }
 
 /** Two people may tick in one list: what each of them ticks and unticks holds, whatever the other has sent. */
-export async function sendChanges<Id extends Code>(
-  read: () => Promise<Reply<Id[]>>,
-  before: Id[],
-  after: Id[],
-  send: (ids: Id[]) => Promise<Reply<unknown>>,
-) {
-  const now = await ifReadable(read())
-  if (!now) return send(after)
-  const [wasHeld, isTicked, isHeld] = [before, after, now].map(holds)
-  const kept = now.filter((id) => isTicked(id) || !wasHeld(id))
-  return send([...kept, ...after.filter((id) => !wasHeld(id) && !isHeld(id))])
+export function useSendChanges<Id extends Code>() {
+  /** What went out without an answer may stand, and is no colleague's. */
+  let sent: Id[] = []
+
+  return async (
+    read: () => Promise<Reply<Id[]>>,
+    before: Id[],
+    after: Id[],
+    send: (ids: Id[]) => Promise<Reply<unknown>>,
+  ) => {
+    const now = await ifReadable(read())
+    const [wasHeld, wasSent, isTicked, isHeld] = [before, sent, after, now ?? []].map(holds)
+    const kept = now?.filter((id) => isTicked(id) || !(wasHeld(id) || wasSent(id)))
+    const reply = await send(kept ? [...kept, ...after.filter((id) => !wasHeld(id) && !isHeld(id))] : after)
+    sent = reply.ok ? [] : [...sent, ...after]
+    return reply
+  }
 }
