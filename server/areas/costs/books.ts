@@ -49,15 +49,15 @@ export function costPage<Row>(
 /** Takes what somebody typed into a cost form. */
 export function takeEntry(platform: WithTables, user: User, entry: CostEntry) {
   const { amount, time, until } = entry
-  const { carId, orgId } = bearerOn(platform, entry.carId, time)
-  mayWrite(platform, user, orgId)
+  const { carId, carNo, orgId } = bearerOn(platform, entry.carId, time)
+  mayWrite(platform, user, orgId, carNo)
   if (cents(amount) <= 0 || cents(amount) >= 1e12) throw new Refusal('费用不正确')
   if (!isTime(time) || (until && (!isTime(until) || until < time))) throw new Refusal('时间不正确')
   return enterCost(platform, { ...entry, carId, createby: user.userId }).costId
 }
 
-function mayWrite(platform: WithTables, user: User, orgId: string) {
-  if (!view(platform, user)(orgId)) throw new Refusal('没有该车辆的权限', 403)
+function mayWrite(platform: WithTables, user: User, orgId: string, carNo = '该车辆') {
+  if (!view(platform, user)(orgId)) throw new Refusal(`${carNo}不是本单位的车辆`, 403)
 }
 
 /** The cost of one of these kinds, if the user may change it. */

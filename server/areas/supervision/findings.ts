@@ -11,7 +11,7 @@ import { isLease, sentCars, trips } from '../vehicle-use/trips.ts'
 /** What reports of the public and checks have in common: somebody has found something about a vehicle. */
 
 export function inView(platform: WithTables, user: User, vehicle: Vehicle) {
-  if (!fleetView(platform, user)(vehicle.orgId)) throw new Refusal('没有查看该车辆的权限', 403)
+  if (!fleetView(platform, user)(vehicle.orgId)) throw new Refusal(`${vehicle.carNo}不是本单位的车辆`, 403)
   return vehicle
 }
 

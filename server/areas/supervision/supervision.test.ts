@@ -42,10 +42,12 @@ test('a check is seen by the unit that was checked, and changed by the one that 
     { dealTime: greenwich('2026-03-05 09:00') },
     { dealPersonCount: '10000' },
     { questionType: '没有' },
-    { carNo: foreign.carNo },
   ]
   for (const wrong of refused)
     expect(await own.post(at('add'), [{ ...check, ...wrong }])).toHaveProperty('type', 'refused')
+  expect(await own.post(at('add'), [{ ...check, carNo: foreign.carNo }])).toMatchObject({
+    message: `${foreign.carNo}不是本单位的车辆`,
+  })
   const [seen] = await listed()
   for (const dealDes of ['书面检查', '书面检查'])
     expect(await province.post(at('update'), { ...seen, ...check, dealDes })).toMatchObject({ dealDes })

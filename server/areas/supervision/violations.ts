@@ -9,9 +9,10 @@ import { Refusal } from '../../core/refusal.ts'
 import { holders, ofFleet, owned, seen, seenRecord, whoSees } from '../../core/rights.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { isTime, soon } from '../../core/time.ts'
-import { fleetView, type User } from '../../core/users.ts'
+import type { User } from '../../core/users.ts'
 import { bearerOn, bears, drivers, plateThen, vehicleAt, vehicleOnRecord } from '../fleet/vehicles.ts'
 import { isLease, sentCars, trips } from '../vehicle-use/trips.ts'
+import { inView } from './findings.ts'
 
 type StoredViolation = { [Member in keyof Violation]: string }
 
@@ -77,8 +78,7 @@ export function serveViolations(platform: Platform) {
 }
 
 export function enterViolation(platform: Platform, user: User, entered: NewViolation) {
-  const vehicle = bearerOn(platform, entered.carId, entered.violationTime)
-  if (!fleetView(platform, user)(vehicle.orgId)) throw new Refusal(`${vehicle.carNo}不是本单位的车辆`, 403)
+  const vehicle = inView(platform, user, bearerOn(platform, entered.carId, entered.violationTime))
   const unit = unitOf(platform, vehicle.orgId)
   const { violationTime, violationType } = entered
   if (!isTime(violationTime) || violationTime > soon(platform)) throw new Refusal('违章时间不正确')

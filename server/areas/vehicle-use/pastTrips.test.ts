@@ -90,6 +90,7 @@ test('what cannot be is refused before there is a trip', async () => {
   const { platform, cars, apply, entered } = await serve()
   const [leased] = vehicles(platform).by('orgId', leasingCompanies(platform)[0].orgId)
   const foreign = vehicles(platform).rows.find(({ areaCode }) => areaCode === '360700')!
+  const [stranger] = drivers(platform).by('orgId', leased.orgId)
   for (const [refused, reason] of [
     [apply(cars(), {}, '李明'), '没有该操作的权限'],
     [
@@ -103,10 +104,7 @@ test('what cannot be is refused before there is a trip', async () => {
     [apply(cars({ serviceMileAge: '约十' })), '服务里程必须大于0！'],
     [apply(cars({ serviceMileAge: '1,200' })), '服务里程不正确'],
     [apply(cars({ serviceMileAge: '1e999' })), '服务里程不正确'],
-    [
-      apply(cars({ driverId: drivers(platform).by('orgId', leased.orgId)[0].driverId })),
-      '驾驶员须属于本单位或车辆的租赁公司',
-    ],
+    [apply(cars({ driverId: stranger.driverId })), `驾驶员${stranger.name}须属于本单位或车辆的租赁公司`],
   ]) {
     expect((await refused).message).toBe(reason)
   }

@@ -137,10 +137,10 @@ function servedBy(platform: Platform, user: User, trip: Pick<Trip, 'bizid' | 'pr
   }
   const foreign = uses.find(({ vehicle }) => !view(platform, user)(vehicle.orgId))
   if (!company && foreign) throw new Refusal(`${foreign.vehicle.carNo}不是本单位的车辆`, 403)
-  const employers = uses.map(({ driverId }) => drivers(platform).get(driverId).orgId)
-  if (!employers.every((orgId) => orgId === company?.orgId || view(platform, user)(orgId))) {
-    throw new Refusal('驾驶员须属于本单位或车辆的租赁公司', 403)
-  }
+  const stranger = uses
+    .map(({ driverId }) => drivers(platform).get(driverId))
+    .find(({ orgId }) => orgId !== company?.orgId && !view(platform, user)(orgId))
+  if (stranger) throw new Refusal(`驾驶员${stranger.name}须属于本单位或车辆的租赁公司`, 403)
   if (new Set(uses.map(({ vehicle }) => vehicle.carId)).size < uses.length) throw new Refusal('车辆不能重复')
   if (new Set(uses.map(({ driverId }) => driverId)).size < uses.length) throw new Refusal('驾驶员不能重复')
   for (const use of uses) check(platform, trip, use)
