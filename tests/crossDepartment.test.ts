@@ -194,7 +194,7 @@ test('a car that broke down is replaced by its unit, or the rest is ended by the
   await card(asking, goal).getByText(goal).click()
   await button(asking, '查看').click()
   await says(asking, '待派1辆')
-  await asking.goBack()
+  await button(asking, '关闭').click()
   await open(asking, lists.dispatch)
   await card(asking, goal).getByText('终止').click()
   await says(asking, '确认终止吗？')

@@ -14,7 +14,7 @@ export function useOpenedPass() {
   const { query } = useScreen<'checkdetail'>()
   const row = ref<OlderPassRow>()
   let pass: Loaded<OlderPassRecord | undefined>
-  const openedIn = ({ applyDetailList: [first, ...others] }: OlderPassRecord) =>
+  const openedIn = ({ applyDetailList: [first, ...others] = [] }: OlderPassRecord) =>
     others.length ? [first, ...others].find((row) => String(row?.applyDetailId) === query.id) : first
 
   /** Call it after the hand-over to pickers: what came back from one stays. */
