@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { Router } from 'vue-router'
-import { back, expect, open, says, test } from './fixture'
+import { back, card, expect, open, says, test } from './fixture'
 
 declare global {
   interface Element {
@@ -57,6 +57,22 @@ test("each button of the developers' launcher opens its screen, and the back arr
     await expect(page, name).toHaveURL(/HelloWorld/)
   }
   expect(heard).toEqual([])
+})
+
+test('codes that a server tells as numbers mean the same', async ({ platform }) => {
+  const page = await platform.signIn('郑军')
+  await page.route(/establishAdjust.query|ExssiveSelect|queryListForDispatch/, async (route) => {
+    const body = await (await route.fetch()).text()
+    await route.fulfill({ contentType: 'application/json', body: body.replace(/:"(\d{1,3})"/g, ':$1') })
+  })
+  for (const [list, text] of [
+    ['overproofReportSelectList', '未受理'],
+    ['carEstablishAdjustBaseQuery', '调整至使用性质'],
+    ['pelCrossDeptCarAssignmentList', '终止'],
+  ]) {
+    await open(page, list)
+    await expect(card(page, text).first()).toBeVisible()
+  }
 })
 
 test('a list of samples comes to its end, and a form of samples counts whole yuan', async ({ platform }) => {

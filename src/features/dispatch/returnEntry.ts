@@ -1,3 +1,4 @@
+import { isSame } from '@/outside/backend'
 import dayjs from 'dayjs'
 import { isOfKind, type SentCar, type Trip } from '@/features/vehicle-use/trip'
 import type { Fault } from '@/kit/asking/faults'
@@ -45,7 +46,7 @@ const board = [
 ] as const
 
 /** A lease entered afterwards has its rent in `othercharge`, and the total of its fees in `oilcharge`. */
-const isPastLease = (trip?: Trip) => trip?.ispatchorder === '1' && isOfKind(trip, 'lease')
+const isPastLease = (trip?: Trip) => isSame(trip?.ispatchorder, 1) && isOfKind(trip, 'lease')
 const [tolls, parking] = fees
 const pastFees = [
   { field: 'othercharge', label: '租车费用(元)：', name: '租车费用' },

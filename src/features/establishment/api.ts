@@ -14,6 +14,13 @@ import type { AdjustableCar, AdjustmentOpinion, AdjustmentRequest, AdjustmentRow
 
 const resource = '/api/establishAdjust'
 
+/** Its codes are compared as texts, also where the server tells numbers. */
+const withCodes = (row: AdjustmentRow): AdjustmentRow => ({
+  ...row,
+  adjustType: String(row.adjustType ?? ''),
+  approveStatus: String(row.approveStatus ?? ''),
+})
+
 const list = (operation: string, filter: Filter, page: number, pageSize: number) =>
   asPage(
     post<Listed<AdjustmentRow>>(
@@ -35,10 +42,7 @@ const list = (operation: string, filter: Filter, page: number, pageSize: number)
       // Where there are none, there may be no `data`.
       { success: anyReply },
     ),
-    ({ data, totalSize }) => [
-      data?.map((row) => ({ ...row, adjustType: String(row.adjustType) })),
-      totalSize,
-    ],
+    ({ data, totalSize }) => [data?.map(withCodes), totalSize],
   )
 
 /** The requests of one kind, or of all. */

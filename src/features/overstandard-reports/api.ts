@@ -22,6 +22,12 @@ import {
 const ask = <Body>(operation: string, fields: Query, success?: Success) =>
   postForm<Body>(`Excessive/${operation}`, fields, success)
 
+/** Codes are compared as texts here, also where a server tells numbers. */
+const inTexts = <Row extends object>(row: Row) =>
+  Object.fromEntries(
+    Object.entries(row).map(([name, value]) => [name, typeof value === 'number' ? String(value) : value]),
+  ) as Row
+
 const listOf = <Row>(page: string, fields: Query) =>
   partOf(postForm<{ dataList?: Row[] }>(page, fields), ({ dataList }) => dataList ?? [])
 
@@ -68,11 +74,20 @@ export const readReportLeaders = () => readImportantLeaders('ApplyRepair/Getimpo
 export const readNatures = () =>
   listOf<Nature>('GroupManage/getDepartmenttype.aspx', { PageIndex: 0, PageSize: 50 })
 export const readStatuses = () =>
-  postForm<StatusOption[]>('ApplyRepair/GetStatusSelection', { PageIndex: 0, PageSize: 50 }, Array.isArray)
+  partOf(
+    postForm<StatusOption[]>('ApplyRepair/GetStatusSelection', { PageIndex: 0, PageSize: 50 }, Array.isArray),
+    (options) => options.map(inTexts),
+  )
 
 type Filter = typeof noPurchaseFilter & { status: string }
 
-function list<Row>(operation: string, filter: Filter, PageIndex: number, PageSize: number, more?: Query) {
+function list<Row extends object>(
+  operation: string,
+  filter: Filter,
+  PageIndex: number,
+  PageSize: number,
+  more?: Query,
+) {
   const fields = {
     BizID: filter.id.trim(),
     GroupID: filter.orgId,
@@ -84,7 +99,7 @@ function list<Row>(operation: string, filter: Filter, PageIndex: number, PageSiz
     PageSize,
   }
   return asPage(ask<{ dataList?: Row[]; pages?: number }>(operation, fields), ({ dataList, pages }) => [
-    dataList,
+    dataList?.map(inTexts),
     undefined,
     pages,
   ])

@@ -6,7 +6,7 @@ import { constant } from '@/kit/constant'
 import type { Fault } from '@/kit/asking/faults'
 import type { Lines } from '@/kit/showing/lines'
 import { dateText } from '@/kit/publicFun'
-import type { Code } from '@/outside/backend'
+import { type Code, isSame } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import type { AssetLine } from './records'
 
@@ -52,7 +52,7 @@ export const oldVehiclePicking: Picking<OldVehicle> = {
     initalldate: vehicle.initalldate,
     initalldateShort: day(vehicle.initalldate),
     driverMiles: vehicle.driverMiles,
-    newEnergyFlagValue: vehicle.newEnergyFlag === '0' ? '否' : '是',
+    newEnergyFlagValue: isSame(vehicle.newEnergyFlag, 0) ? '否' : '是',
     oldCarNature: vehicle.vehicleUse,
     vehicleUse: vehicle.vehicleUse,
   }),
@@ -73,7 +73,7 @@ export const oldVehicleOf = (line: AssetLine): OldVehicle => ({
   initalldateShort: day(line.purchaseTime),
   driverMiles: line.carcurmileage,
   // The other way round than in the vehicle's own record.
-  newEnergyFlagValue: line.isnewenergy === '0' ? '是' : '否',
+  newEnergyFlagValue: isSame(line.isnewenergy, 0) ? '是' : '否',
   oldCarNature: line.oldCarNature,
   vehicleUse: line.carusing,
 })
