@@ -101,8 +101,8 @@ export function recordDecision<Row extends Filed>(
     (task) => task.handledBy === user.userId && (!taskId || task.taskId === taskId),
   )
   if (!decided) throw new Refusal('请先处理该任务', 409)
-  const isNews = instanceOf(platform, record).unrecorded === decided.taskId
-  return isNews ? write(platform, record, changes) : record
+  const isNew = instanceOf(platform, record).unrecorded === decided.taskId
+  return isNew ? write(platform, record, changes) : record
 }
 
 /** Decides on several things, each for itself; answers how many of them failed, which, and why. */

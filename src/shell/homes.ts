@@ -34,7 +34,7 @@ export function watchHomes() {
   leaveOnceOver()
   router.beforeEach((to) => {
     if (!isHome(to.name)) return
-    // Every road starts here: no form that was left on the way comes back, least of all another user's.
+    // Whoever is at a home starts afresh: no form that was left open comes back, least of all another user's.
     useStore().keepAliveNames = []
     // The pel home also opens with a login of its own, which has no menu.
     if (persistent.read('token')) void fetchMenu()

@@ -41,7 +41,7 @@ export function sendToRead(platform: Platform, about: string, userIds: unknown[]
   })
 }
 
-/** What the user was sent, each with its time: a list has it where it has the news of that day. */
+/** The requests that the user was sent, each with the time at which it came. */
 export const sentRecords = (platform: WithTables, { userId }: User) =>
   new Map(
     readings(platform)

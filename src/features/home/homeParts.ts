@@ -14,7 +14,7 @@ interface HomeParts {
 }
 
 /** The user's functions have been fetched ahead. What is large and only to be looked at waits for that. */
-export const isLineFree = ref(false)
+export const isNetworkFree = ref(false)
 
 const lastsFor = 20_000
 /** The login and the pel home each leave their mark. */

@@ -8,14 +8,14 @@ export type Fault = readonly [text: string, field?: string | Element, row?: numb
 type Check = () => Fault | '' | false | undefined
 const checksAround: InjectionKey<Set<Check>> = Symbol()
 
-/** A field asks to be heard before the form or the filter in which it stands is sent. */
+/** The own check of a field. It runs before the form or the filter in which the field stands is sent. */
 export function useCheck(check: Check) {
   const checks = inject(checksAround, undefined)
   checks?.add(check)
   onScopeDispose(() => checks?.delete(check))
 }
 
-/** Hears the fields of a form or a filter, and tells what the first of them has found. */
+/** For a form or a filter: runs the checks of its fields, and tells the first fault. */
 export function useChecks() {
   const checks = new Set<Check>()
   provide(checksAround, checks)
@@ -65,7 +65,7 @@ function partsOf(field: Element) {
   return [head, head.nextElementSibling ?? head]
 }
 
-/** Red also for those who only hear it. */
+/** Colours a field, and tells a screen reader why. */
 function colour(field: Element, fault?: string) {
   field.toggleAttribute('data-refused', Boolean(fault))
   const control = field.querySelector('input, textarea')

@@ -4,8 +4,8 @@ import type { Reply } from '@/outside/backend'
 const patience = 10_000
 
 /**
- * What a screen reads only to protect its user, beyond what it needs. There may be no answer, nor any in time, and nobody
- * hears of that: the screen then goes on as if it had not asked.
+ * What a screen reads only to protect its user, beyond what it needs. Where no answer comes,
+ * or none in time, nothing is said and the screen goes on as if it had not asked.
  */
 export async function ifReadable<Body>(asked: Promise<Reply<Body>>): Promise<Body | undefined> {
   const tooLate = new Promise<undefined>((giveUp) => setTimeout(giveUp, patience))

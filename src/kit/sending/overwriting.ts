@@ -1,11 +1,11 @@
 /** What a record says, under the labels of its form. */
-type Texts = ReadonlyMap<string, string>
+type Facts = ReadonlyMap<string, string>
 
 /**
- * What a colleague has changed in a record since it was `opened` here. What was not touched follows theirs, what was
- * typed stays: `isTyped` tells a form which is which.
+ * The changes that a colleague has made to a record since it was `opened` here. `isTyped` tells which fields the user has
+ * changed: those stay, and all others take what the colleague wrote.
  */
-export function theirsIn(here: Texts, opened: Texts, stored: Texts) {
+export function theirsIn(here: Facts, opened: Facts, stored: Facts) {
   const isTyped = (label: string) => here.get(label) !== opened.get(label)
   const changes = [...stored]
     .filter(([label, text]) => text !== opened.get(label) && text !== here.get(label))
