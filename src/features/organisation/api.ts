@@ -1,12 +1,18 @@
+import { ifReadable } from '@/kit/reading/ifReadable'
 import { type Code, get, partOf, post, postForm } from '@/outside/backend'
 import { dataPresent, recordPresent } from '@/outside/success'
 import type { AreaNode } from './areas'
 import type { Driver, Organisation, Unit } from './organisation'
 
 /** The top organisations of a tree; some trees have one, others a list. */
+const readTree = (path: string, filter: object) =>
+  partOf(post<{ data: Organisation | Organisation[] }>(path, filter, { success: dataPresent }), ({ data }) =>
+    [data].flat(),
+  )
+
 async function fetchTree(path: string, filter: object) {
-  const reply = await post<{ data: Organisation | Organisation[] }>(path, filter, { success: dataPresent })
-  return reply.ok ? [reply.body.data].flat() : undefined
+  const reply = await readTree(path, filter)
+  return reply.ok ? reply.body : undefined
 }
 
 /** The organisations for a kind of choice: 1 a department, 2 a fleet, 5 any. */
@@ -47,7 +53,7 @@ export const fetchAreaTree = () =>
 export async function fetchVehicleTreeWithLeased() {
   const [own, leased = []] = await Promise.all([
     fetchVehicleTree(),
-    fetchTree('/api/getOrgByCondition4lease', {}),
+    ifReadable(readTree('/api/getOrgByCondition4lease', {})),
   ])
   const companies = leased
     .flatMap(({ childOrgList }) => childOrgList ?? [])
@@ -58,6 +64,9 @@ export async function fetchVehicleTreeWithLeased() {
 /** Units, vehicles or drivers by organisation, with their numbers. */
 export const fetchBaseTree = (subject: 'Unit' | 'Car' | 'Driver', filter: object) =>
   fetchTree(`/api/getAppOrg${subject}Tree`, filter)
+
+/** The units under which the server finds a whole plate, if it tells. */
+export const findVehicle = (carNo: string) => ifReadable(readTree('/api/getAppOrgCarTree', { carNo }))
 
 /** Every organisation of the platform. Several top ones are put under one. */
 export async function fetchWholeTree(): Promise<Organisation[] | undefined> {

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import type { Tree } from '@/kit/reading/tree'
-import { fetchBaseTree } from './api'
+import { findVehicle } from './api'
 import type { Organisation } from './organisation'
 
 /**
@@ -20,7 +20,7 @@ export function useLateVehicles<Item extends object>(
     if (isNarrowed) await tree.load(whole)
     isNarrowed = false
     if (isKnown(text)) return
-    const found = await fetchBaseTree('Car', { carNo: text })
+    const found = await findVehicle(text)
     if (!found?.some(({ count }) => Number(count))) return
     await tree.load(() => Promise.resolve(itemsOf(found)))
     isNarrowed = true
