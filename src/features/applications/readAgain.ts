@@ -6,7 +6,7 @@ import { isSame, partOf, type Reply } from '@/outside/backend'
  * every page tells all of a record, so only what was told both times can have changed.
  */
 export const questionIfChanged = (read: Lines, again: Promise<Reply<Lines>>) =>
-  partOf(again, (lines) => {
+  partOf(again, (lines) => () => {
     const changed = lines
       .filter(([, value], place) => value && read[place]?.[1] && !isSame(value, read[place][1]))
       .map(([label, value]) => `${label.replace(/[:：]$/, '')}：${value}`)

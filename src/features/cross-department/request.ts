@@ -53,7 +53,8 @@ export function useCarEntry(view: ViewName, id = '', carId: Code = '') {
       refused: '提交失败！',
       failed: '数据接口异常！',
       overwrites:
-        changesIn && (() => partOf(readCar(), (car) => car && questionAbout('车辆回场信息', changesIn(car)))),
+        changesIn &&
+        (() => partOf(readCar(), (car) => () => car && questionAbout('车辆回场信息', changesIn(car)))),
       isDone: () => partOf(readCar(), (car) => Boolean(car && isStored(car))),
       after() {
         if (said) toast.done(said)

@@ -74,7 +74,7 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
       return isFirst ? createBudget(lines) : updateBudget(lines, bizid)
     }
     await write(send, {
-      overwrites: () => partOf(readBudget(bizid), (read) => askAbout(budget, read)),
+      overwrites: () => partOf(readBudget(bizid), (read) => () => askAbout(budget, read)),
       done: '提交成功',
       refused: unsaved,
       failed: unsaved,
@@ -105,7 +105,8 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
     if (storedSheet) {
       const failed = '附件更新失败'
       return write(() => updateAnnex(sent), {
-        overwrites: () => partOf(readMaintenance(bizid), (stored) => beforeReplacing(filerpath, stored)),
+        overwrites: () =>
+          partOf(readMaintenance(bizid), (stored) => () => beforeReplacing(filerpath, stored)),
         done: '附件更新成功',
         refused: failed,
         failed,
@@ -115,7 +116,7 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
     }
     const failed = '上传附件失败'
     await write(() => insertAnnex(sent), {
-      overwrites: () => partOf(readBudget(bizid), (stored) => beforeClosing(budgetOf(stored, bizid))),
+      overwrites: () => partOf(readBudget(bizid), (stored) => () => beforeClosing(budgetOf(stored, bizid))),
       done: '上传附件成功',
       refused: failed,
       failed,

@@ -1,6 +1,6 @@
 import { computed, watch } from 'vue'
 import { get, partOf, prepare } from '@/outside/backend'
-import { recordPresent } from '@/outside/success'
+import { anyReply, recordPresent } from '@/outside/success'
 import { type Fetched, fetched, useLoaded } from '../reading/loaded'
 
 /** A way out of the current step: one button. */
@@ -40,8 +40,8 @@ export const isObjection = ({ lineKey = '' }: HistoryEntry) => /退回|驳回|�
 
 export const isApproving = (line: WorkflowLine) => ['同意', '通过'].includes(line.name)
 
-const read = <Body>(path: string, key: string | number) =>
-  get<Body>(`${path}/${encodeURIComponent(key)}`, { success: recordPresent })
+const read = <Body>(path: string, key: string | number, success = recordPresent) =>
+  get<Body>(`${path}/${encodeURIComponent(key)}`, { success })
 
 export const readWorkflowLines = (taskId: string) => read<WorkflowLine[]>('/api/workflow/getLineList', taskId)
 
@@ -51,7 +51,7 @@ export const readTask = (taskId: string) =>
 /** The steps that people took or have to take, oldest first. */
 export const readHistory = (processInstanceId: string | number) =>
   partOf(
-    read<{ taskList?: HistoryEntry[] }>('/api/workflow/getHistoryList', processInstanceId),
+    read<{ taskList?: HistoryEntry[] }>('/api/workflow/getHistoryList', processInstanceId, anyReply),
     ({ taskList }) => (taskList ?? []).filter(({ userTask }) => userTask),
   )
 

@@ -70,7 +70,7 @@ export function unfinishedDecisions() {
       ifReadable(readHistory(sent[0].processInstanceId)),
     ])
     if (lines?.length) return { is: 'open' }
-    if (!history)
+    if (!history?.length)
       return completed ? { is: 'own', decision: completed, mayBeOvertaken: true } : { is: 'unknown' }
     // An earlier step of the same user may have the same words.
     if (!lines && history.some((step) => step.active && mayBeOwn(step))) return { is: 'unknown' }

@@ -9,8 +9,11 @@ import { noteLateWrite, useScreen } from '../screen/screen'
 interface Write extends Texts {
   /** A question that comes first, such as "是否确定删除？". */
   ask?: string
-  /** Reads what a colleague has changed since, and words the question that takes the place of `ask`. */
-  overwrites?: () => Promise<Reply<string | undefined>>
+  /**
+   * Reads the record as it stands. Its answer is called once it counts: it puts what a colleague has changed into the form
+   * and words the question that takes the place of `ask`.
+   */
+  overwrites?: () => Promise<Reply<() => string | undefined>>
   /** Shown while the request is on its way. */
   sending?: string
   /** The list in which the user finds the record, should the answer get lost. */
@@ -43,7 +46,7 @@ export function useWrite() {
   async function attempt(send: Send, write: Write): Promise<Outcome | undefined> {
     const { ask, overwrites, isDone, sending, lookIn } = write
     const doubt = activity.doubt()
-    const question = (overwrites && (await ifReadable(overwrites()))) ?? ask
+    const question = (overwrites && (await ifReadable(overwrites()))?.()) ?? ask
     if (question && !(await agrees(question))) return
     if (doubt.stood) {
       const wasDoneBefore = isDone && (await ifReadable(isDone()))
