@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { constant } from './constant'
-import { toast } from './showing/messages'
 import { publicFun } from './publicFun'
+import { toast } from './showing/messages'
 
 vi.mock('./showing/messages', () => ({ toast: { failed: vi.fn() } }))
 beforeEach(() => vi.clearAllMocks())

@@ -1,6 +1,6 @@
 import type { Choice } from '@/kit/reading/dictionary'
-import type { Lines } from '@/kit/showing/lines'
 import type { Page } from '@/kit/reading/pagedList'
+import type { Lines } from '@/kit/showing/lines'
 import { type Code, isSame, partOf, type Reply } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import type { QueryOf, RouteName } from '@/shell/navigation'

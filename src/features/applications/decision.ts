@@ -1,6 +1,6 @@
 import type { Fault } from '@/kit/asking/faults'
-import type { TaskChoice, WorkflowLine } from '@/kit/sending/task'
 import type { Texts } from '@/kit/sending/failureText'
+import type { TaskChoice, WorkflowLine } from '@/kit/sending/task'
 import { type Code, post, prepare, reasonOf } from '@/outside/backend'
 import { code200 } from '@/outside/success'
 import { stage } from './stages'

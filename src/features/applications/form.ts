@@ -1,7 +1,7 @@
 import type { Ref } from 'vue'
 import type { Fault } from '@/kit/asking/faults'
-import { membersOf } from '@/kit/screen/handover'
 import type { AttachmentReference } from '@/kit/asking/uploads'
+import { membersOf } from '@/kit/screen/handover'
 import type { Code } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import type { Success } from '@/outside/success'

@@ -1,5 +1,5 @@
-import { toast } from '@/kit/showing/messages'
 import { megabyte, refuseSize } from '@/kit/asking/uploads'
+import { toast } from '@/kit/showing/messages'
 import { storedImageAt, uploadTo } from '@/outside/backend'
 
 /** Each check says why it does not take a file. */

@@ -1,6 +1,6 @@
-import type { Lines } from '@/kit/showing/lines'
-import { asPage } from '@/kit/reading/pagedList'
 import type { Period } from '@/kit/asking/period'
+import { asPage } from '@/kit/reading/pagedList'
+import type { Lines } from '@/kit/showing/lines'
 import { postForm } from '@/outside/backend'
 import { model } from './older'
 import { slashed } from './search'

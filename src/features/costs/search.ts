@@ -1,7 +1,7 @@
 import { by, byDays, daysOf, type Period, periodIn, wholeDays } from '@/kit/asking/period'
 import { byPeriod } from '@/kit/reading/periodList'
-import type { TextQuery } from '@/kit/screen/screen'
 import type { Searching } from '@/kit/reading/searchList'
+import type { TextQuery } from '@/kit/screen/screen'
 
 /** What the sums tell a cost list: a plate with two days, or a unit with two days or a calendar year. */
 export type CostQuery =

@@ -1,6 +1,6 @@
-import { isMissingIn } from '@/kit/sending/deletion'
-import { useEntry, useScreen, wasAnswered } from '@/kit/screen/screen'
 import { useSearchList } from '@/kit/reading/searchList'
+import { useEntry, useScreen, wasAnswered } from '@/kit/screen/screen'
+import { isMissingIn } from '@/kit/sending/deletion'
 import { useWrite } from '@/kit/sending/write'
 import type { CostKind } from './costKind'
 

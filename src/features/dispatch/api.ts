@@ -1,10 +1,10 @@
-import { get, post, put } from '@/outside/backend'
-import { filled, type Query } from '@/outside/address'
-import { anyReply, code0or200, recordPresent } from '@/outside/success'
-import { asPage, type Listed } from '@/kit/reading/pagedList'
 import { type SentCar, type Trip, tripStatus } from '@/features/vehicle-use/trip'
-import type { returnOf } from './returnEntry'
+import { asPage, type Listed } from '@/kit/reading/pagedList'
+import { filled, type Query } from '@/outside/address'
+import { get, post, put } from '@/outside/backend'
+import { anyReply, code0or200, recordPresent } from '@/outside/success'
 import { type PastCar, pastCarDetail, type PastTrip } from './pastTrip'
+import type { returnOf } from './returnEntry'
 
 /** When the trips that are searched for set out. */
 export const departure = ({ startTime, endTime }: { startTime: string; endTime: string }) => ({

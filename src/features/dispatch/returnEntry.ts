@@ -1,9 +1,9 @@
-import { isSame } from '@/outside/backend'
 import dayjs from 'dayjs'
 import { isOfKind, type SentCar, type Trip } from '@/features/vehicle-use/trip'
 import type { Fault } from '@/kit/asking/faults'
 import { sum } from '@/kit/money'
 import { publicFun } from '@/kit/publicFun'
+import { isSame } from '@/outside/backend'
 
 /** What is entered when a car is back. Numbers stay texts, as they were typed. */
 export interface ReturnEntry {

@@ -1,10 +1,10 @@
 import type { Business } from '@/features/applications/business'
 import { type Form, letterFault, newForm, rowFault } from '@/features/applications/form'
 import type { VehicleCard } from '@/features/organisation/vehicleCard'
-import type { Choice } from '@/kit/reading/dictionary'
 import type { Fault } from '@/kit/asking/faults'
-import { type Lines, phoneLine } from '@/kit/showing/lines'
 import { publicFun } from '@/kit/publicFun'
+import type { Choice } from '@/kit/reading/dictionary'
+import { type Lines, phoneLine } from '@/kit/showing/lines'
 import { type Code, isSame } from '@/outside/backend'
 import { adjustmentLists } from './api'
 import {

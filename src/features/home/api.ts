@@ -1,7 +1,7 @@
-import { get, partOf, post, type Reply } from '@/outside/backend'
-import { anyReply, code0, code200, dataPresent, recordPresent, status200 } from '@/outside/success'
-import { persistent } from '@/outside/storage'
 import { asPage, type Listed } from '@/kit/reading/pagedList'
+import { get, partOf, post, type Reply } from '@/outside/backend'
+import { persistent } from '@/outside/storage'
+import { anyReply, code0, code200, dataPresent, recordPresent, status200 } from '@/outside/success'
 import { type DocumentRecord, documentRow, type News, type NoticeRecord, noticeRow } from './news'
 import type { TodoCounts } from './todo'
 

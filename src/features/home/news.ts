@@ -1,6 +1,6 @@
-import type { Loaded } from '@/kit/reading/loaded'
 import { toTheSecond } from '@/kit/asking/period'
 import type { AttachmentReference } from '@/kit/asking/uploads'
+import type { Loaded } from '@/kit/reading/loaded'
 import { openScreen } from '@/shell/navigation'
 
 /** A published notice or service guide. */

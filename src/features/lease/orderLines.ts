@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
 import type { SentCar, Trip } from '@/features/vehicle-use/trip'
-import { type Line, type Lines, phoneLine } from '@/kit/showing/lines'
 import { cents, yuan } from '@/kit/money'
 import { publicFun } from '@/kit/publicFun'
+import { type Line, type Lines, phoneLine } from '@/kit/showing/lines'
 import { type Bill, givesBack, isSettled } from './api'
 
 export const requestLines = (trip: Partial<Trip> = {}): Lines => [

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
-import { bareAxis, hidden, legend, tooltip, wholeSteps } from '@/kit/showing/chartParts'
 import type { Amount } from '@/kit/money'
+import { bareAxis, hidden, legend, tooltip, wholeSteps } from '@/kit/showing/chartParts'
 
 /** A year, or the month or week of that `number` in it. */
 export type AnalysedPeriod = { type: string; years: number | ''; number: number | '' }

@@ -1,5 +1,5 @@
-import type { Choice } from '@/kit/reading/dictionary'
 import type { RangeRule } from '@/kit/asking/timeRules'
+import type { Choice } from '@/kit/reading/dictionary'
 import { type Maintenance, maintenanceStatus, maintenanceStatusNames } from './records'
 
 export const maintenanceStatuses: Choice[] = [

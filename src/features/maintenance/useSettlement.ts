@@ -1,10 +1,10 @@
 import { computed, watch } from 'vue'
 import { refuse } from '@/kit/asking/faults'
-import { ifReadable } from '@/kit/reading/ifReadable'
-import { toast } from '@/kit/showing/messages'
-import { questionAbout } from '@/kit/sending/overwriting'
 import { megabyte } from '@/kit/asking/uploads'
+import { ifReadable } from '@/kit/reading/ifReadable'
+import { questionAbout } from '@/kit/sending/overwriting'
 import { useWrite } from '@/kit/sending/write'
+import { toast } from '@/kit/showing/messages'
 import { type Failure, partOf, reasonOf } from '@/outside/backend'
 import {
   createBudget,

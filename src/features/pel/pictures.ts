@@ -1,5 +1,5 @@
-import { openAt } from '@/kit/showing/photos'
 import type { Download, Upload } from '@/kit/asking/uploads'
+import { openAt } from '@/kit/showing/photos'
 import { partOf, pel, type StoredFile } from '@/outside/backend'
 
 /** Where the pel service keeps pictures: for `SingleUploader` and `StoredImage`. */

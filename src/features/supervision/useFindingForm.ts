@@ -1,6 +1,6 @@
 import { ref } from 'vue'
-import { membersOf, useHandover, whole } from '@/kit/screen/handover'
 import { publicFun } from '@/kit/publicFun'
+import { membersOf, useHandover, whole } from '@/kit/screen/handover'
 import { useScreen } from '@/kit/screen/screen'
 import type { Texts } from '@/kit/sending/failureText'
 import { useWrite } from '@/kit/sending/write'

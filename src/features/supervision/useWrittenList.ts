@@ -1,6 +1,6 @@
-import { isMissingIn } from '@/kit/sending/deletion'
 import type { Page } from '@/kit/reading/pagedList'
 import { useEntry, wasAnswered } from '@/kit/screen/screen'
+import { isMissingIn } from '@/kit/sending/deletion'
 import { useWrite } from '@/kit/sending/write'
 import type { Code, Reply } from '@/outside/backend'
 import type { RouteName } from '@/shell/navigation'

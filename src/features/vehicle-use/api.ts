@@ -1,3 +1,4 @@
+import { asPage, type Listed } from '@/kit/reading/pagedList'
 import { filled, type Query } from '@/outside/address'
 import { get, partOf, post, postForm, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
@@ -10,7 +11,6 @@ import {
   recordPresent,
   status200,
 } from '@/outside/success'
-import { asPage, type Listed } from '@/kit/reading/pagedList'
 import { type Guarantee, hasStatus, type SentCar, statusCodes, type Trip, type TripStatus } from './trip'
 
 /** A trip in the approver's list, with the task at which it waits. */

@@ -1,7 +1,7 @@
 import { ref, watch } from 'vue'
-import { type Approval, type Decision, useApproval } from '@/kit/sending/approval'
 import { publicFun } from '@/kit/publicFun'
 import { useScreen } from '@/kit/screen/screen'
+import { type Approval, type Decision, useApproval } from '@/kit/sending/approval'
 import type { WorkflowLine } from '@/kit/sending/task'
 import { readByProcess } from './api'
 import { type Trip, type TripStatus, tripStatus } from './trip'

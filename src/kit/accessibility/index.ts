@@ -1,8 +1,8 @@
 import { completeFields } from './fields'
 import { watchKeys } from './keys'
 import { alignValues } from './labels'
-import { guideFocus, speakMessages } from './popups'
 import { spareGivenTexts } from './limits'
+import { guideFocus, speakMessages } from './popups'
 import { watchRoom } from './room'
 
 /** What Vant leaves out for those who use a keyboard, a switch or a screen reader, once for all screens. */

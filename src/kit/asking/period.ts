@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
-import type { Choice } from '../reading/dictionary'
 import { dateText } from '../publicFun'
+import type { Choice } from '../reading/dictionary'
 import type { TextQuery } from '../screen/screen'
 
 /** What the fields of a period hold; each choice with its label. What the time type hides keeps its value. */

@@ -1,5 +1,5 @@
-import { cloneVNode, type SetupContext, type VNode } from 'vue'
 import PickerColumn from 'vant/es/picker/PickerColumn'
+import { cloneVNode, type SetupContext, type VNode } from 'vue'
 import { wrapSetup } from '../accessibility/beside'
 
 interface Wheel {

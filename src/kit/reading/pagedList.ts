@@ -3,8 +3,8 @@ import type { Query } from '@/outside/address'
 import { type Failure, postForm, type Reason, reasonOf, type Reply } from '@/outside/backend'
 import { onSessionRenewed } from '@/outside/session'
 import type { Success } from '@/outside/success'
-import { toast } from '../showing/messages'
 import { useKept } from '../screen/screen'
+import { toast } from '../showing/messages'
 
 /** A part of a list, whatever form its endpoint gives it. */
 export interface Page<Row> {

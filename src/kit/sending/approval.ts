@@ -11,8 +11,9 @@ import {
 import { onSessionRenewed } from '@/outside/session'
 import { type Fault, refuse } from '../asking/faults'
 import { fetched, lacking } from '../reading/loaded'
-import { toast } from '../showing/messages'
 import { noteLateWrite, type TextQuery, useScreen } from '../screen/screen'
+import { toast } from '../showing/messages'
+import { failureText, type Texts } from './failureText'
 import {
   readWorkflowLines,
   readTask,
@@ -29,7 +30,6 @@ import {
   type Unfinished,
   unfinishedDecisions,
 } from './unfinished'
-import { failureText, type Texts } from './failureText'
 import { mayRepeat, sayFirstTryStands } from './write'
 
 export interface Decision<Subject> extends TaskChoice {

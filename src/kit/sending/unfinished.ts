@@ -1,8 +1,8 @@
 import { isUnanswered, type Prepared, sendPrepared } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import { ifReadable } from '../reading/ifReadable'
-import { message, tellUnkept, toast } from '../showing/messages'
 import { noteLateWrite } from '../screen/screen'
+import { message, tellUnkept, toast } from '../showing/messages'
 import { type HistoryEntry, latestSteps, readHistory, readWorkflowLines, type TaskChoice } from './task'
 
 /** A decision from just before its task is completed until its record is written. It outlasts a restart. */

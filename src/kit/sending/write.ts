@@ -1,10 +1,10 @@
 import { isUnanswered, type Reply } from '@/outside/backend'
-import { useActivity } from '../screen/activity'
 import { markNamed } from '../asking/faults'
-import { failureText, type Texts } from './failureText'
 import { ifReadable } from '../reading/ifReadable'
-import { agrees, toast } from '../showing/messages'
+import { useActivity } from '../screen/activity'
 import { noteLateWrite, useScreen } from '../screen/screen'
+import { agrees, toast } from '../showing/messages'
+import { failureText, type Texts } from './failureText'
 
 interface Write extends Texts {
   /** A question that comes first, such as "是否确定删除？". */

@@ -1,3 +1,3 @@
 // A worker has functions of its own: what old web views lack has to reach it too.
-import '@/outside/oldWebViews'
 import 'pdfjs-dist/legacy/build/pdf.worker.min.mjs'
+import '@/outside/oldWebViews'

@@ -1,7 +1,7 @@
 import { progress } from '@/features/applications/stages'
 import type { Fault } from '@/kit/asking/faults'
-import type { Lines } from '@/kit/showing/lines'
 import { publicFun } from '@/kit/publicFun'
+import type { Lines } from '@/kit/showing/lines'
 import { isSame } from '@/outside/backend'
 import { assetLists } from '../lines/api'
 import {

@@ -1,6 +1,6 @@
 import { cents } from '@/kit/money'
-import { asPage } from '@/kit/reading/pagedList'
 import { publicFun } from '@/kit/publicFun'
+import { asPage } from '@/kit/reading/pagedList'
 import { closeAndSearch } from '@/kit/reading/searchList'
 import { get, post, remove } from '@/outside/backend'
 import { persistent } from '@/outside/storage'

@@ -1,6 +1,6 @@
-import { phoneLine } from '@/kit/showing/lines'
 import { asPage } from '@/kit/reading/pagedList'
 import { closeAndSearch } from '@/kit/reading/searchList'
+import { phoneLine } from '@/kit/showing/lines'
 import { get, post, remove } from '@/outside/backend'
 import { dataPresent } from '@/outside/success'
 import { badBills, badFee } from '../checks'

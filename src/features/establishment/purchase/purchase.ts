@@ -1,7 +1,7 @@
-import type { Choice } from '@/kit/reading/dictionary'
 import type { Fault } from '@/kit/asking/faults'
-import { type Lines, phoneLine } from '@/kit/showing/lines'
 import { endFits, type RangeRule } from '@/kit/asking/timeRules'
+import type { Choice } from '@/kit/reading/dictionary'
+import { type Lines, phoneLine } from '@/kit/showing/lines'
 import { persistent } from '@/outside/storage'
 import type { PurchaseRequest, PurchaseRow } from './records'
 

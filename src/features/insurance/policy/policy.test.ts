@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { asSent, countall, type Policy, policyFault, policyOf, takePolicyChanges } from './policy'
 import type { Insurance } from '../records'
+import { asSent, countall, type Policy, policyFault, policyOf, takePolicyChanges } from './policy'
 
 function policyWith(amounts: string[], more: Partial<Policy> = {}) {
   const policy = policyOf({ carinsuranceid: 'BX1' } as Insurance, {})

@@ -1,8 +1,8 @@
 import type { Fault } from '@/kit/asking/faults'
-import { cents, checkmoney, plain, sum } from '@/kit/money'
-import { theirsIn } from '@/kit/sending/overwriting'
 import { toTheSecond } from '@/kit/asking/period'
 import type { RangeRule } from '@/kit/asking/timeRules'
+import { cents, checkmoney, plain, sum } from '@/kit/money'
+import { theirsIn } from '@/kit/sending/overwriting'
 import type { Code } from '@/outside/backend'
 import {
   commercialItems,

@@ -1,5 +1,5 @@
-import { asPage } from '@/kit/reading/pagedList'
 import { wholeDays } from '@/kit/asking/period'
+import { asPage } from '@/kit/reading/pagedList'
 import { get } from '@/outside/backend'
 import { code0 } from '@/outside/success'
 

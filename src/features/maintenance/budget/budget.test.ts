@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { budgetOf, countall, newMaterial, newWork, sentLines, takeBudgetChanges, typedPrice } from './budget'
 import type { MaterialLine, WorkLine } from '../records'
+import { budgetOf, countall, newMaterial, newWork, sentLines, takeBudgetChanges, typedPrice } from './budget'
 
 test.each([
   ['0012.345', '12.34'],

@@ -1,5 +1,5 @@
-import { asPage } from '@/kit/reading/pagedList'
 import { withoutZeros } from '@/kit/asking/period'
+import { asPage } from '@/kit/reading/pagedList'
 import type { Query } from '@/outside/address'
 import { type Code, partOf, postForm } from '@/outside/backend'
 import { status200 } from '@/outside/success'

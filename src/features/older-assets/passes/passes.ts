@@ -1,5 +1,5 @@
-import type { Choice } from '@/kit/reading/dictionary'
 import type { Fault } from '@/kit/asking/faults'
+import type { Choice } from '@/kit/reading/dictionary'
 import { type Lines, phoneLine } from '@/kit/showing/lines'
 import type { Code } from '@/outside/backend'
 import { persistent } from '@/outside/storage'

@@ -1,5 +1,5 @@
-import { constant } from '@/kit/constant'
 import type { Fault } from '@/kit/asking/faults'
+import { constant } from '@/kit/constant'
 import { type Code, isSame } from '@/outside/backend'
 import type { OlderPlateRow, OlderPlateVehicle, PlateRequest } from './records'
 

@@ -1,5 +1,5 @@
-import type { Card } from '@/kit/showing/lines'
 import { useSearchList } from '@/kit/reading/searchList'
+import type { Card } from '@/kit/showing/lines'
 import { handedRecords, recordsIn } from '@/shell/navigation'
 import { pelPage } from '../user'
 import { dayShown } from '../vehicles'

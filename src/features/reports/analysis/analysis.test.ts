@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
+import type { YearlyCosts } from '../costs/costTotals'
 import { computeLastYear, costTable, type Provision, provisionDays } from './analysis'
 import { tiles } from './statistics'
-import type { YearlyCosts } from '../costs/costTotals'
 
 test.each([
   [0, 9999, 9999, '9999次', { rises: false, rate: '0.00' }],

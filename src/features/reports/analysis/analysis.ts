@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
-import { cents, yuan, type Amount } from '@/kit/money'
 import { by, byYear, daysOf, months, noPeriod } from '@/kit/asking/period'
+import { cents, yuan, type Amount } from '@/kit/money'
 import { costTypes, slices, type YearlyCosts } from '../costs/costTotals'
 import type { Statistic, Tile } from './statistics'
 

@@ -1,5 +1,5 @@
-import { asPage, type Listed } from '@/kit/reading/pagedList'
 import type { wholeDays } from '@/kit/asking/period'
+import { asPage, type Listed } from '@/kit/reading/pagedList'
 import { get } from '@/outside/backend'
 import { bodyPresent, type Success } from '@/outside/success'
 import { newYear } from '../costs/api'

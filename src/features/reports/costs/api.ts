@@ -1,5 +1,5 @@
-import { asPage } from '@/kit/reading/pagedList'
 import { boundsOf, type Period } from '@/kit/asking/period'
+import { asPage } from '@/kit/reading/pagedList'
 import { get, post } from '@/outside/backend'
 import { code0 } from '@/outside/success'
 import type { CostNode, UnitCosts, VehicleCosts } from './costTotals'

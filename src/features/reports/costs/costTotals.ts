@@ -1,6 +1,6 @@
-import type { Choice } from '@/kit/reading/dictionary'
-import type { Amount } from '@/kit/money'
 import { years } from '@/kit/asking/period'
+import type { Amount } from '@/kit/money'
+import type { Choice } from '@/kit/reading/dictionary'
 
 /** What a vehicle, a unit or everybody cost: yuan in the rows of a report, 万元 in the tree and on the home. */
 export type CostTotals = Partial<PeriodTotals & YearTotals>

@@ -1,9 +1,9 @@
 import dayjs from 'dayjs'
-import type { Lines } from '@/kit/showing/lines'
-import type { Paging } from '@/kit/reading/pagedList'
 import { byDays, daysText, type Period } from '@/kit/asking/period'
+import type { Paging } from '@/kit/reading/pagedList'
 import { byPeriod } from '@/kit/reading/periodList'
 import { useSearchList } from '@/kit/reading/searchList'
+import type { Lines } from '@/kit/showing/lines'
 import { type CostTotals, costTypes, parkingNote, type ReportedType, reportedTypes } from './costTotals'
 
 const anything = { carNo: '', carValue: '', carType: '', orgId: '', orgName: '' }

@@ -1,6 +1,6 @@
+import { boundsOf, type Period, wholeDays } from '@/kit/asking/period'
 import type { Amount } from '@/kit/money'
 import { asPage, type Listed } from '@/kit/reading/pagedList'
-import { boundsOf, type Period, wholeDays } from '@/kit/asking/period'
 import { filled } from '@/outside/address'
 import { get, post } from '@/outside/backend'
 import { dataPresent } from '@/outside/success'

@@ -1,6 +1,6 @@
-import type { Card, Line } from '@/kit/showing/lines'
 import { spanText, wholeDays } from '@/kit/asking/period'
 import { bothGiven, endFits, inOrder, within } from '@/kit/asking/timeRules'
+import type { Card, Line } from '@/kit/showing/lines'
 import type { OutingsQuery, UnitOuting, Usage } from './api'
 
 /** The days of a usage report. */
