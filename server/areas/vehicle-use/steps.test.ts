@@ -388,7 +388,8 @@ describe('cars', () => {
 
     expect(await trip.send('4', [carSendId, cars[0]])).toBe('')
     expect(await trip.send('4', ['1', cars[1]])).toContain('已有变化')
-    expect(await trip.send('5', [carSendId, cars[1]])).toContain('已有变化')
+    const older = { isapproval: '5', assignCarDate: '2026-01-01 08:00:00' }
+    expect(await trip.send(older, [carSendId, cars[1]])).toContain('已有变化')
     expect(await plates()).toEqual([cars[0].carNo])
     expect(await trip.send('5', ['1', cars[1]])).toBe('')
     expect(await plates()).toEqual([cars[0].carNo, cars[1].carNo])

@@ -216,7 +216,7 @@ export function dispatch(
   const replaced = added.flatMap(({ record }) => (record && isSent(record) ? [record] : []))
   const isOutdated =
     (seen.isapproval && !same(seen.isapproval, trip.isapproval)) ||
-    (replaced.length && seen.assignCarDate !== trip.assignCarDate) ||
+    (replaced.length && seen.assignCarDate && seen.assignCarDate !== trip.assignCarDate) ||
     replaced.some((record) => isLease(trip) || record.returndate) ||
     added.some(({ record }) => record && record.bizid !== trip.bizid)
   if (isOutdated) {

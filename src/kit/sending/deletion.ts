@@ -8,4 +8,4 @@ const allRows = 1000
 export const isMissingIn = <Row>(
   load: (size: number) => Promise<Reply<Page<Row>>>,
   isIt: (row: Row) => boolean,
-) => partOf(load(allRows), ({ rows, total }) => Boolean(rows && rows.length >= total && !rows.some(isIt)))
+) => partOf(load(allRows), ({ rows = [], total }) => rows.length >= total && !rows.some(isIt))
