@@ -12,6 +12,7 @@ test.each<[string, Lines, Lines, string | undefined]>([
     [['车牌号：', '赣A2']],
     '申请内容已有更新：\n车牌号：赣A2\n是否提交？',
   ],
-])('%s', async (_, read, now, body) => {
-  expect(await questionIfChanged(read, Promise.resolve({ ok: true, body: now }))).toEqual({ ok: true, body })
+])('%s', async (_, read, now, question) => {
+  const reply = await questionIfChanged(read, Promise.resolve({ ok: true, body: now }))
+  expect(reply.ok && reply.body()).toBe(question)
 })
