@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import type { WithTables } from '../server/core/records.ts'
 import { button, expect, open } from './fixture'
-import { chooseVehicle, field, fill, type Filling, ownVehicles } from './forms'
+import { chooseVehicle, fill, type Filling, ownVehicles } from './forms'
 
 export const amount = '321.40'
 
@@ -69,5 +69,5 @@ export async function fillCostForm(page: Page, platform: WithTables, kind: keyof
   // The plate of a new-energy vehicle has eight characters.
   const { carNo } = vehicles(platform).change(carId, { carNo: '赣AD60123' })
   await chooseVehicle(page, carNo)
-  await expect(field(page, '车牌颜色：')).not.toBeEmpty()
+  await expect(button(page, '提交')).toBeEnabled()
 }

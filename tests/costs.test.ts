@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Page, Response } from '@playwright/test'
 import { enterCost, findCosts } from '../server/areas/costs/costs.ts'
 import { costDocuments, receipts as storedReceipts } from '../server/areas/costs/documents.ts'
 import { formerVehicles, vehicles } from '../server/areas/fleet/vehicles.ts'
@@ -119,11 +119,13 @@ const roads: Road[] = [
   },
 ]
 
-const listing = /Cost(List)?$|InfoList$|\/query$|getDataList$/
+/** Of all replies, only those of the lists tell a total. */
+const isListing = async (response: Response) =>
+  'totalSize' in Object(await response.json().catch(() => undefined))
 
 /** What the list asks for upon an action, as one readable text, and how many costs it is told of. */
 async function searched(page: Page, action: () => Promise<unknown>) {
-  const answered = page.waitForResponse((response) => listing.test(new URL(response.url()).pathname))
+  const answered = page.waitForResponse(isListing)
   await action()
   const response = await answered
   const asked = response.request().postData() ?? decodeURIComponent(response.url().replace(/\+/g, ' '))
@@ -159,7 +161,7 @@ for (const { kind, sends, misses, hits, year, shows, fault } of roads) {
     await says(page, said)
     await field(page, label).fill(right)
 
-    const sent = page.waitForRequest(/insert|\/add$/)
+    const sent = page.waitForRequest((request) => request.method() === 'POST')
     await button(page, '提交').click()
     const [body] = [(await sent).postDataJSON()].flat()
     expect(Object.keys(body).sort()).toEqual(sends.split(' ').sort())

@@ -11,7 +11,7 @@ export interface Drill {
   ready: (page: Page, platform: Platform) => Promise<unknown>
   /** The button, or the buttons that lead through a dialog. */
   tap: string | string[]
-  /** The end of the path that is written to; of several calls, the first. */
+  /** The end of the path that is written to; of several calls, the first. No reading shares it. */
   path: string
   /** A write whose lost answer is recognised ends with this text; any other `asks` in these words. */
   done?: string
