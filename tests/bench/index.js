@@ -8,7 +8,7 @@ import { measureEmpty, quiet, signIn, slowDown } from './tools.js'
 
 /** Every other file of this folder measures one subject; `npm run bench -- start` runs that one alone. */
 const subjects = readdirSync(new URL('.', import.meta.url))
-  .map((file) => file.replace('.js', ''))
+  .flatMap((file) => /^(.*)\.js$/.exec(file)?.[1] ?? [])
   .filter((name) => !['index', 'tools'].includes(name))
   .filter((name) => process.argv.length < 3 || process.argv.includes(name))
 

@@ -11,10 +11,9 @@ const lengthOf = (text: unknown) => [...String(text ?? '')].length
 /** A limit is for typing. What a field is given stays whole, also where it is longer. */
 export function spareGivenTexts() {
   wrapSetup<Limited, object, unknown>(Field, (setup) => (props, context) => {
+    if (!props.maxlength) return setup(props, context)
     const read = (given: Limited, name: keyof Limited) =>
-      name === 'maxlength' && given.maxlength
-        ? Math.max(Number(given.maxlength), lengthOf(given.modelValue))
-        : given[name]
+      name === 'maxlength' ? Math.max(Number(given.maxlength), lengthOf(given.modelValue)) : given[name]
     return setup(new Proxy(props, { get: (given, name) => read(given, name as keyof Limited) }), context)
   })
 }
