@@ -160,7 +160,13 @@ test('what nobody has sent can be ended, and what was sent goes on', async () =>
 
   clock.time = new Date('2026-03-04T16:00:00')
   const [car] = await cars('钱勇', { returnState: true })
-  await at('钱勇', 'addReturnInfo', { ...car, reportDate: '2026-03-04 09:00:00', mile: '42' })
+  const enter = (mile: string) =>
+    at('钱勇', 'addReturnInfo', { ...car, reportDate: '2026-03-04 09:00:00', mile })
+  await enter('0')
+  expect(await state('钱勇', 'Dispatch')).toBe(3)
+  expect(await send('钱勇', crews('钱勇').slice(0, 1))).toMatchObject({ message: '该申请单已终止，不能派车' })
+  await enter('42')
+  expect(await state('钱勇', 'Dispatch')).toBe(2)
   await at('郑军', 'addEvaluationInfo', { carList: [{ ...car, evaluation: 4 }] })
   expect([await state('钱勇', 'Return'), await state('郑军', 'Evaluation')]).toEqual([1, 1])
 })

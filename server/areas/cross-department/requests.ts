@@ -82,15 +82,14 @@ function progress(cars: SentCar[], isDone: (car: SentCar) => boolean) {
 export const dispatchState = { waiting: 0, some: 1, all: 2, ended: 3 } as const
 /**
  * To a lender a request is served when its own cars are sent; to the unit that asks, when all are. Its end stops those
- * who had sent none: the others can still replace what never left.
+ * without a car that is out or has driven: the others can still replace what never left.
  */
 export function dispatchStateOf(platform: WithTables, { unitId }: User, request: Request) {
   const isAsking = request.unitId === unitId
   const shares = sharesOf(request, isAsking ? undefined : unitId)
-  const hasSent = shares.some(({ id }) => sentCarsOf(platform, id).length)
-  if (request.isEnded && (isAsking || !hasSent)) return dispatchState.ended
-  if (shares.length && !shares.some((share) => lacksCar(platform, share))) return dispatchState.all
   const isBegun = shares.some((share) => servingCarsOf(platform, share).length)
+  if (request.isEnded && (isAsking || !isBegun)) return dispatchState.ended
+  if (shares.length && !shares.some((share) => lacksCar(platform, share))) return dispatchState.all
   return isBegun ? dispatchState.some : dispatchState.waiting
 }
 
