@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { servePlatform } from '../../testing.ts'
 import { vehicles } from '../fleet/vehicles.ts'
+import { violations } from '../supervision/violations.ts'
 import { sentCars } from '../vehicle-use/trips.ts'
 import { allCosts, centsOf, enterCost, findCosts } from './costs.ts'
 
@@ -72,4 +73,21 @@ test('a repair is kept to the cent, and deleted by its author only, also twice',
   for (const phone of [administrator, manager, manager]) codes.push((await phone.remove(path)).code)
   expect(codes).toEqual(['1', '0', '0'])
   expect(await found()).toEqual([])
+})
+
+test('the pictures of a fine are for those who look after fines', async () => {
+  const { id } = violations(platform).rows.find(({ orgId }) => orgId === manager.user.unitId)!
+  const sheet = new FormData()
+  sheet.append('fulFile', new File(['photo'], '违章.png', { type: 'image/png' }))
+  const picture = async (name: string) => {
+    const { path } = await as(name).post('/LogoUpLoad/UploadLogo', sheet)
+    const body = { FileID: id, AttachmentPath: `../files/Photo/${path}` }
+    const { resultCode } = await as(name).post('/AttachmentCarManage/AddAttachmentCarManage.aspx', body)
+    const { dataList } = await as(name).post('/AttachmentCarManage/GetDocDownLoadList.aspx', body)
+    return [resultCode, dataList?.length]
+  }
+  expect(await picture('冯涛')).toEqual([100, 1])
+  expect(await picture('赵磊')).toEqual([100, 2])
+  // She reads costs, but no fines.
+  expect(await picture('孙丽')).toEqual([1, undefined])
 })

@@ -1,14 +1,15 @@
 import type { Attachment, Model } from '../../../src/features/costs/older.ts'
 import { dictionary } from '../../core/dictionaries.ts'
+import type { Call } from '../../core/endpoints.ts'
 import { asPhoto, uploaded } from '../../core/files.ts'
 import { fullName, organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { type Filters, includes, page, type Query, same } from '../../core/queries.ts'
 import type { WithTables } from '../../core/records.ts'
-import { everybody, seenRecord } from '../../core/rights.ts'
+import { everybody, whoSees } from '../../core/rights.ts'
 import { fleetView } from '../../core/users.ts'
 import { vehicleOnRecord } from '../fleet/vehicles.ts'
-import { addPhoto, photos, violations } from '../supervision/violations.ts'
+import { addPhoto, granted, photos, violations } from '../supervision/violations.ts'
 import { ownCost } from './books.ts'
 import { costReaders, findCost } from './costs.ts'
 import { receipts } from './documents.ts'
@@ -29,6 +30,13 @@ export const sharedFilters = (
 
 export const pagesOf = (total: number, { 'model.PageSize': size }: Query) => Math.ceil(total / Number(size))
 
+const violationSeen = whoSees(violations, 'FileID', granted)
+/** The violation whose pictures are meant. They may also be those of a toll, which others look after. */
+const pictured = (platform: WithTables, call: Call) =>
+  violations(platform).find(call.body.FileID)
+    ? violationSeen(platform, call)
+    : void costReaders(platform, call)
+
 /** The pictures of tolls and of violations, which the newer screens show too. */
 export function serveAttachments(platform: Platform) {
   platform.page('CarManage/QueryCarModel', everybody, () => ({
@@ -38,11 +46,10 @@ export function serveAttachments(platform: Platform) {
     })),
   }))
 
-  platform.page('AttachmentCarManage/GetDocDownLoadList.aspx', costReaders, ({ body, user }) => {
+  platform.page('AttachmentCarManage/GetDocDownLoadList.aspx', pictured, ({ body, user }, violation) => {
     const paths = () => {
-      if (violations(platform).find(body.FileID)) {
-        const { id } = seenRecord(platform, user, violations, body.FileID)
-        const held = photos(platform).by('violationId', id)
+      if (violation) {
+        const held = photos(platform).by('violationId', violation.id)
         return held.filter(({ deleteflag }) => Number(deleteflag)).map(({ annexUrl }) => annexUrl)
       }
       const cost = findCost(platform, body.FileID)
@@ -53,11 +60,10 @@ export function serveAttachments(platform: Platform) {
     return { totalRecordNum: found.length, dataList: page(found, body.pageIndex, body.pageSize) }
   })
 
-  platform.page('AttachmentCarManage/AddAttachmentCarManage.aspx', costReaders, ({ body, user }) => {
+  platform.page('AttachmentCarManage/AddAttachmentCarManage.aspx', pictured, ({ body, user }, violation) => {
     const annexUrl = uploaded(platform, body.AttachmentPath)
-    if (violations(platform).find(body.FileID)) {
-      const { id: violationId } = seenRecord(platform, user, violations, body.FileID)
-      addPhoto(platform, { violationId, annexName: annexUrl.slice('/files/'.length), annexUrl })
-    } else receipts(platform).add({ costId: ownCost(platform, user, body.FileID, 'etc').costId, annexUrl })
+    if (violation)
+      addPhoto(platform, { violationId: violation.id, annexName: annexUrl.slice('/files/'.length), annexUrl })
+    else receipts(platform).add({ costId: ownCost(platform, user, body.FileID, 'etc').costId, annexUrl })
   })
 }
