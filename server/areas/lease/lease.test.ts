@@ -3,7 +3,15 @@ import { servePlatform } from '../../testing.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 import { usesIn } from '../reports/uses.ts'
 import { approve } from '../vehicle-use/seed.ts'
-import { isLease, outingOfCar, type SentCar, sentCarsOf, type Trip, trips } from '../vehicle-use/trips.ts'
+import {
+  isLease,
+  outingOfCar,
+  type SentCar,
+  sentCars,
+  sentCarsOf,
+  type Trip,
+  trips,
+} from '../vehicle-use/trips.ts'
 import { chargesOf } from './bills.ts'
 
 async function serve() {
@@ -207,6 +215,24 @@ test.each([
   at(time)
   await bringBack(cars()[0], '11:00', { totalmileage: 0 })
   expect([status(), await end('cancelOrder'), status()]).toEqual(ended)
+})
+
+test.each([
+  { totalmileage: 12, disputes: true },
+  { totalmileage: 0, disputes: false },
+])('a return with $totalmileage km is not corrected into the hours of another order', async (back) => {
+  const { as, at, bringBack, cars, platform, send } = await order('1,1')
+  await send()
+  at('19:00:00')
+  await bringBack(cars()[0], '10:00', back)
+  const [{ carSendId, bizid, carid }] = cars()
+  if (back.disputes)
+    await as('王芳').post('/api/confirmOrder', { carSendId, flag: '1', score: '', confirmMark: '里程偏多' })
+  const next = { carSendId: 'next', bizid: 'next', carid, totalmileage: 30 }
+  trips(platform).add({ ...trips(platform).get(bizid), bizid: next.bizid, isapproval: '6' })
+  const hours = { startusetime: '2026-03-05 12:00:00', returndate: '2026-03-05 14:00:00' }
+  sentCars(platform).add({ ...cars()[0], ...next, ...hours })
+  expect([await bringBack(cars()[0], '12:30'), await bringBack(cars()[0], '11:30')]).toEqual(['1', '0'])
 })
 
 test('a return without a kilometre can be corrected until another car was sent', async () => {

@@ -13,6 +13,7 @@ import { openTask, stop } from '../../core/workflow.ts'
 import { drivers, vehicles, whyKept } from '../fleet/vehicles.ts'
 import { confirmations, isDisputed } from '../lease/confirmations.ts'
 import { instant, mileage } from '../monitoring/movement.ts'
+import { sentBetween } from './noOrderUses.ts'
 import { normalUse, otherUse } from './processes.ts'
 import {
   type SentCar,
@@ -370,6 +371,10 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
   const [earlier] = isCorrection ? [] : openTripsOf(platform, record.carid)
   if (earlier && earlier.startusetime! < record.startusetime!)
     throw new Refusal(`请先登记该车辆上一订单${earlier.bizid}的回场`, 409)
+  const other =
+    isCorrection &&
+    sentBetween(platform, record.carid, record.startusetime!, returndate).find((sent) => sent !== record)
+  if (other) throw new Refusal(`车辆${record.carno}在该时段已有订单${other.bizid}`, 409)
   const costs = Object.fromEntries(
     ['totalmileage', ...charges].map((field) => [field, Number(body[field] ?? 0)]),
   )
