@@ -94,6 +94,21 @@ test.each([
   },
 )
 
+test('a new SMS code comes a minute after the last, which holds until then', async () => {
+  const { as, ask, clock, messages } = await servePlatform()
+  const { username, mobile: phonenumber } = as('李明').user
+  const request = async (seconds: number) => {
+    clock.time = new Date(clock.time.getTime() + seconds * 1000)
+    return (await ask('POST', '/api/getVerificationCode', { username, phonenumber })).body.code
+  }
+  const answers = [await request(0), await request(30), await request(30), await request(30)]
+  expect(answers.join()).toBe('0,1,0,1')
+  const [former, last] = messages.map((text) => text.slice(-6))
+  const reset = async (verificationcode: string) =>
+    (await ask('POST', '/api/resetUserDetails', { username, verificationcode })).body.code
+  expect([await reset(former), await reset(last)]).toEqual(['1', '0'])
+})
+
 test('a leasing company reads its own people only', async () => {
   const { as, platform } = await servePlatform()
   const [{ carId }] = vehicles(platform).by('orgId', as('孙丽').user.orgId)

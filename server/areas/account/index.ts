@@ -17,9 +17,11 @@ const digest = (token: string) => createHash('sha256').update(token).digest('hex
 const accessLife = 60_000
 const officeName = 'office'
 
-/** A code survives a slip of the finger, but not guessing. */
+/** A code survives a slip of the finger, but not guessing: each new one brings new tries. */
 const codeTries = 5
 const codeLife = 10 * 60_000
+/** As long as the phone offers no other one. */
+const betweenCodes = 59_000
 
 interface Login {
   username?: string
@@ -35,7 +37,7 @@ function serve(platform: Platform) {
   serveMenus(platform)
 
   const captchas = new Map<string, string>()
-  const resetCodes = new Map<string, { code: string; until: number; tries: number }>()
+  const resetCodes = new Map<string, { code: string; time: number; tries: number }>()
   const { get, open } = platform
 
   open.get('/api/catpcha/digitalCaptcha', () => {
@@ -82,8 +84,11 @@ function serve(platform: Platform) {
     ({ body }) => {
       const user = byName(platform, body.username)
       if (!user || user.mobile !== body.phonenumber) throw new Refusal('用户名与手机号不匹配')
+      const time = platform.now().getTime()
+      const last = resetCodes.get(user.username)
+      if (last && time - last.time < betweenCodes) throw new Refusal('验证码已发送，一分钟后可重新获取')
       const code = String(randomInt(100000, 1000000))
-      resetCodes.set(user.username, { code, until: platform.now().getTime() + codeLife, tries: codeTries })
+      resetCodes.set(user.username, { code, time, tries: codeTries })
       platform.sendMessage(user.mobile, `验证码：${code}`)
     },
     coded,
@@ -93,7 +98,7 @@ function serve(platform: Platform) {
     ({ body }) => {
       const user = byName(platform, body.username)
       const sent = resetCodes.get(body.username)
-      const holds = sent && sent.tries-- > 0 && platform.now().getTime() <= sent.until
+      const holds = sent && sent.tries-- > 0 && platform.now().getTime() - sent.time <= codeLife
       if (!user || !holds || sent.code !== body.verificationcode) throw new Refusal('验证码不正确')
       resetCodes.delete(body.username)
       setPassword(platform, user, { password: hash(platform.password), hasOwnPassword: false })
