@@ -83,6 +83,9 @@ test('a request goes through the hands of three units, and each sees where it st
     expect(await at('孙丽', 'addReturnInfo', { ...back, reportDate })).toMatchObject({ result: 1 })
   expect(await at('钱勇', 'addReturnInfo', back)).toMatchObject({ result: 1 })
   clock.time = new Date('2026-03-04T16:00:00')
+  expect(await at('孙丽', 'addReturnInfo', { ...back, mile: '52310' })).toMatchObject({
+    message: '7小时内最多行驶1050公里，请填写本次行驶的里程，而不是里程表读数',
+  })
   expect(await at('孙丽', 'addReturnInfo', back)).toMatchObject({ result: 0 })
   expect(await state('孙丽', 'Return')).toBe(2)
   expect(await at('孙丽', 'addReturnInfo', { ...back, id: other.id })).toMatchObject({ result: 0 })

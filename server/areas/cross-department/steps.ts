@@ -16,7 +16,7 @@ import { isTime } from '../../core/time.ts'
 import type { User } from '../../core/users.ts'
 import { drivers, vehicles, whyKept } from '../fleet/vehicles.ts'
 import { unitCode, unitWithCode } from '../pel/users.ts'
-import { isAmount } from '../vehicle-use/steps.ts'
+import { checkDriven, isAmount } from '../vehicle-use/steps.ts'
 import {
   blankForm,
   kind,
@@ -254,6 +254,7 @@ export function returnLentCar(
   const figures = { totalmileage: amount(mile), ...chargesOf(fees) }
   if (figures.totalmileage === undefined || Object.values(figures).some((one = 0) => !isAmount(one)))
     throw new Refusal('里程或费用不正确')
+  checkDriven(figures.totalmileage, startusetime, returndate)
   if (figures.totalmileage && isBack(sent) && !hasDriven(sent) && !lacksCar(platform, share))
     throw new Refusal('该车辆已由其他车辆接替，里程只能为0', 409)
   const times = { startusetime, endusetime: returndate, returndate, enteredon }

@@ -104,9 +104,10 @@ test('what cannot be is refused before there is a trip', async () => {
     [apply(cars({ serviceMileAge: '约十' })), '服务里程必须大于0！'],
     [apply(cars({ serviceMileAge: '1,200' })), '服务里程不正确'],
     [apply(cars({ serviceMileAge: '1e999' })), '服务里程不正确'],
+    [apply(cars({ serviceMileAge: '52310' })), expect.stringContaining('请填写本次行驶的里程')],
     [apply(cars({ driverId: stranger.driverId })), `驾驶员${stranger.name}须属于本单位或车辆的租赁公司`],
   ]) {
-    expect((await refused).message).toBe(reason)
+    expect((await refused).message).toEqual(reason)
   }
   expect(entered()).toEqual([])
 })

@@ -9,7 +9,7 @@ import { type User, view } from '../../core/users.ts'
 import { bearerOn, drivers, formerVehicles, type Vehicle, vehicleOfPlate } from '../fleet/vehicles.ts'
 import { sendBill } from '../lease/bills.ts'
 import { sentBetween } from './noOrderUses.ts'
-import { isAmount, nextBizid } from './steps.ts'
+import { checkDriven, isAmount, nextBizid } from './steps.ts'
 import {
   blankForm,
   charges,
@@ -165,6 +165,7 @@ function check(platform: Platform, trip: Pick<Trip, 'bizid' | 'preusetime'>, use
   if (!(parseFloat(use.serviceMileAge) > 0)) throw new Refusal('服务里程必须大于0！')
   // "1,200" would be read as one kilometre.
   if (!/^\d{1,5}(\.\d+)? ?(km|公里)?$/i.test(use.serviceMileAge)) throw new Refusal('服务里程不正确')
+  checkDriven(parseFloat(use.serviceMileAge), from, to)
   const isOther = ({ bizid }: SentCar) => bizid !== trip.bizid
   const other = sentBetween(platform, vehicle.carId, from, to).find(isOther)
   if (other) throw new Refusal(`车辆${vehicle.carNo}在该时段已有订单${other.bizid}`, 409)

@@ -228,9 +228,10 @@ describe('cars', () => {
       { carSendId }: SentCar,
       returndate = '2026-03-10 11:30:00',
       endusetime = '2026-03-10 11:00:00',
+      totalmileage = '12.3',
     ) => {
       if (platform.time() < '2026-03-10 11:40:00') at('10T11:40:00')
-      const entry = { carSendId, endusetime, returndate, totalmileage: '12.3' }
+      const entry = { carSendId, endusetime, returndate, totalmileage }
       return (await dispatcher.post('/api/returnCar', entry)).code
     }
     return { ...served, approved, at, bringBack, cars, dispatcher, fleetid, state, tripOf }
@@ -248,7 +249,9 @@ describe('cars', () => {
     for (const impossible of ['2026-03-10 10:30:00', '2026-03-10 18:06:00', '2026-02-30 12:00:00']) {
       expect(await bringBack(prepared[0], impossible)).toBe('1')
     }
-    expect(await bringBack(prepared[0])).toBe('0')
+    // Within two and a half hours.
+    expect(await bringBack(prepared[0], undefined, undefined, '451')).toBe('1')
+    expect(await bringBack(prepared[0], undefined, undefined, '450')).toBe('0')
     expect([await trip.status(), await state(cars[0]), await state(cars[1])]).toEqual([
       '5',
       '空闲中',

@@ -379,6 +379,7 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
     ['totalmileage', ...charges].map((field) => [field, Number(body[field] ?? 0)]),
   )
   if (Object.values(costs).some((amount) => !isAmount(amount))) throw new Refusal('里程或费用不正确')
+  checkDriven(costs.totalmileage, record.startusetime!, returndate)
   const { enteredon = platform.time() } = record
   sentCars(platform).change(record.carSendId, { ...costs, endusetime, returndate, enteredon })
   if (hasObjection) confirmations(platform).change(record.carSendId, { isCorrected: true })
@@ -430,6 +431,13 @@ function setOutLater(platform: Platform, { carid }: SentCar, returndate: string)
 
 /** Of kilometres or yuan. No trip takes ten million of either; such a slip would spoil every sum. */
 export const isAmount = (amount: number) => amount >= 0 && amount < 1e7
+
+/** People take the reading of the odometer for what was driven. */
+export function checkDriven(kilometres: number, from: string, to: string) {
+  const hours = Math.max(1, Math.ceil(dayjs(to).diff(from, 'hour', true)))
+  if (kilometres > 150 * hours)
+    throw new Refusal(`${hours}小时内最多行驶${150 * hours}公里，请填写本次行驶的里程，而不是里程表读数`)
+}
 
 /** Stars for cars, by the keys of their records. */
 export function rate(platform: Platform, user: User, stars: [carSendId: string, count: number][]) {
