@@ -356,6 +356,16 @@ test('a car that breaks down on the road gives way to another, which the passeng
 
   await open(applicant, 'orderDetail', { Bizid: bizid })
   const cars = applicant.locator('.card')
+  await expect(cars.filter({ hasText: next })).toBeVisible()
+  await expect(cars.filter({ hasText: '车辆类型：' }).last()).toContainText(broken)
+
+  await open(dispatcher, 'backList')
+  await card(dispatcher, broken).filter({ hasText: bizid }).click()
+  await pickTime(dispatcher, '回场时间：', '09')
+  await press(dispatcher, '确认回场')
+  await says(dispatcher, '数据提交成功！')
+  await open(applicant, 'orderList')
+  await open(applicant, 'orderDetail', { Bizid: bizid })
   await expect(cars.filter({ hasText: broken })).toContainText('已回场')
   await expect(cars.filter({ hasText: next })).not.toContainText('已回场')
 })

@@ -15,14 +15,13 @@ import { fleetView, hasRole, knowsPeopleOf, type User } from '../../core/users.t
 import { timeOf, whereabouts } from '../monitoring/movement.ts'
 import { addressOf } from '../monitoring/province/places.ts'
 import {
+  counts,
   isLease,
-  neverCame,
   outingOfCar,
   outingOfDriver,
   overdueOuting,
   type Period,
   sentCars,
-  status,
   trips,
 } from '../vehicle-use/trips.ts'
 import { seedVehicles } from './seed.ts'
@@ -173,13 +172,13 @@ export function outingsOf(platform: WithTables, user: User, { from, to }: Period
   const sees = fleetView(platform, user)
   return sentCars(platform)
     .rows.filter(({ carid, startusetime }) => carid && since(startusetime, from) && until(startusetime, to))
-    .filter((sent) => !neverCame(platform, sent))
+    .filter((sent) => counts(platform, sent))
     .map((sent) => ({
       sent,
       trip: trips(platform).get(sent.bizid),
       vehicle: vehicleAt(platform, sent.carid, sent.startusetime),
     }))
-    .filter(({ sent, trip }) => !isLease(trip) && (sent.returndate || trip.isapproval !== status.cancelled))
+    .filter(({ trip }) => !isLease(trip))
     .filter(({ vehicle }) => sees(vehicle.orgId))
 }
 

@@ -4,15 +4,7 @@ import type { WithTables } from '../../core/records.ts'
 import { written } from '../../core/time.ts'
 import type { Vehicle } from '../fleet/vehicles.ts'
 import { drivesWithoutOrder } from '../vehicle-use/noOrderUses.ts'
-import {
-  neverCame,
-  openTripsOf,
-  type SentCar,
-  sentCars,
-  status,
-  type Trip,
-  trips,
-} from '../vehicle-use/trips.ts'
+import { counts, openTripsOf, type SentCar, sentCars, type Trip, trips } from '../vehicle-use/trips.ts'
 import { bearing, between, distance, measured, noise, type Point } from './province/geometry.ts'
 import { locate, someSpot } from './province/places.ts'
 import { way } from './province/roads.ts'
@@ -126,17 +118,19 @@ function outingOf(platform: WithTables, vehicle: Vehicle, sent: SentCar) {
   const known = knownOutings.get(sent)
   if (known) return known
   const trip = trips(platform).get(sent.bizid)
-  const [start, back, entered] = [sent.startusetime, sent.returndate, sent.enteredon].map(instant)
+  const { startusetime, returndate, enteredon, recalledon = enteredon } = sent
+  const [start, back, called] = [startusetime, returndate, recalledon].map(instant)
   const planned = { trip, start, end: Math.max(instant(trip.prereturntime), start + hour) }
-  if (!back) return planned
-  const outing = { trip, start, end: entered ? recalled(platform, vehicle, planned, entered) : back }
-  knownOutings.set(sent, outing)
+  if (!back && !called) return planned
+  const outing = { trip, start, end: called ? recalled(platform, vehicle, planned, called) : back }
+  if (back) knownOutings.set(sent, outing)
   return outing
 }
 
 /**
- * When a car is home whose return was entered at `now`: as planned, or sooner, but what it has driven by then stays
- * as it was seen. It turns round at the next corner, or leaves its place when the errands there are done.
+ * When a car is home that was recalled at `now`, or whose return was entered then: as planned, or sooner, but what it
+ * has driven by then stays as it was seen. It turns round at the next corner, or leaves its place when the errands there
+ * are done.
  */
 function recalled(platform: WithTables, vehicle: Vehicle, { trip, start, end }: Outing, now: number) {
   if (now >= end) return end
@@ -156,8 +150,7 @@ function outingsOf(platform: WithTables, vehicle: Vehicle): Outing[] {
   const [, ...later] = openTripsOf(platform, carId)
   const outings = sentCars(platform)
     .by('carid', carId)
-    .filter((sent) => sent.returndate || trips(platform).get(sent.bizid).isapproval === status.dispatched)
-    .filter((sent) => !later.includes(sent) && !neverCame(platform, sent))
+    .filter((sent) => !later.includes(sent) && counts(platform, sent))
     .map((sent) => outingOf(platform, vehicle, sent))
     .filter(({ start, end }) => start < end)
     .concat(withoutOrder(platform, carId))

@@ -12,16 +12,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { page as pageOf, type Query } from '../../core/queries.ts'
 import { everybody, holders, type Right, seenRecord } from '../../core/rights.ts'
 import { type Vehicle, vehicleOnRecord, vehicles, vehiclesOnRecord } from '../fleet/vehicles.ts'
-import {
-  isSent,
-  neverCame,
-  type SentCar,
-  sentCars,
-  sentCarsOf,
-  status,
-  trips,
-  visible,
-} from '../vehicle-use/trips.ts'
+import { counts, isSent, type SentCar, sentCars, sentCarsOf, trips, visible } from '../vehicle-use/trips.ts'
 import { type Fix, instant, mileage, stops, timeOf, track } from './movement.ts'
 import { measured, moved, noise } from './province/geometry.ts'
 import { addressOf } from './province/places.ts'
@@ -160,11 +151,7 @@ function sentWithin(platform: Platform, { body, user }: Call) {
 }
 
 const wentOut = (platform: Platform, sent: SentCar) =>
-  sent.carid &&
-  isSent(sent) &&
-  (sent.startusetime ?? '') <= platform.time() &&
-  !neverCame(platform, sent) &&
-  (sent.returndate || trips(platform).get(sent.bizid).isapproval !== status.cancelled)
+  sent.carid && isSent(sent) && (sent.startusetime ?? '') <= platform.time() && counts(platform, sent)
 
 function outing(platform: Platform, sent: SentCar): Outing {
   const {

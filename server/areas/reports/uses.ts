@@ -8,12 +8,11 @@ import { chargesOf } from '../lease/bills.ts'
 import { instant, mileage } from '../monitoring/movement.ts'
 import { drivesWithoutOrder } from '../vehicle-use/noOrderUses.ts'
 import {
+  counts,
   isLease,
-  neverCame,
   type Period,
   type SentCar,
   sentCars,
-  status,
   type Trip,
   trips,
 } from '../vehicle-use/trips.ts'
@@ -37,9 +36,8 @@ export function usesIn(platform: Platform, { from, to }: Period): Use[] {
   const now = platform.time()
   const isAsked = (time = '') => since(time, from) && (!to || until(time, to)) && time <= now
   const ordered = sentCars(platform)
-    .rows.filter((sent) => sent.carid && isAsked(sent.startusetime) && !neverCame(platform, sent))
+    .rows.filter((sent) => sent.carid && isAsked(sent.startusetime) && counts(platform, sent))
     .map((sent) => ({ sent, trip: trips(platform).get(sent.bizid) }))
-    .filter(({ sent, trip }) => sent.returndate || trip.isapproval !== status.cancelled)
     .map((order): Use => {
       const { startusetime: start = '', endusetime, returndate, totalmileage = 0 } = order.sent
       const { orgId, toplace } = order.trip

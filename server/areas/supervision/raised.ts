@@ -7,7 +7,7 @@ import { type Fix, instant, timeOf, track } from '../monitoring/movement.ts'
 import type { Point } from '../monitoring/province/geometry.ts'
 import { drivesWithoutOrder, sentBetween } from '../vehicle-use/noOrderUses.ts'
 import { isWorkingDay } from '../vehicle-use/routine.ts'
-import { neverCame, type SentCar, sentCars, status, type Trip, trips } from '../vehicle-use/trips.ts'
+import { counts, type SentCar, sentCars, type Trip, trips } from '../vehicle-use/trips.ts'
 
 /** Something that a vehicle did and somebody should look into. Only fence crossings are stored. */
 export interface Raised {
@@ -93,17 +93,14 @@ const outings = (platform: Platform, watched: Vehicle[], from: string) =>
         ({ startusetime, returndate = '9' }) =>
           startusetime && startusetime <= platform.time() && returndate >= from,
       )
-      .filter((sent) => !neverCame(platform, sent))
+      .filter((sent) => counts(platform, sent))
       .map((sent) => ({
         vehicle,
         sent,
         trip: trips(platform).get(sent.bizid),
         start: dayjs(sent.startusetime),
       }))
-      .filter(
-        ({ sent, trip }) =>
-          trip.ispatchorder !== '1' && (sent.returndate || trip.isapproval !== status.cancelled),
-      ),
+      .filter(({ trip }) => trip.ispatchorder !== '1'),
   )
 
 /** On an expressway, in km/h: buses and lorries must drive slower. */

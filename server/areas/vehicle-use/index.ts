@@ -134,8 +134,11 @@ function serve(platform: Platform) {
   )
 
   const known = (sent: SentCar) => ({ ...sent, carno: plateThen(platform, sent.carid, sent.carno) })
+  // Passengers look for those that serve them.
   get('/api/talOrviCarSendsListByBizId', whoSees(trips, 'bizid'), (_, { bizid }) => ({
-    data: sentCarsOf(platform, bizid).map(known),
+    data: sentCarsOf(platform, bizid)
+      .map(known)
+      .sort((one, other) => Number(Boolean(one.recalledon)) - Number(Boolean(other.recalledon))),
   }))
   get('/api/nomalUseCarSendList', everybody, ({ query, user }) => {
     const found = findSentCars(platform, user, query)

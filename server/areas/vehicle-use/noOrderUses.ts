@@ -6,7 +6,7 @@ import { defineTable, type WithTables } from '../../core/records.ts'
 import { written } from '../../core/time.ts'
 import { hasRole, type User, users, view } from '../../core/users.ts'
 import { asKnownTo, vehicleAt, vehicles } from '../fleet/vehicles.ts'
-import { neverCame, sentCars, status, trips } from './trips.ts'
+import { counts, isHome, sentCars, trips } from './trips.ts'
 
 /** A drive that a terminal reported while no car was sent. */
 interface Drive {
@@ -29,10 +29,11 @@ export const sentBetween = (
 ) =>
   sentCars(platform)
     .by(who, key)
-    .filter(({ startusetime = '', returndate = '9999' }) => startusetime < to && from < returndate)
-    .filter(
-      (sent) => trips(platform).get(sent.bizid).isapproval !== status.cancelled && !neverCame(platform, sent),
-    )
+    .filter((sent) => {
+      const { startusetime = '', returndate = isHome(sent) ? sent.endusetime! : '9999' } = sent
+      return startusetime < to && from < returndate
+    })
+    .filter((sent) => counts(platform, sent))
 
 /** Nobody enters the hours of a trip to the minute. */
 const slack = 15

@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { settings } from '../../core/dictionaries.ts'
 import { servePlatform } from '../../testing.ts'
 import { type Vehicle, vehicles } from '../fleet/vehicles.ts'
+import { usesIn } from '../reports/uses.ts'
 import { stopWaiting } from './steps.ts'
 import { guarantees, type SentCar, sentCars, status, type Trip } from './trips.ts'
 
@@ -346,29 +347,41 @@ describe('cars', () => {
     expect(await back(following, '15')).toBe('0')
   })
 
-  test('a trip that was driven before its car is sent keeps its times, but for those of the trip before', async () => {
-    const { approved, at, bringBack, cars, platform } = await fleet()
-    const startOf = async (trip: Awaited<ReturnType<typeof approved>>, car: Vehicle) => {
-      expect(await trip.send('4', ['', car])).toBe('')
-      return (await trip.records())[0].startusetime
-    }
-    const long = { preusetime: '2026-03-10 09:00:00', prereturntime: '2026-03-11 12:00:00' }
-    const [underWay, morning] = [await approved(long), await approved()]
-    at('10T16:00:00')
-    expect(await startOf(underWay, cars[1])).toBe('2026-03-10 16:00:00')
-    expect(await startOf(morning, cars[0])).toBe('2026-03-10 09:00:00')
-    const [record] = await morning.records()
-    expect(await bringBack(record)).toBe('0')
+  test('a trip that was over when its car is sent was driven as planned, any other begins then', async () => {
+    const { approved, at, bringBack, cars, state } = await fleet()
+    const [wrong, right, late] = cars
+    const [morning, noon, day] = [
+      await approved(),
+      await approved(during(10, '11', '14')),
+      await approved(during(10, '09', '17')),
+    ]
+    at('10T15:30:00')
+    expect(await day.send('4', ['', late])).toBe('')
+    expect(await day.records()).toMatchObject([{ startusetime: '2026-03-10 15:30:00' }])
 
-    at('11T08:43:00')
-    const urgent = await approved(during(10, '18', '20'))
-    expect(await startOf(urgent, cars[0])).toBe('2026-03-10 18:00:00')
-    const [driven] = await urgent.records()
-    expect(await bringBack(driven, '2026-03-10 20:00:00', '2026-03-10 19:40:00')).toBe('0')
-    expect(await startOf(await approved(during(10, '19', '21')), cars[0])).toBe('2026-03-10 20:00:00')
-    const [late] = sentCars(platform).by('carid', cars[0].carId).slice(-1)
-    expect(await bringBack(late, '2026-03-10 21:00:00', '2026-03-10 20:40:00')).toBe('0')
-    expect(await startOf(await approved(during(10, '13', '17')), cars[0])).toBe('2026-03-10 13:00:00')
+    const [{ carSendId }] = await morning.records()
+    expect(await morning.send('4', [carSendId, wrong])).toBe('')
+    expect(await morning.send('5', [carSendId, right])).toBe('')
+    expect(await morning.records()).toMatchObject([
+      { carno: right.carNo, startusetime: '2026-03-10 09:00:00', endusetime: '2026-03-10 12:00:00' },
+    ])
+    expect([await state(wrong), await state(right), await state(late)]).toEqual([
+      '空闲中',
+      '空闲中',
+      '出车中',
+    ])
+
+    expect(await noon.send('4', ['', right])).toContain(right.carNo)
+    expect(await noon.send('4', ['', { ...wrong, driverId: right.driverId }])).toContain('司机')
+    expect(await noon.send('4', ['', wrong])).toBe('')
+    const afternoon = await approved(during(10, '13', '15'))
+    expect(await afternoon.send('4', ['', right])).toBe('')
+    const [record] = await morning.records()
+    expect(await bringBack(record, '2026-03-10 13:30:00')).toBe('1')
+    expect(await bringBack(record, '2026-03-10 12:30:00')).toBe('0')
+    expect(await morning.status()).toBe('6')
+    await noon.cancel()
+    expect([await noon.status(), await bringBack((await noon.records())[0])]).toEqual(['7', '1'])
   })
 
   test('a leasing company neither files a trip nor reads the history of one that is not its own', async () => {
@@ -399,7 +412,7 @@ describe('cars', () => {
   })
 
   test('a car gives way to another one, also on the road, but not twice from the same view', async () => {
-    const { approved, at, cars, dispatcher, state } = await fleet()
+    const { approved, at, bringBack, cars, dispatcher, state } = await fleet()
     const [planned, ready, towed] = cars
     const trip = await approved()
     const view = () => dispatcher.get(`/api/talOrviCarApplys/${trip.bizid}`)
@@ -414,11 +427,21 @@ describe('cars', () => {
 
     at('10T09:40:00')
     expect(await trip.send(await view(), [carSendId, { ...towed, driverId: ready.driverId }])).toBe('')
-    expect(await trip.records()).toMatchObject([
-      { carno: ready.carNo, returndate: '2026-03-10 09:40:00' },
-      { carno: towed.carNo, startusetime: '2026-03-10 09:40:00', driverId: ready.driverId },
-    ])
-    expect([await trip.status(), await state(ready), await state(towed)]).toEqual(['5', '空闲中', '出车中'])
+    const [next, broken] = await trip.records()
+    expect(broken).toMatchObject({ carno: ready.carNo, endusetime: '2026-03-10 09:40:00' })
+    expect(next).toMatchObject({
+      carno: towed.carNo,
+      startusetime: '2026-03-10 09:40:00',
+      driverId: ready.driverId,
+    })
+    expect([await trip.status(), await state(ready), await state(towed)]).toEqual(['5', '出车中', '出车中'])
+    expect(await trip.send(await view(), [carSendId, planned])).toContain('已由其他车辆接替')
+
+    expect(await bringBack(next)).toBe('0')
+    expect([await trip.status(), await state(ready), await state(towed)]).toEqual(['6', '出车中', '空闲中'])
+    expect(await (await approved(during(10, '13', '15'))).send('4', ['', towed])).toBe('')
+    expect([await bringBack(broken), await bringBack(broken)]).toEqual(['0', '1'])
+    expect([await trip.status(), await state(ready)]).toEqual(['6', '空闲中'])
   })
 
   test('a car and its driver are busy for the hours of their trips', async () => {
@@ -438,13 +461,36 @@ describe('cars', () => {
 
     at('10T09:00:00')
     expect(await state(car)).toBe('出车中')
-    at('10T09:40:00')
-    await trip.cancel()
-    expect(await state(car)).toBe('空闲中')
-    const [driven] = await trip.records()
-    expect(driven).toMatchObject({ returndate: '2026-03-10 09:40:00' })
-    expect(driven.totalmileage).toBeGreaterThan(1)
   })
+
+  test.each([
+    { kilometres: '12.3', counted: 1 },
+    { kilometres: '0', counted: 0 },
+  ])(
+    'a car whose trip is cancelled is out until its return: $kilometres km',
+    async ({ kilometres, counted }) => {
+      const { approved, at, bringBack, cars, dispatcher, platform, state } = await fleet()
+      const [car, idle] = cars
+      const trip = await approved()
+      await trip.send('4', ['', car])
+      const early = await approved(during(10, '13', '15'))
+      await early.send('4', ['', idle])
+      const awaited = async () => {
+        const { data } = await dispatcher.get('/api/nomalUseCarSendList?isReturn=0&pageSize=100')
+        return data.filter(({ bizid }: SentCar) => [trip.bizid, early.bizid].includes(bizid))
+      }
+      at('10T09:40:00')
+      for (const { cancel } of [trip, early]) await cancel()
+      const [record] = await awaited()
+      expect(await awaited()).toMatchObject([{ carno: car.carNo, returnName: '未回场' }])
+      expect([await trip.status(), await state(car), await state(idle)]).toEqual(['7', '出车中', '空闲中'])
+
+      expect(await bringBack(record, undefined, undefined, kilometres)).toBe('0')
+      expect([await trip.status(), await state(car), await awaited()]).toEqual(['7', '空闲中', []])
+      const used = usesIn(platform, { from: '2026-03-10', to: '2026-03-10' })
+      expect(used.filter(({ order }) => order?.trip.bizid === trip.bizid)).toHaveLength(counted)
+    },
+  )
 
   test.each(['in approval', 'waiting for cars'])(
     'a trip handed over while %s ends with its return',

@@ -12,7 +12,6 @@ import { permit, type User, view } from '../../core/users.ts'
 import { openTask, stop } from '../../core/workflow.ts'
 import { drivers, vehicles, whyKept } from '../fleet/vehicles.ts'
 import { confirmations, isDisputed } from '../lease/confirmations.ts'
-import { instant, mileage } from '../monitoring/movement.ts'
 import { sentBetween } from './noOrderUses.ts'
 import { normalUse, otherUse } from './processes.ts'
 import {
@@ -26,6 +25,7 @@ import {
   hasSetOut,
   hoursOf,
   isAway,
+  isHome,
   isLease,
   isOwn,
   isRated,
@@ -176,7 +176,7 @@ function sendGuarantee(platform: Platform, trip: Trip) {
   sentCars(platform).add({
     ...prepared(platform, trip.bizid),
     carno,
-    startusetime: departure(platform, trip),
+    ...departure(platform, trip),
   })
   return moveTo(platform, trip.bizid, status.dispatched)
 }
@@ -205,13 +205,11 @@ export function dispatch(
     : tripAt(platform, user, bizid, '派车', [status.awaitsCars, status.dispatched])
   if (!mayServe(platform, user, trip)) throw servedByOthers(trip)
   if (!assignments.length) throw new Refusal('请至少分派一辆车')
-  const former = sentCarsOf(platform, trip.bizid)
+  const former = sentCarsOf(platform, trip.bizid).filter((sent) => !sent.returndate && !sent.recalledon)
   const rows = assignments.map((row) => ({ ...row, record: sentCars(platform).find(row.first) }))
   const added = rows.filter(
     ({ carid, driverId, record }) =>
-      !(record ? [record] : former.filter(({ returndate }) => !returndate)).some(
-        (sent) => sent.carid === carid && sent.driverId === driverId,
-      ),
+      !(record ? [record] : former).some((sent) => sent.carid === carid && sent.driverId === driverId),
   )
   if (!added.length) return trip
   const replaced = added.flatMap(({ record }) => (record && isSent(record) ? [record] : []))
@@ -223,22 +221,30 @@ export function dispatch(
   if (isOutdated) {
     throw new Refusal('该订单的派车情况已有变化，请核对后重新选择', 409)
   }
+  const relieved = replaced.find(({ recalledon }) => recalledon)
+  if (relieved) throw new Refusal(`车辆${relieved.carno}已由其他车辆接替，请登记其回场`, 409)
   if (isLease(trip)) checkLeased(platform, trip.assignTeam, added)
   else checkFleet(platform, trip, added)
   checkFree(platform, trip, added, replaced)
 
   if (rows.some(({ record }) => record)) {
-    const next = added.map((row) => ({ ...row, record: row.record && freed(platform, row.record) }))
+    const next = added.map((row) => ({
+      ...row,
+      record: row.record && freed(platform, row.record, row.carid),
+    }))
     return send(platform, trip, next)
   }
   return send(platform, trip, asOrdered(platform, trip, added))
 }
 
-/** The record for the next car. What one has driven that is on the road already stays on its own. */
-function freed(platform: Platform, record: SentCar) {
-  if (!hasSetOut(platform, record)) return record
+/**
+ * The record for the next car, or for another driver of the same. A car that is on the road keeps its own; one that was
+ * written down later was the wrong one.
+ */
+function freed(platform: Platform, record: SentCar, carid: string) {
+  if (record.carid === carid || isHome(record) || !hasSetOut(platform, record)) return record
   recall(platform, record)
-  return { ...prepared(platform, record.bizid, record.carModel), startusetime: platform.time() }
+  return prepared(platform, record.bizid, record.carModel)
 }
 
 const servedByOthers = ({ companyName }: Trip) => new Refusal(`该订单由${companyName}派车并登记回场`, 403)
@@ -264,7 +270,7 @@ function send(platform: Platform, trip: Trip, assignments: (Assignment & { recor
       carModel: car.tCarModelId,
       driverId,
       driverName: drivers(platform).get(driverId).name,
-      startusetime: record.startusetime ?? departure(platform, trip, carid),
+      ...(!record.startusetime && departure(platform, trip)),
     })
   }
   return moveTo(platform, trip.bizid, status.dispatched, { assignCarDate: platform.time() })
@@ -287,39 +293,35 @@ function checkFree(platform: Platform, trip: Trip, assignments: Assignment[], re
 /** Who of these cars and drivers can't be sent, or is taken in the trip's hours other than by what they replace. */
 function clash(platform: Platform, trip: Trip, assignments: Assignment[], replaced: SentCar[] = []) {
   const hours = hoursOf(trip)
+  const isTaken = (field: 'carid' | 'driverId', key: string) => {
+    if (wasDriven(platform, trip))
+      return sentBetween(platform, key, hours.from, hours.to, field).some((sent) => !replaced.includes(sent))
+    return (field === 'carid' ? outingOfCar : outingOfDriver)(platform, key, hours, replaced)
+  }
   for (const [index, { carid, driverId }] of assignments.entries()) {
     const before = assignments.slice(0, index)
     const vehicle = vehicles(platform).get(carid)
     const { carNo } = vehicle
     const kept = whyKept(platform, vehicle)
     if (kept) return kept
-    if (before.some((row) => row.carid === carid) || outingOfCar(platform, carid, hours, replaced)) {
+    if (before.some((row) => row.carid === carid) || isTaken('carid', carid)) {
       return `车辆${carNo}在该时段已有任务`
     }
     const { name } = drivers(platform).get(driverId)
-    if (
-      before.some((row) => row.driverId === driverId) ||
-      outingOfDriver(platform, driverId, hours, replaced)
-    ) {
+    if (before.some((row) => row.driverId === driverId) || isTaken('driverId', driverId)) {
       return `司机${name}在该时段已有任务`
     }
   }
 }
 
-/**
- * As planned, but not before the car is sent. An own trip may be written down once it is driven: then its cars have set
- * out as planned, each when it was back from the trip before.
- */
-function departure(platform: Platform, trip: Trip, carid?: string) {
-  const { preusetime, prereturntime, createdon } = trip
-  const now = platform.time()
-  const isWrittenLater = createdon > preusetime || now.slice(0, 10) === prereturntime.slice(0, 10)
-  if (preusetime > now || isLease(trip) || !isWrittenLater) return [preusetime, now].sort()[1]
-  const before = sentCars(platform)
-    .by('carid', carid)
-    .filter((sent) => sent.startusetime! < prereturntime && !neverCame(platform, sent))
-  return [preusetime, ...before.flatMap(({ returndate = '' }) => returndate)].sort().at(-1)!
-}
+/** An own trip that is over before its car is sent. */
+const wasDriven = (platform: Platform, trip: Trip) => !isLease(trip) && trip.prereturntime <= platform.time()
+
+/** As planned, or when the car is sent, if that is later. */
+const departure = (platform: Platform, trip: Trip) =>
+  wasDriven(platform, trip)
+    ? { startusetime: trip.preusetime, endusetime: trip.prereturntime }
+    : { startusetime: [trip.preusetime, platform.time()].sort()[1] }
 
 /** The passenger has got in; the first time counts. Cars set out with it if that is earlier than planned. */
 export function board(platform: Platform, user: User, bizid: unknown) {
@@ -351,16 +353,19 @@ function tripOfPassenger(platform: Platform, user: User, bizid: unknown, step: s
 
 /**
  * Records the return of one car, or corrects that of a disputed bill. With the last one the trip is back, or
- * waits again for those never sent.
+ * waits again for those never sent. It has gone on, or ended, without a car that was recalled.
  */
 export function bringBack(platform: Platform, user: User, body: Fields) {
   const record = sentCars(platform).get(body.carSendId)
   const seenTrip = visibleTrip(platform, user, record.bizid)
   const hasObjection = isDisputed(platform, record)
   const isCorrection = hasObjection || mayStillHaveCome(platform, record, seenTrip)
-  if (!isAway(record) && !isCorrection && seenTrip.isapproval !== status.cancelled)
+  if (!isAway(record) && !isCorrection)
     throw new Refusal(record.returndate ? '该车辆已回场' : '该车辆尚未派出', 409)
-  const trip = isCorrection ? seenTrip : tripAt(platform, user, record.bizid, '登记回场', [status.dispatched])
+  const trip =
+    isCorrection || record.recalledon
+      ? seenTrip
+      : tripAt(platform, user, record.bizid, '登记回场', [status.dispatched])
   if (!isServedBy(platform, user, trip)) throw servedByOthers(trip)
   const [endusetime, returndate] = [String(body.endusetime), String(body.returndate)]
   // A trip entered afterwards knows one time for both.
@@ -371,8 +376,9 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
   const [earlier] = isCorrection ? [] : openTripsOf(platform, record.carid)
   if (earlier && earlier.startusetime! < record.startusetime!)
     throw new Refusal(`请先登记该车辆上一订单${earlier.bizid}的回场`, 409)
+  // Its hours are corrected, or written down afterwards.
   const other =
-    isCorrection &&
+    (isCorrection || (record.carid && isHome(record))) &&
     sentBetween(platform, record.carid, record.startusetime!, returndate).find((sent) => sent !== record)
   if (other) throw new Refusal(`车辆${record.carno}在该时段已有订单${other.bizid}`, 409)
   const costs = Object.fromEntries(
@@ -384,6 +390,7 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
   sentCars(platform).change(record.carSendId, { ...costs, endusetime, returndate, enteredon })
   if (hasObjection) confirmations(platform).change(record.carSendId, { isCorrected: true })
   else setOutLater(platform, record, returndate)
+  if (record.recalledon) return trip
   for (const { carSendId, insteadOf } of sentCarsOf(platform, trip.bizid))
     if (insteadOf === record.carSendId) sentCars(platform).remove(carSendId)
   return whenBack(platform, trip, record)
@@ -391,7 +398,7 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
 
 /** Where a trip stands when a car is back. One for which none came so far waits for another until its end. */
 function whenBack(platform: Platform, trip: Trip, { carModel, carSendId: insteadOf }: SentCar) {
-  const cars = sentCarsOf(platform, trip.bizid)
+  const cars = sentCarsOf(platform, trip.bizid).filter(({ recalledon }) => !recalledon)
   if (cars.some(isAway)) return trip
   const isOver =
     trip.isapproval === status.cancelled ||
@@ -415,7 +422,8 @@ export function stopWaiting(platform: Platform) {
   }
 }
 
-const hasCome = (platform: Platform, sent: SentCar) => Boolean(sent.returndate) && !neverCame(platform, sent)
+const hasCome = (platform: Platform, sent: SentCar) =>
+  Boolean(sent.returndate) && !sent.recalledon && !neverCame(platform, sent)
 
 /** It has taken place, and waits for its stars if there are none. */
 const close = (platform: Platform, bizid: string, ended: Partial<Trip> = {}) =>
@@ -460,37 +468,31 @@ export function rate(platform: Platform, user: User, stars: [carSendId: string, 
 export const cancelling = ['用车查询', '车辆分派', '租赁订单查询']
 
 /**
- * Ends a trip before its time; its cars and drivers are free again. What was driven and paid stays on record: an
- * own car that has set out is taken back with it, a leased one, which will be paid, has to come back first. A trip of
- * which a car was back already has taken place, and waits for its stars.
+ * Ends a trip before its time. Cars and drivers that have yet to set out are free again. An own one on the road is out
+ * until its return is entered; a leased one, which will be paid, has to come back first. A trip of which a car was back
+ * already has taken place, and waits for its stars.
  */
 export function cancel(platform: Platform, user: User, bizid: unknown, comments = '取消') {
   const open = [status.filed, status.approved, status.returned, status.awaitsCars, status.dispatched]
   const trip = tripAt(platform, user, bizid, '取消', open)
   const cars = sentCarsOf(platform, trip.bizid)
   const away = cars.filter(isAway)
-  const driven = away.filter((record) => hasSetOut(platform, record))
+  const driven = away.filter((record) => hasSetOut(platform, record) && !record.endusetime)
   if (isLease(trip) && driven.length)
     throw new Refusal(`车辆已出车，请待${trip.companyName}登记回场后再取消`, 409)
   if (trip.processInstanceId) stop(platform, trip.processInstanceId, user, comments)
   for (const record of driven) recall(platform, record)
   if (!sentCarsOf(platform, trip.bizid).some((sent) => hasCome(platform, sent)))
     return moveTo(platform, trip.bizid, status.cancelled)
-  for (const { carSendId, returndate } of sentCarsOf(platform, trip.bizid))
-    if (!returndate) sentCars(platform).remove(carSendId)
+  for (const { carSendId, returndate, recalledon } of sentCarsOf(platform, trip.bizid))
+    if (!returndate && !recalledon) sentCars(platform).remove(carSendId)
   return close(platform, trip.bizid, { endUseConfirmTime: platform.time() })
 }
 
-/** An own car that is on the road turns round; what it has driven is read from its terminal. */
-function recall(platform: Platform, record: SentCar) {
-  const { carSendId, carid, startusetime } = record
-  const vehicle = vehicles(platform).find(carid)
-  if (!vehicle) return
+/** An own car that is on the road turns round. A guarantee's is none of ours. */
+function recall(platform: Platform, { carSendId, carid }: SentCar) {
   const now = platform.time()
-  const metres = mileage(platform, vehicle, instant(startusetime), instant(now))
-  const totalmileage = Number((metres / 1000).toFixed(1))
-  sentCars(platform).change(carSendId, { endusetime: now, returndate: now, enteredon: now, totalmileage })
-  setOutLater(platform, record, now)
+  if (carid) sentCars(platform).change(carSendId, { recalledon: now, endusetime: now })
 }
 
 /** The trip, if the step can be taken at its status; else the user is told what stands. */

@@ -121,6 +121,10 @@ export interface SentCar extends client.SentCar {
   driverName: string
   /** When it sets out: the planned time, until the passenger gets in. Absent while the record is prepared. */
   startusetime?: string
+  /** When its trip needed it no more. Its return may still be awaited. */
+  endusetime?: string
+  /** When another took its place on the way, or its trip was cancelled. It is out until its return is entered. */
+  recalledon?: string
   /** When its return was entered; absent where the trip itself was entered afterwards. */
   enteredon?: string
   driverscore?: number
@@ -150,6 +154,9 @@ whenReplated((platform, { carId, carNo: carno }) => {
 
 export const isSent = ({ startusetime }: SentCar) => Boolean(startusetime)
 export const isAway = (sent: SentCar) => isSent(sent) && !sent.returndate
+/** It was sent once its trip was over, and so driven as planned: only its return is still to be entered. */
+export const isHome = ({ endusetime, returndate, recalledon }: SentCar) =>
+  Boolean(endusetime) && !returndate && !recalledon
 
 /** What a car may cost on its way. */
 export const charges = [
@@ -162,15 +169,24 @@ export const charges = [
 ] as const
 
 /**
- * Who sends cars to others tells by a return without a kilometre that one never came. It counts nowhere, and nobody
- * rates it. A leased one that has cost something was there.
+ * Who sends cars to others, or has recalled an own one, tells by a return without a kilometre that it never came. It
+ * counts nowhere, and nobody rates it. A leased or recalled one that has cost something was there.
  */
 export function neverCame(platform: WithTables, sent: SentCar) {
   if (!sent.returndate || sent.totalmileage) return false
   const trip = trips(platform).get(sent.bizid)
   const wasThere = trip.ispatchorder === '1' || charges.some((charge) => sent[charge])
-  return trip.carUseModel === kind.loan || (isLease(trip) && !wasThere)
+  const isTold = isLease(trip) || Boolean(sent.recalledon)
+  return trip.carUseModel === kind.loan || (isTold && !wasThere)
 }
+
+/** Whether its trip was cancelled before it left. */
+const isCalledOff = (platform: WithTables, { bizid, returndate, recalledon }: SentCar) =>
+  !returndate && !recalledon && trips(platform).get(bizid).isapproval === status.cancelled
+
+/** Whether a sent car is told of by figures, tracks and alarms. */
+export const counts = (platform: WithTables, sent: SentCar) =>
+  !neverCame(platform, sent) && !isCalledOff(platform, sent)
 
 export interface Period {
   from: string
@@ -212,8 +228,15 @@ function outing(
 export const openOutings = (platform: WithTables, field: 'carid' | 'driverId', value: string) =>
   sentCars(platform)
     .by(field, value)
-    .filter((sent) => isAway(sent) && trips(platform).get(sent.bizid).isapproval === status.dispatched)
+    .filter((sent) => isAway(sent) && !isHome(sent) && counts(platform, sent))
+    .filter((sent) => field === 'carid' || !hasChangedCar(platform, sent))
     .sort((one, other) => (one.startusetime! < other.startusetime! ? -1 : 1))
+
+/** The driver of a car that broke down may have gone on with the next one. */
+const hasChangedCar = (platform: WithTables, { bizid, driverId, recalledon = '9' }: SentCar) =>
+  sentCarsOf(platform, bizid).some(
+    (next) => next.driverId === driverId && (next.recalledon ?? '9') > recalledon,
+  )
 
 /** For these trips a car sets out one after the other. Of a loan only the day is known, and a guarantee has no car. */
 export const openTripsOf = (platform: WithTables, carId: string) =>
@@ -479,10 +502,7 @@ export function findSentCars(platform: Platform, user: User, query: Query) {
   const rows = sentCars(platform)
     .rows.filter(isSent)
     .map((sent) => ({ sent, trip: trips(platform).get(sent.bizid) }))
-    .filter(
-      ({ sent, trip }) =>
-        (trip.isapproval !== status.cancelled || neverCame(platform, sent)) && isVisible(trip),
-    )
+    .filter(({ sent, trip }) => !isCalledOff(platform, sent) && isVisible(trip))
   const found = filter<SentForTrip>(rows, query, {
     carSendId: ({ sent }, text) => includes(sent.carSendId, text),
     carno: ({ sent }, text) => bearsPlate(platform, sent, text),
