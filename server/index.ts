@@ -37,13 +37,11 @@ const password = process.env.PLATFORM_PASSWORD ?? 'Gwyc@2024'
 /** A server that plays the province's backend; `app` passes on every request that is none of its own. */
 export function createPlatform(options: Options = {}) {
   const { now = () => new Date(), file } = options
-  const kept = file ? tableFile(file, tablesVersion, province, now()) : undefined
+  const kept = file ? tableFile(file, tablesVersion, () => province(now())) : undefined
   const records = new Records(kept?.tables ?? province(now(), options.seeding), kept?.journal)
   const platform = assemble(records, { ...options, now })
   if (kept || process.env.PLATFORM_PASSWORD) renewPasswords(platform)
-  const notice = kept?.replaced
-    ? [`  原有数据不适用于此版本，本地平台重新开始；原有数据保存在 ${kept.replaced}`]
-    : []
+  const notice = kept?.notice ? [`  ${kept.notice}`] : []
   return { ...platform, accounts, greeting: [...notice, ...greeting()] }
 }
 

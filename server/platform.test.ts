@@ -4,7 +4,6 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { criteria, filter, page, type Query, since, until } from './core/queries.ts'
-import { digest } from './core/tableFile.ts'
 import { seed } from './index.ts'
 import { vehicles } from './areas/fleet/vehicles.ts'
 import { servePlatform } from './testing.ts'
@@ -141,7 +140,9 @@ test('an upload is found by the path that was answered, and by no other', async 
 
 test('the seed is the same every time', () => {
   const time = new Date('2026-03-04T10:00:00')
-  expect(digest(seed(time))).toBe(digest(seed(time)))
+  // Passwords are salted anew each time.
+  const made = () => JSON.stringify(seed(time), (name, value) => (name === 'password' ? '' : value))
+  expect(made() === made()).toBe(true)
 })
 
 test('a confirmed write is in the file when its answer arrives', async () => {

@@ -7,11 +7,14 @@ export interface WithTables {
   records: Records
 }
 
+/** The field that holds the key of a row, by the table's name. */
+const keyFields = new Map<string, string>()
+
 /** Names a table once; `table(platform)` is then that platform's copy of it. */
-export const defineTable =
-  <Row extends object>(name: string, key: keyof Row & string) =>
-  ({ records }: WithTables) =>
-    records.table<Row>(name, key)
+export function defineTable<Row extends object>(name: string, key: keyof Row & string) {
+  keyFields.set(name, key)
+  return ({ records }: WithTables) => records.table<Row>(name, key)
+}
 
 const series = defineTable<{ name: string; last: number }>('series', 'name')
 
@@ -20,9 +23,23 @@ export type Change = [table: string, key: string, row?: object]
 
 /** Where changes outlast the process. */
 export interface Journal {
-  past: Change[]
   /** Returns when they are safe, or throws. */
   keep(changes: Change[]): void
+}
+
+/** The tables with these changes in them. Those of a table that this code doesn't know are left over. */
+export function fold(stored: Stored, changes: Change[]) {
+  const records = new Records(stored)
+  const left: Change[] = []
+  for (const change of changes) {
+    const [name, key, row] = change
+    const keyField = keyFields.get(name)
+    const table = keyField && records.table<Record<string, unknown>>(name, keyField)
+    if (!table) left.push(change)
+    else if (row) table.add({ ...row })
+    else if (table.find(key)) table.remove(key)
+  }
+  return { tables: records.snapshot(), left }
 }
 
 /** The tables of one platform. A table is made when it is first asked for. */
@@ -40,10 +57,6 @@ export class Records {
     let table = this.#tables.get(name) as Table<Row> | undefined
     if (!table) {
       const rows = new Map((this.stored[name] as Row[] | undefined)?.map((row) => [String(row[key]), row]))
-      for (const [, key, row] of this.journal?.past.filter(([table]) => table === name) ?? []) {
-        if (row) rows.set(key, Object.freeze(row as Row))
-        else rows.delete(key)
-      }
       table = new Table<Row>(name, key, rows, (change, undo) => this.#open.push({ change, undo }))
       this.#tables.set(name, table as unknown as Table<object>)
     }
@@ -65,9 +78,12 @@ export class Records {
 
   /** The same for work that has to outlast the process: what can't be kept is taken back too. */
   settle<Result>(work: () => Result): Result {
+    const before = this.#open.length
     const result = this.whole(() => {
       const result = work()
-      if (this.#open.length) this.journal?.keep(this.#open.map(({ change }) => change))
+      // Who only reads needs no place on the disk, whatever still waits to be written.
+      if (this.#open.length === before) return result
+      this.journal?.keep(this.#open.map(({ change }) => change))
       this.#open = []
       return result
     })

@@ -1,28 +1,24 @@
-import { appendFileSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { appendFileSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { defineTable, type Journal, Records } from './records.ts'
-import { digest, tableFile } from './tableFile.ts'
-import { written } from './time.ts'
+import { tableFile } from './tableFile.ts'
 
 interface Trip {
   id: string
   start: string
 }
 const trips = defineTable<Trip>('trips', 'id')
-const province = (time: Date, extra: Trip[] = []) => ({
-  trips: [{ id: 'T1', start: written(time) }, ...extra],
-})
 
 function folder() {
   const path = mkdtempSync(join(tmpdir(), 'tables-'))
   onTestFinished(() => rmSync(path, { recursive: true }))
   const file = join(path, 'tables.json')
   const start = ({ version = 1, extra = [] as Trip[] } = {}) => {
-    const seeded = (time: Date) => province(time, extra)
-    const { tables, journal, replaced } = tableFile(file, version, seeded, new Date())
-    return { records: new Records(tables, journal), replaced }
+    const seeded = () => ({ trips: [{ id: 'T1', start: '' }, ...extra] })
+    const { tables, journal, notice } = tableFile(file, version, seeded)
+    return { records: new Records(tables, journal), notice }
   }
   return { path, file, start }
 }
@@ -40,41 +36,54 @@ test('what was settled survives a kill and a torn last line', () => {
   appendFileSync(file, '[["trips","T3",{"id"')
 
   const second = start()
-  expect(second.replaced).toBe('')
+  expect(second.notice).toBeUndefined()
   expect(trips(second).rows.map(({ start }) => start)).toEqual(['2026-03-04 08:00:00', '2026-03-04 09:00:00'])
   second.records.settle(() => trips(second).remove('T2'))
   expect(trips(start()).size).toBe(1)
 })
 
-const another = [{ id: 'T3', start: '' }]
-
-test('what was entered survives another seed, but no other version of the tables', () => {
-  const { path, start } = folder()
+test('a start folds the changes into the tables, but for those of a table that it does not know', () => {
+  const { file, start } = folder()
   const first = start()
-  first.records.settle(() => trips(first).add({ id: 'T2', start: '' }))
-  expect(trips(start({ extra: another })).rows.map(({ id }) => id)).toEqual(['T1', 'T2'])
-
-  const { replaced, records } = start({ version: 2 })
-  expect(trips({ records }).size).toBe(1)
-  expect(readdirSync(path).map((name) => join(path, name))).toContain(replaced)
-  expect(replaced).toMatch(/json\.\d{4}(-\d\d){5}$/)
+  const foreign = '[["flights","F1",{"id":"F1"}]]'
+  appendFileSync(file, `${foreign}\n`)
+  for (const id of ['T2', 'T3']) first.records.settle(() => trips(first).add({ id, start: '' }))
+  for (let starts = 0; starts < 2; starts++) {
+    expect(trips(start()).size).toBe(3)
+    expect(readFileSync(file, 'utf8').split('\n').slice(1)).toEqual([foreign, ''])
+  }
 })
 
-test.each([
-  { extra: [], ids: ['T1', 'T2'] },
-  { extra: another, ids: ['T1', 'T3'] },
-])('a file of changes alone is read while its seed can be made: $ids', ({ extra, ids }) => {
-  const { file, start } = folder()
-  const time = new Date('2026-03-04T10:00:00')
-  const lines = [{ seededAt: time.getTime(), seed: digest(province(time)) }, [['trips', 'T2', { id: 'T2' }]]]
-  writeFileSync(file, lines.map((line) => `${JSON.stringify(line)}\n`).join(''))
-  expect(Boolean(start({ extra }).replaced)).toBe(extra.length > 0)
-  expect(trips(start()).rows.map(({ id }) => id)).toEqual(ids)
+test('what was entered survives another seed; tables of no use are put aside, and the reason is told', () => {
+  const { file, path, start } = folder()
+  const first = start()
+  first.records.settle(() => trips(first).add({ id: 'T2', start: '' }))
+  expect(trips(start({ extra: [{ id: 'T3', start: '' }] })).rows.map(({ id }) => id)).toEqual(['T1', 'T2'])
+
+  const { notice, records } = start({ version: 2 })
+  expect(trips({ records }).size).toBe(1)
+  expect(notice).toMatch(/^原有数据不适用于此版本.*json\.\d{4}(-\d\d){5}$/)
+  expect(readdirSync(path).map((name) => join(path, name))).toContain(notice?.split(' ').at(-1))
+  appendFileSync(file, 'torn\n')
+  expect(start({ version: 2 }).notice).toMatch(/^原有数据无法读取（.*JSON/)
+})
+
+test('on a full disk the tables that are there can be read, and are not put aside', () => {
+  const { file, path, start } = folder()
+  const first = start()
+  first.records.settle(() => trips(first).add({ id: 'T2', start: '' }))
+  const startOnFullDisk = (version: number) => {
+    symlinkSync('/dev/full', `${file}.new`)
+    return start({ version })
+  }
+  expect(trips(startOnFullDisk(1)).size).toBe(2)
+  expect(() => startOnFullDisk(2)).toThrow()
+  expect(readdirSync(path)).toEqual(['tables.json'])
+  expect(trips(start()).size).toBe(2)
 })
 
 test('what cannot be kept is taken back', () => {
   const full: Journal = {
-    past: [],
     keep() {
       throw new Error('no space left on device')
     },
@@ -95,6 +104,9 @@ test('what cannot be kept is taken back', () => {
   }
   expect(() => records.settle(comeBack)).toThrow('no space')
   expect(trips({ records }).rows).toEqual(seeded)
-  expect(() => records.settle(() => {})).not.toThrow()
   expect([starting('planned').length, starting('back').length]).toEqual([1, 0])
+
+  // Reading goes on, also with a change that nobody waits for.
+  trips({ records }).add({ id: 'T3', start: 'back' })
+  expect(records.settle(() => starting('back').length)).toBe(1)
 })

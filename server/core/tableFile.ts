@@ -1,4 +1,3 @@
-import { createHash } from 'node:crypto'
 import {
   existsSync,
   fdatasyncSync,
@@ -7,46 +6,40 @@ import {
   openSync,
   readFileSync,
   renameSync,
+  rmSync,
   statSync,
   truncateSync,
   writeFileSync,
 } from 'node:fs'
 import { dirname } from 'node:path'
 import { gunzipSync, gzipSync } from 'node:zlib'
-import type { Change, Journal, Stored } from './records.ts'
+import { type Change, fold, type Journal, type Stored } from './records.ts'
 import { written } from './time.ts'
 
-/** The first line of a file that holds changes alone: the time for which its tables were seeded, and what the seed was. */
-interface Origin {
-  seededAt: number
-  seed: string
-}
-
 /**
- * Keeps the tables in a file: the first line holds all of them, each other one what was changed together since. Tables
- * of another version are put aside, since this code would not understand them.
+ * Keeps the tables in a file: the first line holds all of them, each other one what was changed together since. A start
+ * folds the changes into the tables, and puts those aside that this code can't use.
  */
-export function tableFile(file: string, version: number, seeded: (time: Date) => Stored, now: Date) {
-  const found = read(file, version)
-  const kept = found && (found.tables ?? seedOf(found.origin, seeded))
-  const tables = kept ?? seeded(now)
-  const past = kept ? found.past : []
-  const replaced =
-    existsSync(file) && !kept ? `${file}.${written(statSync(file).mtime).replace(/\D/g, '-')}` : ''
-  if (replaced) renameSync(file, replaced)
-  if (!found?.tables) {
-    mkdirSync(dirname(file), { recursive: true })
-    const draft = `${file}.new`
-    writeFileSync(draft, line({ version, tables: packed(tables) }) + (past.length ? line(past) : ''), {
-      flush: true,
-    })
+export function tableFile(file: string, version: number, seeded: () => Stored) {
+  const { kept, left = [], fault } = existsSync(file) ? read(file, version) : {}
+  const tables = kept ?? seeded()
+  const aside = fault && `${file}.${written(statSync(file).mtime).replace(/\D/g, '-')}`
+  const draft = `${file}.new`
+  mkdirSync(dirname(file), { recursive: true })
+  try {
+    const text = line({ version, tables: packed(tables) }) + (left.length ? line(left) : '')
+    writeFileSync(draft, text, { flush: true })
+    if (aside) renameSync(file, aside)
     renameSync(draft, file)
+  } catch (error) {
+    rmSync(draft, { force: true })
+    // On a full disk the file goes on as it was.
+    if (!kept) throw error
   }
 
   const output = openSync(file, 'a')
   let length = statSync(file).size
   const journal: Journal = {
-    past,
     keep(changes) {
       const bytes = Buffer.from(line(lastStates(changes)))
       try {
@@ -59,7 +52,8 @@ export function tableFile(file: string, version: number, seeded: (time: Date) =>
       length += bytes.length
     },
   }
-  return { tables, journal, replaced }
+  const notice = aside && `原有数据${fault}，本地平台重新开始；原有数据保存在 ${aside}`
+  return { tables, journal, notice }
 }
 
 const line = (value: object) => `${JSON.stringify(value)}\n`
@@ -83,9 +77,8 @@ function lastStates(changes: Change[]) {
 const packed = (tables: Stored) => gzipSync(JSON.stringify(tables), { level: 1 }).toString('base64')
 const unpacked = (text: string): Stored => JSON.parse(gunzipSync(Buffer.from(text, 'base64')).toString())
 
-/** Nothing where the file can't be read. A last line without its end was never confirmed, so it goes. */
-function read(file: string, version: number) {
-  if (!existsSync(file)) return
+/** What the file holds, or why that is of no use. A last line without its end was never confirmed, so it goes. */
+function read(file: string, version: number): { kept?: Stored; left?: Change[]; fault?: string } {
   const bytes = readFileSync(file)
   const end = bytes.lastIndexOf('\n') + 1
   try {
@@ -94,22 +87,11 @@ function read(file: string, version: number) {
       .split('\n')
       .filter(Boolean)
       .map((text) => JSON.parse(text))
-    const tables = first.version === version ? unpacked(first.tables) : undefined
+    if (first.version !== version) return { fault: '不适用于此版本' }
+    const { tables, left } = fold(unpacked(first.tables), changes.flat())
     truncateSync(file, end)
-    return { tables, origin: first as Origin, past: changes.flat() as Change[] }
-  } catch {
-    return
+    return { kept: tables, left }
+  } catch (error) {
+    return { fault: `无法读取（${(error as Error).message}）` }
   }
 }
-
-/** The tables from which a file of changes alone has grown, as long as they can still be made. */
-function seedOf({ seededAt, seed }: Origin, seeded: (time: Date) => Stored) {
-  const tables = seed ? seeded(new Date(seededAt)) : undefined
-  return tables && digest(tables) === seed ? tables : undefined
-}
-
-/** Passwords are salted anew each time. */
-export const digest = (tables: Stored) =>
-  createHash('sha256')
-    .update(JSON.stringify(tables, (name, value) => (name === 'password' ? '' : value)))
-    .digest('hex')
