@@ -1,4 +1,4 @@
-import { computed, getCurrentInstance, onMounted, type Ref, ref } from 'vue'
+import { computed, getCurrentInstance, onBeforeMount, onMounted, type Ref, ref } from 'vue'
 import { persistent, temporary } from '@/outside/storage'
 import { preloadScreens, type RouteName, router } from '@/shell/navigation'
 import { tellUnkept } from '../showing/messages'
@@ -83,6 +83,9 @@ export function useHandover<Row extends object = never>({
   /** Empty when the app was loaded anew inside the picker: then every field is read back. */
   const handed: Record<string, string> = {}
 
+  let isSetUp = false
+  onBeforeMount(() => (isSetUp = true))
+
   useKept()
   useEntry({
     entered(from) {
@@ -103,8 +106,13 @@ export function useHandover<Row extends object = never>({
       temporary.remove(...answers(from))
       const row = inHand()
       place.value = -1
-      returned?.(from, row)
-      if (wasAnswered()) answered?.(from, row)
+      const tell = () => {
+        returned?.(from, row)
+        if (wasAnswered()) answered?.(from, row)
+      }
+      // What they read may be declared further down in the screen's setup.
+      if (isSetUp) tell()
+      else onBeforeMount(tell)
     },
     leaving(to) {
       if (!pickers.includes(to)) return
