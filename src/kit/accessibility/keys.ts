@@ -6,8 +6,17 @@ const pressable =
 
 let isByKey = false
 
+let isPressed = false
+/** A button was the last thing that the user turned to: nobody types. */
+export const hasPressed = () => isPressed
+
 export function watchKeys() {
-  document.addEventListener('pointerdown', () => (isByKey = false), true)
+  document.addEventListener('pointerdown', () => (isByKey = isPressed = false), true)
+  document.addEventListener(
+    'click',
+    ({ target }) => (isPressed = Boolean((target as Element).closest('button'))),
+    true,
+  )
   document.addEventListener('keydown', press, true)
   // Vant takes the focus from a field that only reads. With a finger this keeps the phone's keyboard away.
   document.addEventListener(
@@ -19,6 +28,7 @@ export function watchKeys() {
 
 function press(event: KeyboardEvent) {
   isByKey = true
+  isPressed = false
   // The key belongs to a word that is being composed. Safari says so only by this number.
   if (event.isComposing || event.keyCode === 229) return event.stopPropagation()
   const target = event.target as HTMLElement

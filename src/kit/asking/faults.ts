@@ -1,5 +1,6 @@
 import { inject, type InjectionKey, onScopeDispose, provide } from 'vue'
 import { mark } from '../accessibility/beside'
+import { hasPressed } from '../accessibility/keys'
 import { toast } from '../showing/messages'
 
 /** What a check found: the text, the field, heading or button concerned or its label, and which of several of that label. */
@@ -26,9 +27,9 @@ export function useChecks() {
 export function refuse(text: string, field?: string | Element, row = 0) {
   toast.failed(text)
   const concerned = typeof field === 'string' ? fieldsNamed(field)[row] : field
+  // A field that is being left does not call the user back, nor does a reply call anybody away who types.
+  if (concerned !== field && hasPressed()) focusIn(concerned)
   markField(concerned, text)
-  // A field that is being left does not call the user back.
-  if (concerned !== field) focusIn(concerned)
 }
 
 export const focusIn = (field?: Element | null) =>
@@ -53,7 +54,8 @@ export function markField(field?: Element | null, text = '必填') {
   marked = field
   if (!field) return
   colour(field, text)
-  field.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+  // A field that grows ends a smooth scroll when it gets the focus.
+  field.scrollIntoView({ block: 'nearest' })
   for (const part of partsOf(field))
     for (const event of ['click', 'input']) part.addEventListener(event, () => colour(field), { once: true })
 }
