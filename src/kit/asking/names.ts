@@ -4,9 +4,15 @@ import { beside } from '../accessibility/beside'
 
 const say = (element: Element, name: string) => element.setAttribute('aria-label', name)
 
+/** A touch goes to the nearest thing that listens: without this, to the button that deletes the file. */
+const listen = () => {}
+
 beside(Uploader, (uploader) => {
-  const complete = () =>
-    (uploader.$el as HTMLElement).querySelectorAll('input').forEach((input) => say(input, '上传文件'))
+  function complete() {
+    const box = uploader.$el as HTMLElement
+    box.querySelectorAll('input').forEach((input) => say(input, '上传文件'))
+    for (const file of box.querySelectorAll('.van-uploader__file')) file.addEventListener('click', listen)
+  }
   onMounted(complete)
   onUpdated(complete)
 })
