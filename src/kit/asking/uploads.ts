@@ -50,14 +50,20 @@ export function isUsable({ name, type, size }: File) {
   return size > 0 && !isHeic
 }
 
-/** What a record calls a picture may be any file, which its name alone does not always tell. */
+/**
+ * What a record calls a picture may be any file, which its name alone does not always tell. Nothing, if no file came from
+ * the address.
+ */
 export async function isPicture(address: string) {
   const image = new Image()
   image.src = address
-  return image.decode().then(
+  const opens = await image.decode().then(
     () => true,
     () => false,
   )
+  if (opens || address.startsWith('blob:')) return opens
+  const file = await fetch(address).catch(() => undefined)
+  return file?.ok ? false : undefined
 }
 
 /** Such a file is shown by its name; every other stored file should be a picture. */
