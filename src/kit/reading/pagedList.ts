@@ -141,7 +141,9 @@ export function usePagedList<Row extends object, Filter = void>({
     const last = read[count - 1]
     // An empty page tells no total, and nothing is behind it.
     total.value = last.rows?.length ? last.total : rows.length
-    finished.value = !last.rows?.length || pages.length >= (last.pages ?? last.total / size)
+    // Some lists come whole, however long they are.
+    const isWhole = last.pages === undefined && rows.length >= last.total
+    finished.value = !last.rows?.length || isWhole || pages.length >= (last.pages ?? last.total / size)
   }
 
   function hold(first: number, ...read: Row[][]) {
