@@ -49,11 +49,18 @@ export function whenArrived<Module>(load: () => Promise<Module>, files: string[]
       stop.abort()
     }
   }
-  return (isAhead ? all : all.catch(unlessUpdated)).then(load)
+  return (isAhead || !followsTap() ? all : all.catch(unlessUpdated)).then(load)
 }
 
+/** Nobody waits for what the app fetches by itself. Older phones don't tell. */
+const followsTap = () => globalThis.navigator?.userActivation?.isActive !== false
+
+/** A tap may want several files. */
+let offer: Promise<void> | undefined
+
 async function unlessUpdated(failure: unknown): Promise<never> {
-  if (failure instanceof Gone && (await isUpdated())) await offerNewVersion()
+  if (failure instanceof Gone && (await isUpdated()))
+    await (offer ??= offerNewVersion().finally(() => (offer = undefined)))
   throw failure
 }
 
