@@ -10,6 +10,8 @@ export interface Source {
   isLoading: boolean
   /** There is no such record any more, however often one asks. */
   isGone?: boolean
+  /** The server has refused to tell, in these words; asking again is no use. */
+  refusal?: string
   load: () => unknown
 }
 
@@ -91,6 +93,6 @@ export function useRecord<Body, Value = Body>(
     failed,
   )
   if (ask) void record.load()
-  else Object.assign(record, { isLoading: false, isAwaited: false })
+  else Object.assign(record, { isLoaded: true, isLoading: false, isAwaited: false })
   return record
 }

@@ -1,7 +1,6 @@
 import { computed, ref, shallowReactive, shallowRef } from 'vue'
 import {
   type Failure,
-  isGone,
   isUnanswered,
   type Prepared,
   reasonOf,
@@ -10,7 +9,7 @@ import {
 } from '@/outside/backend'
 import { onSessionRenewed } from '@/outside/session'
 import { type Fault, refuse } from '../asking/faults'
-import { fetched, lacking } from '../reading/loaded'
+import { fetched } from '../reading/loaded'
 import { noteLateWrite, type TextQuery, useScreen } from '../screen/screen'
 import { toast } from '../showing/messages'
 import { failureText, type Texts } from './failureText'
@@ -30,7 +29,7 @@ import {
   type Unfinished,
   unfinishedDecisions,
 } from './unfinished'
-import { mayRepeat, sayFirstTryStands } from './write'
+import { mayRepeat } from './write'
 
 export interface Decision<Subject> extends TaskChoice {
   record: Subject
@@ -58,8 +57,14 @@ export interface Approval<Subject> extends Texts {
   after?: () => unknown
 }
 
-/** What the server refuses to tell stays untold, however often one asks. */
-const isFinal = (reply: Reply<unknown>) => reply.ok || reply.refused || (reply.status ?? 500) < 500
+const notAsked = (isLoaded: boolean) => shallowReactive({ isLoaded, isLoading: false, refusal: '' })
+
+/** What the server refuses in words stays untold, however often one asks. */
+const answered = (reply: Reply<unknown>) => ({
+  isLoading: false,
+  isLoaded: reply.ok,
+  refusal: (!reply.ok && (reply.refused || [403, 404].includes(reply.status!)) && reasonOf(reply)) || '',
+})
 
 /** A task of the current user with the record that it is about. It is never decided twice, nor said to be what it is not. */
 export function useApproval<Subject extends object>(approval: Approval<Subject>) {
@@ -70,16 +75,19 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
   const decisions = unfinishedDecisions()
 
   const record = shallowRef(typeof read === 'function' ? undefined : read)
-  const reading = shallowReactive({ isLoaded: typeof read !== 'function', isLoading: false })
+  const reading = notAsked(typeof read !== 'function')
   /** The record has arrived, or won't. */
   const settled = computed(() => !reading.isLoading)
   const offered = shallowRef<WorkflowLine[]>([])
-  const asking = shallowReactive({ isLoaded: !taskId, isLoading: false })
+  const asking = notAsked(!taskId)
+  /** There was a task, and the engine says that it waits for the user no more: it was decided or taken back. */
+  const isOver = computed(() => Boolean(taskId) && asking.isLoaded && !offered.value.length)
   /** Nobody decides before there is something to read. */
   const buttons = computed(() => {
     const source = {
-      isLoaded: asking.isLoaded && reading.isLoaded,
+      isLoaded: isOver.value || (asking.isLoaded && reading.isLoaded),
       isLoading: asking.isLoading || reading.isLoading,
+      refusal: reading.refusal || asking.refusal,
       load: loadMissing,
     }
     return fetched(source, record.value ? offered.value : [])
@@ -92,13 +100,10 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
   async function loadRecord(ask: () => Promise<Reply<Subject>>) {
     reading.isLoading = true
     const reply = await ask()
-    Object.assign(reading, { isLoading: false, isLoaded: isFinal(reply) })
+    Object.assign(reading, answered(reply))
     if (reply.ok) record.value = reply.body
-    else {
-      // A row may be older than what has become of its record.
-      const text = reply.refused || isGone(reply) ? reasonOf(reply) : unread
-      if (text) toast.failed(text)
-    }
+    // A refusal stands beside the buttons: a row may be older than what has become of its record.
+    else if (!reply.refused && !reading.refusal && unread) toast.failed(unread)
   }
 
   async function loadTask() {
@@ -106,7 +111,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     asking.isLoading = true
     const reply = await readWorkflowLines(taskId)
     if (reply.ok) offered.value = reply.body
-    Object.assign(asking, { isLoading: false, isLoaded: isFinal(reply) })
+    Object.assign(asking, answered(reply))
   }
 
   function loadMissing() {
@@ -126,7 +131,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
   /** What is refused may have been decided, taken back or cancelled meanwhile. */
   async function lookAgain() {
     const reply = await readWorkflowLines(taskId)
-    if (reply.ok ? !reply.body.length : isFinal(reply)) await close()
+    if (reply.ok && !reply.body.length) await close()
   }
 
   /** Without an answer, nobody may be told that it failed. */
@@ -189,7 +194,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
       return toast.failed(`${wording(reply, '操作失败！')}\n“${name}”已提交但尚未保存，请再点一次“${name}”`)
     }
     decisions.forget(taskId)
-    if (wasDoneBefore) sayFirstTryStands()
+    if (wasDoneBefore) toast('上次操作已生效，请核对')
     else toast.done(approval.done ?? '操作成功！')
     if (!screen.isShown()) noteLateWrite()
     await after()
@@ -219,9 +224,6 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
 
   /** The task still waits for the user: other ways of dealing with the record may be offered. */
   const isOpen = computed(() => buttons.value.length > 0 && !mayBeDecided.value)
-
-  /** There was a task, and it waits for the user no more: it was decided or taken back. */
-  const isOver = computed(() => Boolean(taskId) && !buttons.value.length && !lacking(buttons.value))
 
   return { record, settled, buttons, info, opinion, isOpen, isOver, decide }
 }
