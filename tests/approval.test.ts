@@ -238,7 +238,7 @@ const filed = (path: string, line?: string) => async (platform: Platform) => {
   await says(approver, '操作成功！')
 }
 const otherFiling = '/api/startOtherUserApply'
-const decision = { ready: openFirst('approvalList'), path: '/core/complete', done: '操作成功' }
+const decision = { ready: openFirst('approvalList'), path: '/core/complete', decides: true }
 
 drills([
   {
@@ -256,6 +256,7 @@ drills([
     given: filed(filing),
     tap: '自备车保障',
     path: '/systemCar2other',
+    decides: false,
     others: ['同意'],
   },
   {

@@ -506,20 +506,15 @@ test('a scanned letter needs no WebAssembly, and never passes for an empty page'
   expect(await colours()).toEqual([red, white])
 })
 
-for (const [user, list, text, label, name, path] of [
-  ['冯涛', 'carPassportApprovalList', '待业务处理人员确认', '通行证号：', '确认', '/confirm'],
-  ['赵磊', 'carDispositionQueryList', '待申请人处理', '联系人：', '提交', '/updateTalBuycarApply'],
-]) {
-  test(`a correction after a lost answer is not said to be saved: ${path}`, async ({ platform }) => {
-    const page = await platform.signIn(user)
-    await from(list, text, loaded)(page, platform)
-    await fill(page, { [label]: '写错了' })
-    await loseAnswer(page, name, path)
-    await fill(page, { [label]: '改对了' })
-    await button(page, name).click()
-    await says(page, '上次操作已生效，请核对')
-  })
-}
+test('a decision after a lost answer is not said to be saved as it was corrected', async ({ platform }) => {
+  const page = await platform.signIn('冯涛')
+  await from('carPassportApprovalList', '待业务处理人员确认', loaded)(page, platform)
+  await fill(page, { '通行证号：': '写错了' })
+  await loseAnswer(page, '确认', '/confirm')
+  await fill(page, { '通行证号：': '改对了' })
+  await button(page, '确认').click()
+  await says(page, '上次操作已生效，请核对')
+})
 
 test('a letter that is on its way when the head arrives is sent too', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
@@ -596,13 +591,13 @@ const decision = (business: string, path: string) => ({
   name: `${business}ApprovalDetail`,
   user: '高琳',
   ready: from(`${business}ApprovalList`, '', withOpinion),
-  ...{ tap: '通过', others: ['退回'], path, done: '操作成功' },
+  ...{ tap: '通过', others: ['退回'], path, decides: true },
 })
 const again = (business: string, path: string, step = loaded) => ({
   name: `${business}ApprovalEdit`,
   user: '赵磊',
   ready: from(`${business}QueryList`, '待申请人处理', step),
-  ...{ tap: '提交', path, done: '提交成功' },
+  ...{ tap: '提交', path },
 })
 const followUp = (name: string, user: string, status: string, paper?: string) => ({
   name,
@@ -616,13 +611,13 @@ const followUp = (name: string, user: string, status: string, paper?: string) =>
     await page.waitForURL(/did=/)
     if (paper) await upload(page, paper)
   },
-  ...{ tap: '提交', path: '/addUrl', done: '成功！' },
+  ...{ tap: '提交', path: '/addUrl' },
 })
 const ending = (word: string, user: string, list: string, path: string) => ({
   name: `${word} in ${list}`,
   user,
   ready: (page: Page) => open(page, list),
-  ...{ tap: [word, '确认'], path, done: `${word}成功！` },
+  ...{ tap: [word, '确认'], path },
 })
 
 drills([
@@ -630,21 +625,18 @@ drills([
     ...filing('carPurchaseApply', { ...wanted, '是否保留车牌：': { choice: '否' } }),
     tap: '立即提交',
     path: '/talBuycarApply',
-    asks: '车辆购置查询',
   },
-  { ...filing('carDispositionApply', {}), tap: '立即提交', path: '/talBuycarApply', asks: '车辆处置查询' },
+  { ...filing('carDispositionApply', {}), tap: '立即提交', path: '/talBuycarApply' },
   {
     ...filing('carPlateApply', {}, platePictures),
     tap: '提交',
     others: ['重置'],
     path: '/apply',
-    asks: '车牌管理查询',
   },
   {
     ...filing('carPassportApply', { '使用人及职务：': '陈静 厅长' }),
     tap: '提交',
     path: '/newCarpass',
-    asks: '通行证查询',
   },
   decision('carPurchase', '/complete'),
   decision('carDisposition', '/complete'),
@@ -654,13 +646,13 @@ drills([
     name: 'the confirmation of a purchase',
     user: '冯涛',
     ready: from('carPurchaseApprovalList', '待业务处理人员确认', withPaper('批复函')),
-    ...{ tap: '通过', path: '/complete', done: '操作成功' },
+    ...{ tap: '通过', path: '/complete', decides: true },
   },
   {
     name: 'the confirmation of a plate',
     user: '冯涛',
     ready: from('carPlateApprovalList', '待业务处理人员确认', withPaper('批复函')),
-    ...{ tap: '确认', path: '/complete', done: '操作成功' },
+    ...{ tap: '确认', path: '/complete', decides: true },
   },
   {
     name: 'the confirmation of a pass',
@@ -668,7 +660,7 @@ drills([
     ready: from('carPassportApprovalList', '待业务处理人员确认', (page) =>
       fill(page, { '通行证号：': '省直0815' }),
     ),
-    ...{ tap: '确认', path: '/confirm', done: '确认成功' },
+    ...{ tap: '确认', path: '/confirm', decides: true },
   },
   again('carPurchase', '/updateTalBuycarApply'),
   again('carDisposition', '/updateTalBuycarApply'),

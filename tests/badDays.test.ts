@@ -235,8 +235,7 @@ test("somebody else's return does not pass for the one whose answer got lost", a
   sentCars(platform).change(carSendId, { returndate: '2026-03-18 08:30:00', totalmileage: 3 })
   await (await sending()).abort()
   await says(page, '数据接口异常！')
-  await button(page, '确认回场').click()
-  await says(page, '该车辆已回场')
+  await expect(button(page, '确认回场')).toBeHidden()
 })
 
 test("a vehicle's late card changes nothing that was chosen since", async ({ platform }) => {

@@ -168,7 +168,6 @@ drills([
     ready: openFirst('municipalList'),
     tap: '提交',
     path: '/updateCarSupervisionRecords',
-    asks: '请先到“12345监督”查看',
   },
   {
     name: 'a changed check',
@@ -176,7 +175,6 @@ drills([
     ready: openFirst('supervisionCheckList'),
     tap: '提交',
     path: '/update',
-    asks: '请先到“监督检查信息管理”查看',
   },
   {
     name: 'a deleted check',
@@ -184,7 +182,6 @@ drills([
     ready: (page) => open(page, 'supervisionCheckList'),
     tap: ['删除', '确认'],
     path: '/del',
-    done: '删除成功',
     reads: '/query',
   },
 ])

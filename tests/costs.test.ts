@@ -497,25 +497,24 @@ test("a repair's cost is deleted by its author only", async ({ platform }) => {
 const user = '赵磊'
 
 const writes = [
-  ['oil', '能耗费用', '/insertOneOilInfo', '/deleteOilInfoByPrimaryKey'],
-  ['etc', 'ETC费用', '/insertOneETCCost', '/deleteETCCostByCarNoAndTime'],
-  ['parking', '停车费用', '/parkFee/add', '/parkFee/delete'],
-  ['insurance', '保险费用', '/insurance/add', '/insurance/delete/own'],
-  ['maintenance', '维保费用', '/insertCarMaintenanceCost', '/deleteMaintenanceCostByMaintenanceId'],
-  ['inspection', '年检费用', '/insertOneRecord', '/deleteOneRecord'],
-  ['other', '其他费用', '/insertOneTalOthercostInfo', '/deleteTalOthercostInfo'],
+  ['oil', '/insertOneOilInfo', '/deleteOilInfoByPrimaryKey'],
+  ['etc', '/insertOneETCCost', '/deleteETCCostByCarNoAndTime'],
+  ['parking', '/parkFee/add', '/parkFee/delete'],
+  ['insurance', '/insurance/add', '/insurance/delete/own'],
+  ['maintenance', '/insertCarMaintenanceCost', '/deleteMaintenanceCostByMaintenanceId'],
+  ['inspection', '/insertOneRecord', '/deleteOneRecord'],
+  ['other', '/insertOneTalOthercostInfo', '/deleteTalOthercostInfo'],
 ] as const
 
 drills([
-  ...writes.map(([kind, asks, path]) => ({
+  ...writes.map(([kind, path]) => ({
     name: `entering ${kind} costs`,
     user,
     ready: (page: Page, platform: Platform) => fillCostForm(page, platform, kind),
     tap: '提交',
     path,
-    asks,
   })),
-  ...writes.map(([kind, , , path]) => ({
+  ...writes.map(([kind, , path]) => ({
     name: `deleting ${kind} costs`,
     user,
     given: entered(kind),
@@ -527,7 +526,6 @@ drills([
       }),
     tap: ['删除', '确认'],
     path,
-    done: '删除成功',
   })),
   ...receipts.map(({ kind, send }) => ({
     name: `the picture of ${kind} costs`,
@@ -540,7 +538,6 @@ drills([
     },
     tap: send,
     path: kind === 'parking' ? '/parkFee/update' : '/uploadFile',
-    asks: '费用',
   })),
   {
     name: 'a document of an inspection',
@@ -553,7 +550,6 @@ drills([
     },
     tap: '立即提交',
     path: '/uploadFile',
-    asks: '年检单据附件',
   },
   {
     name: 'deleting a document of an inspection',
@@ -572,6 +568,5 @@ drills([
     ready: (page) => open(page, 'inspectionCostFileList', { infoId: 'own' }),
     tap: ['删除', '确认'],
     path: '/deleteFileRecord',
-    done: '附件删除成功！',
   },
 ])

@@ -202,21 +202,6 @@ test('a car that broke down is replaced by its unit, or the rest is ended by the
   await expect(card(asking, goal).locator('.mark')).toHaveText('已终止')
 })
 
-test('whoever enters a return after a colleague reads theirs first', async ({ platform }) => {
-  const phones = [await platform.signIn('钱勇'), await platform.signIn('钱勇')]
-  for (const page of phones) {
-    await openRequest(page, 'return', '九江市政府办公室')
-    await showCars(page, '省教育厅')
-    await fillReturn(page)
-  }
-  const [first, second] = phones
-  await fill(first, { '停车费用：': '20' })
-  await button(first, '提交').click()
-  await says(first, '提交成功！')
-  await button(second, '提交').click()
-  await says(second, /停车费用：20（本页：15）/)
-})
-
 drills([
   {
     name: 'pelCrossDeptCarApply',
@@ -224,7 +209,6 @@ drills([
     ready: fillRequest,
     tap: '提交',
     path: '/addApplyInfo',
-    asks: '车辆分派',
   },
   {
     name: 'a request is ended',
@@ -232,7 +216,6 @@ drills([
     ready: (page) => open(page, lists.dispatch),
     tap: ['终止', '确认'],
     path: '/finishApply',
-    done: '终止成功!',
   },
   {
     name: 'pelCrossDeptCarAssignmentOperation',
@@ -240,7 +223,6 @@ drills([
     ready: (page, platform) => enterCars(page, platform, '孙丽', '昌北国际机场'),
     tap: '提交',
     path: '/addDispatchCar',
-    done: '提交成功！',
   },
   {
     name: 'pelCrossDeptCarReturnInput',
@@ -252,7 +234,6 @@ drills([
     },
     tap: '提交',
     path: '/addReturnInfo',
-    done: '提交成功！',
   },
   {
     name: 'pelCrossDeptCarScoreInput',
@@ -264,6 +245,5 @@ drills([
     },
     tap: '提交',
     path: '/addEvaluationInfo',
-    done: '提交成功！',
   },
 ])

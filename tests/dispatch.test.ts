@@ -465,7 +465,6 @@ drills([
     ready: chooseFleet,
     tap: '提交',
     path: '/talOrviCarApplys',
-    done: '分派成功',
   },
   {
     name: 'assignmentCar',
@@ -473,7 +472,6 @@ drills([
     ready: chooseDriver,
     tap: '确认分派',
     path: '/assignCar',
-    done: '分派成功',
     others: ['自备车保障'],
   },
   {
@@ -482,7 +480,6 @@ drills([
     ready: chooseDriver,
     tap: ['订单终止', '终止'],
     path: '/returnApply',
-    done: '终止成功！',
     others: ['确认分派'],
   },
   {
@@ -491,7 +488,6 @@ drills([
     ready: enterReturn,
     tap: '确认回场',
     path: '/returnCar',
-    done: '数据提交成功！',
   },
   {
     name: 'scoreDetail',
@@ -499,6 +495,5 @@ drills([
     ready: openFirst('scoreList', '已回场'),
     tap: '确认',
     path: '/carScore',
-    done: '评价成功！',
   },
 ])

@@ -13,9 +13,10 @@ export interface Drill {
   tap: string | string[]
   /** The end of the path that is written to; of several calls, the first. No reading shares it. */
   path: string
-  /** A write whose lost answer is recognised ends with this text; any other `asks` in these words. */
-  done?: string
-  asks?: string
+  /** The decision on a task: after a lost answer its history tells how it ended. Any other write asks before it is repeated. */
+  decides?: boolean
+  /** Unless that does no harm, as where a question of its own comes first anyway. */
+  repeats?: boolean
   /** Buttons that must send nothing meanwhile. */
   others?: string[]
   /** The end of a path that is posted to, and only reads. */
@@ -55,6 +56,9 @@ const typed = (page: Page) =>
 /** The server has answered: it is not the network that is to blame. */
 const serversFault = /^(?!.*网络)[^]*(失败|错误|异常)/
 
+/** Nobody is told that something has failed which may have succeeded. */
+const unheard = /^(?!.*失败)[^]*(网络|异常)/
+
 const refusals: { status: number; json?: object; said: string | RegExp }[] = [
   { status: 200, json: { code: '1', msg: '演练中的拒绝' }, said: '演练中的拒绝' },
   { status: 200, json: { code: '500' }, said: serversFault },
@@ -67,24 +71,29 @@ export function drills(table: Drill[]) {
 }
 
 async function run(
-  { user, given, ready, tap, path, done, asks, others = [], reads }: Drill,
+  { user, given, ready, tap, path, decides, repeats, others = [], reads }: Drill,
   platform: Platform,
 ) {
   await given?.(platform)
   const page = await platform.signIn(user)
   const home = page.url()
   const taps = [tap].flat()
+  const doubts = repeats || taps.length > 1 ? [] : ['仍要提交']
   const held: Route[] = []
   await page.route(
     ({ pathname }) => pathname.endsWith(path),
     (route) => void held.push(route),
   )
 
-  /** Taps, and gives the one request that this sends. */
-  async function send(...more: string[]) {
-    // The message of the drill before is gone by then.
+  /** The message of the drill before goes. */
+  async function goOn() {
     await page.clock.fastForward(6000)
     await expect(message(page)).toBeHidden()
+  }
+
+  /** Taps, and gives the one request that this sends. */
+  async function send(...more: string[]) {
+    await goOn()
     for (const name of [...taps, ...more]) await button(page, name).last().click()
     await expect.poll(() => held.length).toBe(1)
     return held.pop()!
@@ -144,7 +153,7 @@ async function run(
       .locator('.van-button--loading')
       .evaluateAll((busy) => busy.forEach((it) => (it as HTMLElement).click()))
     await page.clock.fastForward(61_000)
-    await expect(message(page)).toContainText(/超时|失败|异常/)
+    await expect(message(page)).toContainText(unheard)
     expect([...sent.filter((url) => !reads || !url.endsWith(reads)), ...held]).toEqual([])
     await staysAsItWas()
   })
@@ -155,18 +164,21 @@ async function run(
         ? route.fulfill({ status: 403, json: {} })
         : route.fallback()
     await page.route('**', refuse)
-    await (await send('仍要提交')).fulfill(refusals[0])
+    await (await send(...doubts)).fulfill(refusals[0])
     await page.unroute('**', refuse)
   })
 
   await test.step('the answer gets lost after the server has written', async () => {
-    const request = await (asks ? send('仍要提交') : send())
+    const request = await send()
     expect((await request.fetch()).ok()).toBe(true)
     await request.abort()
-    if (!asks) return says(page, done!)
-    await expect(message(page)).toContainText(/网络|失败|异常/)
-    for (const name of taps) await button(page, name).last().click()
-    await expect(page.locator('.van-dialog').filter({ hasText: asks })).toBeVisible()
+    if (decides) return says(page, /成功/)
+    await expect(message(page)).toContainText(unheard)
+    await goOn()
+    // The screen shows what stands by now, and may not offer it any more.
+    if (!doubts.length || (await button(page, taps[0]).isHidden())) return
+    await button(page, taps[0]).last().click()
+    await expect(button(page, '仍要提交').or(message(page)).first()).toBeVisible()
     expect(held).toEqual([])
   })
 }

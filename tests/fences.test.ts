@@ -1,6 +1,5 @@
-import type { Page, Route } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import { fences } from '../server/areas/fences/fences.ts'
-import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { drills } from './drills'
 import { back, button, card, cards, expect, hold, open, type Platform, renew, says, test } from './fixture'
 
@@ -226,82 +225,7 @@ test('a binding is read after a new sign-in, and holds still while it is sent', 
   await says(page, '已选 8 辆')
 })
 
-test('two people who bind vehicles to one fence keep what each of them has ticked', async ({ platform }) => {
-  const page = await platform.signIn('吴敏')
-  const { eId, eName, carIds } = stored(platform, '南昌中心城区')
-  await open(page, 'carFenceList')
-  await openVehicles(page, eName)
-  const free = page.getByRole('checkbox', { name: /^赣A/, checked: false })
-  const [own, theirs] = (await free.all()).slice(0, 2)
-  const plates = await Promise.all([own, theirs].map((box) => box.getAttribute('aria-label')))
-  const [ownId, theirId] = plates.map((plate) => vehicles(platform).by('carNo', plate!)[0].carId)
-  await own.tap()
-  await says(page, '已选 9 辆')
-  fences(platform).change(eId, { carIds: [...carIds.slice(2), theirId] })
-  await button(page, '确认').tap()
-  await says(page, '双方更改均已保留')
-  await says(page, '已选 8 辆')
-  await expect(page.getByRole('checkbox', { name: plates[1]! })).toBeChecked()
-  expect([...stored(platform, eName).carIds].sort()).toEqual([...carIds.slice(2), ownId, theirId].sort())
-})
-
-test('who edits a fence after a colleague keeps what they have changed, and lets go of what is deleted', async ({
-  platform,
-}) => {
-  const page = await platform.signIn('吴敏')
-  const { eId, eName } = stored(platform, '南昌中心城区')
-  await open(page, 'carFenceList')
-  await onCard(page, eName, '修改')
-  const theirs = { areatype: 3, radius: 777, outline: [[116, 29] as const], eOn: 0, eStartime: '07:00' }
-  fences(platform).change(eId, theirs)
-  await page.getByLabel('围栏名称：').fill('中心城区')
-  await page.getByRole('switch', { name: '启用监控时间：' }).tap()
-  await button(page, '提交').tap()
-  for (const news of ['是否启用电子围栏：关闭', '监控开始时间：07:00', '围栏范围：他人已更改'])
-    await says(page, news)
-  const reread = page
-    .waitForResponse('**/createElectronicFence')
-    .then(() => page.waitForResponse('**/getElectronicFence'))
-  await button(page, '确认').tap()
-  await says(page, '修改电子围栏提交成功')
-  expect(stored(platform, '中心城区')).toMatchObject({ ...theirs, eId, timeOn: 0, eEndtime: '18:00' })
-
-  await reread
-  fences(platform).remove(eId)
-  await onCard(page, '中心城区', '删除')
-  await button(page, '确认').tap()
-  await says(page, '删除成功')
-  await expect(card(page, '中心城区')).toBeHidden()
-
-  await onCard(page, '省界', '修改')
-  await expect(page.getByLabel('省：')).toHaveValue('江西省')
-  fences(platform).remove(stored(platform, '省界').eId)
-  await button(page, '提交').tap()
-  await says(page, '该围栏已被删除')
-})
-
-test('a question that comes after its screen was left waits for the one that stands', async ({
-  platform,
-}) => {
-  const page = await platform.signIn('吴敏')
-  const [changed, removed] = ['南昌中心城区', '会展中心会议保障']
-  await open(page, 'carFenceList')
-  await onCard(page, changed, '修改')
-  fences(platform).change(stored(platform, changed).eId, { eStartime: '07:00' })
-  const asked: Route[] = []
-  await page.route('**/getElectronicFence', (route) => void asked.push(route), { times: 1 })
-  await button(page, '提交').tap()
-  await expect.poll(() => asked.length).toBe(1)
-  await back(page)
-  await onCard(page, removed, '删除')
-  await Promise.all([page.waitForEvent('requestfinished'), asked[0].continue()])
-  await says(page, '是否确定删除？')
-  await button(page, '确认').tap()
-  await says(page, '监控开始时间：07:00')
-  await expect(card(page, removed)).toBeHidden()
-})
-
-const filing = { user: '吴敏', tap: '提交', path: '/createElectronicFence', asks: '电子围栏列表' }
+const filing = { user: '吴敏', tap: '提交', path: '/createElectronicFence' }
 
 drills([
   {
@@ -331,7 +255,6 @@ drills([
     },
     tap: '确认',
     path: '/carSelectFence',
-    done: '关联车辆成功',
   },
   {
     name: 'deleting a fence',
@@ -340,6 +263,5 @@ drills([
     tap: ['删除', '确认'],
     path: '/delElectronicFence/WL0003',
     reads: '/getElectronicFence',
-    done: '删除成功',
   },
 ])

@@ -306,6 +306,6 @@ drills([
     ready: editQuickFunctions,
     tap: '保存',
     path: '/addMenuQuick',
-    done: '编辑',
+    repeats: true,
   },
 ])

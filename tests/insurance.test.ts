@@ -205,30 +205,6 @@ test('premiums that could not be read are not overwritten, and what does not fit
   await expect(picker).toBeVisible()
 })
 
-test('two people who correct one policy see what the other has written, and lose nothing typed', async ({
-  platform,
-}) => {
-  const [page, colleague] = await Promise.all(['赵磊', '吴敏'].map(platform.signIn))
-  await openFirst('InsurancequeryList', '待评价')(page)
-  await policyNumbers(page).first().waitFor()
-  const id = new URLSearchParams(page.url().split('?')[1]).get('id')!
-  await openFirst('InsurancequeryList', id)(colleague)
-  await policyNumbers(colleague).first().fill('JQ002')
-  await fill(colleague, { '备注：': '已寄出' })
-  await button(colleague, '提交').click()
-  await says(colleague, '操作成功')
-
-  await fill(page, { '备注：': '已收到' })
-  await button(page, '提交').click()
-  await expect(page.getByRole('dialog')).toContainText('备注：已寄出（本页：已收到）')
-  await button(page, '取消').click()
-  await expect(policyNumbers(page).first()).toHaveValue('JQ002')
-  await expect(field(page, '备注：')).toHaveValue('已收到')
-  await button(page, '提交').click()
-  await says(page, '操作成功')
-  expect(insurances(platform).get(id).policy).toMatchObject({ compulsoryNo: 'JQ002', memo: '已收到' })
-})
-
 test('the query sends only what is filled, and keeps it over the picker of units', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
   await open(page, 'InsurancequeryList')
@@ -250,7 +226,7 @@ test('the query sends only what is filled, and keeps it over the picker of units
   await expect(cards(page)).toHaveCount(3)
 })
 
-const decision = { path: '/core/complete', done: '操作成功' }
+const decision = { path: '/core/complete', decides: true }
 
 test('an insurer chosen after a lost answer is not said to be designated', async ({ platform }) => {
   const page = await platform.signIn('冯涛')
@@ -269,14 +245,13 @@ drills([
     ready: fillApplication,
     tap: '提交',
     path: '/insurance/apply',
-    asks: '保险查询',
   },
   {
     ...decision,
     name: 'Insuranceapply, again',
     user: '赵磊',
     ready: openFirst('InsurancecheckList', '审批驳回'),
-    ...{ tap: '提交', done: '提交成功' },
+    ...{ tap: '提交' },
   },
   {
     ...decision,
@@ -302,7 +277,6 @@ drills([
     ready: openFirst('InsurancequeryList', '待评价'),
     tap: '提交',
     path: '/completeCostDetail',
-    asks: '保险查询',
   },
   {
     name: 'Insurancescoredetail',
@@ -310,6 +284,5 @@ drills([
     ready: openFirst('InsurancescoreList', '待评价'),
     tap: '提交',
     path: '/completeScore',
-    done: '操作成功',
   },
 ])

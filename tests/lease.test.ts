@@ -391,19 +391,14 @@ test('a lease is rated also where its server tells no costs, and gives no disput
   await expect(page.getByText(/账单将退回|最终确认/)).toHaveCount(0)
 })
 
-test('a bill whose first answer stands does not take the second for sent', async ({ platform }) => {
+test('a bill whose answer got lost shows whether it is confirmed', async ({ platform }) => {
   const page = await platform.signIn('李明')
   await open(page, 'rentDetail', { id: openBill(platform) })
   await page.getByRole('radio', { name: '星' }).last().click()
   await loseAnswer(page, /confirmOrder/)
-  let reads = 0
-  await page.route(/getConfirmOrder/, (route) => (reads++ === 1 ? route.abort() : route.continue()))
   await press(page, '立即提交')
   await says(page, '数据接口异常！')
-  await page.getByText('不同意').click()
-  await fieldAsking(page, '不同意原因').fill('里程偏多')
-  await press(page, '立即提交')
-  await says(page, '该账单已确认')
+  await expect(button(page, '立即提交')).toBeHidden()
 })
 
 test('a bill that a colleague has confirmed meanwhile shows their stars', async ({ platform }) => {
@@ -418,9 +413,7 @@ test('a bill that a colleague has confirmed meanwhile shows their stars', async 
   await expect(button(page, '立即提交')).toBeHidden()
 })
 
-test('a bill that its company corrects while it is open is shown anew before anybody agrees to it', async ({
-  platform,
-}) => {
+test('a bill that its company corrects while it is open is not agreed to unseen', async ({ platform }) => {
   const page = await platform.signIn('李明')
   const carSendId = openBill(platform)
   const total = page.locator('dt:has-text("总计") + dd')
@@ -435,9 +428,8 @@ test('a bill that its company corrects while it is open is shown anew before any
   await ask(company, 'POST', '/api/returnCar', corrected)
   await page.getByRole('radio', { name: '星' }).last().click()
   await press(page, '立即提交')
-  await says(page, '账单已更新')
-  await expect(total).not.toHaveText(String(before))
-  await expect(page.getByRole('radio', { name: '不同意' })).not.toBeChecked()
+  await says(page, /账单已有更新：[^]*总计/)
+  await button(page, '取消').click()
   expect(confirmations(platform).get(carSendId).stars).toBeUndefined()
 })
 
@@ -483,7 +475,6 @@ drills([
     ready: fillByTypes,
     tap: '提交',
     path: '/createTalOrviCarApplys',
-    asks: '用车查询',
   },
   {
     name: 'socialborrowApply for a waiting trip',
@@ -491,7 +482,6 @@ drills([
     ready: convert,
     tap: '提交',
     path: '/normalToLease',
-    done: '数据提交成功！',
   },
   {
     name: 'queryList',
@@ -499,7 +489,6 @@ drills([
     ready: (page, platform) => open(page, 'queryList', { bizid: tripAt(platform, '4').bizid }),
     tap: ['取消订单', '终止订单'],
     path: '/cancelOrder',
-    done: '终止成功',
   },
   {
     name: 'rentDetail',
@@ -510,6 +499,5 @@ drills([
     },
     tap: '立即提交',
     path: '/confirmOrder',
-    done: '提交成功！',
   },
 ])

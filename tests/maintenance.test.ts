@@ -244,69 +244,6 @@ test('a repair is priced, settled and rated, and counts among the costs to the c
 
 const shownId = (page: Page) => new URLSearchParams(page.url().split('?')[1]).get('id')!
 
-test('neither a sheet nor a budget goes over what a colleague has entered without saying so', async ({
-  platform,
-}) => {
-  const [page, colleague] = await Promise.all(['赵磊', '吴敏'].map(platform.signIn))
-  await at('待上传附件')(page)
-  const bizid = shownId(page)
-  await uploadSheet(page)
-  await openFirst('repairqueryList', bizid)(colleague)
-  await compute(colleague)
-  const total = await colleague.getByRole('status').locator('b').innerText()
-  await button(colleague, '确定').click()
-  await says(colleague, '提交成功')
-  await button(page, '提交附件').click()
-  await says(page, `已保存的费用合计为${total}`)
-  await button(page, '取消').last().click()
-
-  await price(page, '税金').fill('7')
-  await button(page, '一键计算').click()
-  await button(page, '确定').click()
-  await says(page, '检测费：66.6元')
-  await button(page, '确认').click()
-  await says(page, '提交成功')
-  const { maintenanceCostTableData } = budgets(platform).get(bizid)
-  expect(maintenanceCostTableData).toMatchObject({ 1: { price: 66.6 }, 6: { price: 7 } })
-})
-
-test('a sheet that a colleague has replaced meanwhile is not replaced unseen', async ({ platform }) => {
-  const [page, colleague] = await Promise.all(['赵磊', '吴敏'].map(platform.signIn))
-  await at('待评价')(page)
-  const bizid = shownId(page)
-  await openFirst('repairqueryList', bizid)(colleague)
-  for (const phone of [page, colleague]) await removeSheet(phone)
-  await uploadSheet(colleague, '更正.png')
-  await button(colleague, '提交附件').click()
-  await says(colleague, '附件更新成功')
-  await uploadSheet(page)
-  await button(page, '提交附件').click()
-  await says(page, '已由他人更新（更正.png）')
-  await button(page, '取消').last().click()
-  expect(maintenances(platform).get(bizid).filername).toBe('更正.png')
-})
-
-test('a budget is created or changed as its status says by then', async ({ platform }) => {
-  const page = await platform.signIn('赵磊')
-  await at('待添加费用')(page)
-  await compute(page)
-  await page.route('**/*TalMaintenanceCosts', (route) => route.fulfill({ status: 400, json: {} }))
-  for (const [status, step] of [
-    [4, 'update'],
-    [3, 'create'],
-    [undefined, 'create'],
-  ]) {
-    await page.route('**/talMaintenanceApplys/*', async (route) =>
-      status ? route.fulfill({ json: { ...(await (await route.fetch()).json()), status } }) : route.abort(),
-    )
-    await expect(async () => {
-      const sent = page.waitForRequest(`**/${step}TalMaintenanceCosts`, { timeout: 2000 })
-      await button(page, '确定').click()
-      await sent
-    }).toPass()
-  }
-})
-
 test('a budget whose sending was cut off by a restart says so', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
   await at('待上传附件')(page)
@@ -374,7 +311,7 @@ const compute = (page: Page) =>
 const decision = {
   ready: then(openFirst('repaircheckList'), giveOpinion),
   path: '/core/complete',
-  done: '操作成功',
+  decides: true,
 }
 const at = (status: string) => openFirst('repairqueryList', status)
 
@@ -385,7 +322,6 @@ drills([
     ready: fillApplication,
     tap: '提交',
     path: '/createTalMaintenanceApplys',
-    asks: '维保查询',
   },
   { ...decision, name: 'repaircheckdetail', user: '刘洋', tap: '同意', others: ['驳回'] },
   { ...decision, name: 'repaircheckdetail, sent again', user: '赵磊', tap: '提交' },
@@ -397,14 +333,13 @@ drills([
       path: '/updateTalMaintenanceCosts',
       others: ['提交附件'],
     },
-  ].map((drill) => ({ ...drill, user: '赵磊', tap: '确定', done: '提交成功' })),
+  ].map((drill) => ({ ...drill, user: '赵磊', tap: '确定' })),
   {
     name: 'a settlement sheet',
     user: '赵磊',
     ready: then(at('待上传附件'), uploadSheet),
     tap: '提交附件',
     path: '/insertAnnex',
-    done: '上传附件成功',
   },
   {
     name: 'another settlement sheet',
@@ -412,7 +347,7 @@ drills([
     ready: then(then(at('待评价'), removeSheet), uploadSheet),
     tap: '提交附件',
     path: '/updateAnnex',
-    done: '附件更新成功',
+    repeats: true,
   },
   {
     name: 'repairScoreDetail',
@@ -420,6 +355,5 @@ drills([
     ready: then(openFirst('repairScoreList'), (page) => says(page, '维修审批信息')),
     tap: '确定',
     path: '/setScore',
-    done: '评价成功',
   },
 ])

@@ -167,7 +167,7 @@ const passDrill = (
   user: string,
   list: string,
   stage: string,
-  rest: Pick<Drill, 'tap' | 'path' | 'asks' | 'reads'>,
+  rest: Pick<Drill, 'tap' | 'path' | 'reads'>,
 ): Drill => ({
   name,
   user,
@@ -244,7 +244,6 @@ drills([
     ready: fillRegistration,
     tap: '提交',
     path: '/CarNo/CarNoApplyHandle.aspx',
-    asks: '请先到“办理上牌”查看',
   },
   {
     name: 'an older application for passes',
@@ -252,12 +251,10 @@ drills([
     ready: fillPass,
     tap: '提交',
     path: '/CarPass/AddCarPassApply',
-    asks: '请先到“通行证查询”查看',
   },
   passDrill('an older decision on a pass', '冯涛', 'passportcheckList', '0', {
     tap: '提交',
     path: '/CarPassApplyApprove.aspx',
-    asks: '请先到“通行证审批”查看',
     reads: '/GetCarPassApplyById',
   }),
 ])

@@ -192,19 +192,18 @@ const entered = {
 }
 
 const writes = [
-  ['roadBridge', '过路过桥费用', '/CarCross'],
-  ['illegal', '违章费用', '/CarViolation'],
+  ['roadBridge', '/CarCross'],
+  ['illegal', '/CarViolation'],
 ] as const
 
 drills(
-  writes.flatMap(([kind, asks, page]) => [
+  writes.flatMap(([kind, page]) => [
     {
       name: `entering ${kind} costs`,
       user,
       ready: (phone: Page, platform: Platform) => fillForm(phone, platform, kind),
       tap: '提交',
       path: `${page}/SubmitAdd.aspx`,
-      asks,
     },
     {
       name: `deleting ${kind} costs`,
@@ -227,7 +226,6 @@ drills(
       },
       tap: '提交附件',
       path: '/AddAttachmentCarManage.aspx',
-      asks,
     },
   ]),
 )

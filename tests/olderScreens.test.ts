@@ -55,37 +55,6 @@ test('a new user keeps what was typed past the picker, gets a role and signs in'
   await expect(button(phone, '用车申请')).toBeVisible()
 })
 
-test('what two administrators change in the roles of one user holds for both', async ({ platform }) => {
-  const page = await platform.signIn('吴敏')
-  await open(page, 'userManagementList')
-  await card(page, '李明').getByRole('button', { name: '用户角色' }).click()
-  await page.getByRole('checkbox', { name: '部门审批人' }).click()
-  const [{ userId, roles }] = users(platform).by('username', '李明')
-  users(platform).change(userId, { roles: [...roles, '车辆调度员'] })
-  await button(page, '确定').click()
-  await says(page, '角色设置成功！')
-  expect(users(platform).get(userId).roles).toEqual(
-    expect.arrayContaining([...roles, '车辆调度员', '部门审批人']),
-  )
-})
-
-test('who corrects a user after a colleague sees what they have written, and keeps it', async ({
-  platform,
-}) => {
-  const [{ userId }] = users(platform).by('username', '李明')
-  const page = await platform.signIn('吴敏')
-  await open(page, 'userManagementList')
-  await card(page, '李明').getByText('所属部门').click()
-  await fill(page, { 'E-Mail：': 'liming@example.cn' })
-  users(platform).change(userId, { mobile: '13900000001', email: 'lm@example.cn' })
-  await button(page, '修改').click()
-  await says(page, '联系人手机号：13900000001')
-  await says(page, 'E-Mail：lm@example.cn（本页：liming@example.cn）')
-  await button(page, '确认').click()
-  await says(page, '数据修改成功！')
-  expect(users(platform).get(userId)).toMatchObject({ mobile: '13900000001', email: 'liming@example.cn' })
-})
-
 test("another record's address shows that record, and the way back what was typed into the first", async ({
   platform,
 }) => {
@@ -172,7 +141,6 @@ drills([
     },
     tap: '修改',
     path: 'UpdateUser.aspx',
-    done: '数据修改成功！',
     reads: 'GetOneUserByID.aspx',
   },
   {
@@ -184,7 +152,6 @@ drills([
     },
     tap: '提交',
     path: 'EditApply.aspx',
-    done: '数据提交成功！',
     others: ['取消'],
     reads: 'LoadCarApplyForDetail.aspx',
   },
@@ -197,6 +164,5 @@ drills([
     },
     tap: '提交',
     path: 'AddCompany.aspx',
-    asks: '上次提交未收到答复',
   },
 ])

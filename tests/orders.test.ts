@@ -189,7 +189,6 @@ drills([
     name: 'boarding',
     tap: '确认上车',
     path: '/confirmUseTime',
-    done: '确认成功',
     others: ['取消'],
   },
   {
@@ -197,7 +196,6 @@ drills([
     name: 'cancelling',
     tap: ['取消', '取消订单'],
     path: '/returnApply',
-    done: '取消成功',
     others: ['确认上车'],
   },
 ])

@@ -182,7 +182,7 @@ drills([
       await open(page, 'pelOverproofAdd')
       await fillIn(page)
     },
-    ...{ tap: '提交', others: ['重置'], path: '/carSuperStandard/add', asks: '超标准购车查询' },
+    ...{ tap: '提交', others: ['重置'], path: '/carSuperStandard/add' },
   },
   {
     name: 'a returned purchase',
@@ -191,7 +191,7 @@ drills([
       await openFirst('pelOverproofApprovalList', '被退回')(page)
       await fill(page, { '重新提交理由：': '已补充' })
     },
-    ...{ tap: '提交', path: '/core/complete', done: '操作成功！' },
+    ...{ tap: '提交', path: '/core/complete', decides: true },
   },
   {
     name: 'pelOverproofDetail',
@@ -200,7 +200,7 @@ drills([
       await openFirst('pelOverproofApprovalList')(page)
       await page.getByPlaceholder('请输入审批意见').fill('同意')
     },
-    ...{ tap: '通过', others: ['驳回'], path: '/core/complete', done: '操作成功！' },
+    ...{ tap: '通过', others: ['驳回'], path: '/core/complete', decides: true },
   },
   {
     name: 'overproofReportDetail',
@@ -209,7 +209,7 @@ drills([
       await openFirst('overproofReportList')(page)
       await fill(page, { '审批意见：': '同意' })
     },
-    ...{ tap: '审批', path: '/ApprovalOperation.aspx', asks: '超标准购车查询' },
+    ...{ tap: '审批', path: '/ApprovalOperation.aspx', reads: '/Excssive_ApplyInfo.aspx' },
   },
   {
     name: 'overproofReportAdd',
@@ -219,13 +219,13 @@ drills([
       await fill(page, { '超标准事项：': '越野车三辆', '申请理由：': '山区调研' })
       await attachBoth(page)
     },
-    ...{ tap: '提交', path: '/Excessive_Apply.aspx', asks: '超标准购车查询' },
+    ...{ tap: '提交', path: '/Excessive_Apply.aspx' },
   },
   {
     name: 'overproofReportSelectDetail',
     user: '赵磊',
     ready: openReport('未受理'),
-    ...{ tap: '确认', path: '/Exssive_Edit', asks: '超标准购车查询' },
+    ...{ tap: '确认', path: '/Exssive_Edit' },
   },
 ])
 

@@ -205,6 +205,5 @@ drills([
     ready: openBatch,
     tap: '确定',
     path: 'batchApprovalAuthorization',
-    asks: '上次提交未收到答复',
   },
 ])

@@ -193,7 +193,6 @@ drills([
     ready: fillForm,
     tap: '提交',
     path: 'addPassCheck',
-    asks: '上次提交未收到答复',
   },
   {
     name: 'a pass decided at the pel service',
@@ -204,7 +203,6 @@ drills([
     },
     tap: '提交',
     path: 'approvalPassCheck',
-    asks: '上次提交未收到答复',
   },
   {
     name: 'a pass gets its number at the pel service',
@@ -215,6 +213,5 @@ drills([
     },
     tap: ['确认', '确认'],
     path: 'confirmPassCheck',
-    asks: '上次提交未收到答复',
   },
 ])

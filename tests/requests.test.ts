@@ -308,7 +308,7 @@ const places = {
   请输入报到地点: '北门',
   请输入目的地: '党校',
 }
-const filing = { user: '王芳', tap: '提交', asks: '用车查询' }
+const filing = { user: '王芳', tap: '提交' }
 
 drills([
   {

@@ -123,7 +123,6 @@ drills([
     },
     tap: '确认',
     path: '/alarmMsgDeal',
-    done: '提交成功！',
     reads: '/getAlarmTreatObdsList',
   },
   {
@@ -143,7 +142,6 @@ drills([
     },
     tap: '提交',
     path: '/createTalViolations',
-    asks: '违章管理',
   },
   {
     name: 'deleting a photo',
@@ -157,6 +155,6 @@ drills([
     ready: openFirst('carViolationList'),
     tap: '删除',
     path: '/deleteTalViolationAnnexs',
-    done: '删除成功',
+    repeats: true,
   },
 ])

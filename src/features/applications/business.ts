@@ -1,7 +1,7 @@
 import type { Choice } from '@/kit/reading/dictionary'
 import type { Page } from '@/kit/reading/pagedList'
 import type { Lines } from '@/kit/showing/lines'
-import { type Code, isSame, partOf, type Reply } from '@/outside/backend'
+import { type Code, isSame, type Reply } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import type { QueryOf, RouteName } from '@/shell/navigation'
 import type { RowTask } from './records'
@@ -88,19 +88,3 @@ export const awaitsCorrection = (standing: Standing) =>
   isReturned(standing) &&
   (!standing.applicant || isSame(standing.applicant, persistent.read('userId'))) &&
   (!standing.account || standing.account === persistent.read('username'))
-
-/** Asks how a vehicle stands now, after an answer got lost; a deleted one stands nowhere. */
-export function standsAs<Row>(business: Business<Row>, row: Row, test: (now?: Standing) => boolean) {
-  const { id, number } = business.standing(row)
-  return () =>
-    partOf(business.lists.all({ ...noApplicationFilter, number: String(number) }, 0, 100), ({ rows }) =>
-      test(rows?.map(business.standing).find((other) => isSame(other.id, id))),
-    )
-}
-
-export const isSentAgain = <Row>(business: Business<Row>, row: Row) =>
-  standsAs(
-    business,
-    row,
-    (now) => now?.stage !== undefined && now.task?.taskId !== undefined && !isReturned(now),
-  )

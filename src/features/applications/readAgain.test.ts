@@ -14,5 +14,5 @@ test.each<[string, Lines, Lines, string | undefined]>([
   ],
 ])('%s', async (_, read, now, question) => {
   const reply = await questionIfChanged(read, Promise.resolve({ ok: true, body: now }))
-  expect(reply.ok && reply.body()).toBe(question)
+  expect(reply.ok && reply.body).toBe(question)
 })

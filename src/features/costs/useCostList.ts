@@ -1,6 +1,5 @@
 import { useSearchList } from '@/kit/reading/searchList'
 import { useEntry, useScreen, wasAnswered } from '@/kit/screen/screen'
-import { isMissingIn } from '@/kit/sending/deletion'
 import { useWrite } from '@/kit/sending/write'
 import type { CostKind } from './costKind'
 
@@ -23,20 +22,12 @@ export function useCostList<Row extends object, Filter extends object, Form exte
     entered: (from) => void (from === kind.form.screen && wasAnswered() && list.restart()),
   })
 
-  const { keyOf, send, ...texts } = kind.deletion
-  function isGone(row: Row) {
-    const [[, carNo]] = kind.list.lines(row)
-    return isMissingIn(
-      (size) => kind.list.load({ ...search.noFilter, carNo }, 0, size),
-      (other) => keyOf(other) === keyOf(row),
-    )
-  }
+  const { send, ...texts } = kind.deletion
   const deleteData = (row: Row) =>
     write(() => send(row), {
       ask: '是否确定删除？',
       done: '删除成功！',
       ...texts,
-      isDone: () => isGone(row),
       refresh: list.refresh,
     })
 

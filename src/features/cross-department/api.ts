@@ -55,11 +55,6 @@ export const readRequest = (id: string, asks: (user: PelUser) => object) =>
     ),
   )
 
-/** Reads whether a write whose answer got lost has arrived. */
-export const requestIs =
-  (id: string, asks: (user: PelUser) => object, test: (request: CrossRequest) => boolean) => () =>
-    partOf(readRequest(id, asks), test)
-
 export const carsOf = ({ typeList }: CrossRequest) =>
   typeList.flatMap(({ groupList }) => groupList).flatMap(({ carList = [] }) => carList)
 
@@ -78,12 +73,6 @@ export const fileRequest = (filing: Filing) =>
   )
 
 export const endRequest = (id: string) => pel.post('transDepartment/finishApply', { id })
-
-/** Only the list tells where a request stands. */
-export const isEnded = (id: string) => () =>
-  partOf(listRequests('dispatch', { ...noRequestFilter, id }, 0, 10), ({ rows }) =>
-    Boolean(rows?.some((row) => row.id === id && Number(row.state) === 3)),
-  )
 
 /** Each demand with the cars of the own share, which stands first in it and holds them too. */
 export const sendCars = (id: string, demands: (Demand & { carList: DispatchedCar[] })[]) =>

@@ -2,14 +2,12 @@ import type { PelUser } from '@/features/pel/user'
 import { useRecord } from '@/kit/reading/loaded'
 import { useScreen } from '@/kit/screen/screen'
 import { failureText } from '@/kit/sending/failureText'
-import { questionAbout } from '@/kit/sending/overwriting'
 import { useWrite } from '@/kit/sending/write'
 import type { Lines } from '@/kit/showing/lines'
 import { toast } from '@/kit/showing/messages'
-import { type Code, partOf, type Reply } from '@/outside/backend'
-import { carsOf, readRequest } from './api'
+import type { Reply } from '@/outside/backend'
+import { readRequest } from './api'
 import type { DispatchedCar, LentCarReturn } from './records'
-import { type ViewName, views } from './views'
 
 /** A request by its number, read at once. */
 export function useCrossRequest(id: string, asks: (user: PelUser) => object) {
@@ -24,24 +22,12 @@ export interface HandedCar {
   carType: string
 }
 
-/**
- * Sends what was entered for one car of a request, and leads back to the request, which is read anew. `changesIn` tells what
- * a colleague has entered since.
- */
-export function useCarEntry(view: ViewName, id = '', carId: Code = '') {
+/** Sends what was entered for one car of a request, and leads back to the request, which is read anew. */
+export function useCarEntry() {
   const write = useWrite()
   const screen = useScreen()
 
-  const readCar = () =>
-    partOf(readRequest(id, views[view].asks), (request) =>
-      carsOf(request).find((car) => String(car.id) === String(carId)),
-    )
-
-  return (
-    send: () => Promise<Reply<{ message?: string }>>,
-    isStored: (car: DispatchedCar) => boolean,
-    changesIn?: (car: DispatchedCar) => string[],
-  ) => {
+  return (send: () => Promise<Reply<{ message?: string }>>) => {
     let said: string | undefined
     async function sendAndHear() {
       const reply = await send()
@@ -52,10 +38,6 @@ export function useCarEntry(view: ViewName, id = '', carId: Code = '') {
       done: '提交成功！',
       refused: '提交失败！',
       failed: '数据接口异常！',
-      overwrites:
-        changesIn &&
-        (() => partOf(readCar(), (car) => () => car && questionAbout('车辆回场信息', changesIn(car)))),
-      isDone: () => partOf(readCar(), (car) => Boolean(car && isStored(car))),
       after() {
         if (said) toast.done(said)
         return screen.goBack(2)

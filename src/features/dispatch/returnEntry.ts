@@ -89,10 +89,3 @@ export function returnFault(entry: ReturnEntry, trip?: Trip, car?: SentCar): Fau
 
 /** The clocks of phones and servers differ by a few minutes. */
 export const isFuture = (time: string) => dayjs(time).isAfter(dayjs().add(5, 'minute'))
-
-/** A colleague may have recorded the same return, with other figures. */
-export const isRecordedIn = (car: SentCar, entry: ReturnEntry) =>
-  car.returndate?.slice(0, 16) === entry.returndate.slice(0, 16) &&
-  ['totalmileage' as const, ...fees.map(({ field }) => field)].every(
-    (field) => Number(car[field] ?? 0) === Number(entry[field]),
-  )

@@ -1,5 +1,5 @@
 import { asPage } from '@/kit/reading/pagedList'
-import { type Code, get, isSame, partOf, post, remove, type Reply } from '@/outside/backend'
+import { type Code, get, partOf, post, remove } from '@/outside/backend'
 import { anyReply, code0 } from '@/outside/success'
 import type { Fence } from './fence'
 
@@ -23,18 +23,6 @@ export const saveFence = (fence: Fence) => post('/api/createElectronicFence', fe
 
 export const deleteFence = (eId: Code) =>
   remove(`/api/delElectronicFence/${encodeURIComponent(eId)}`, { success: code0 })
-
-/** A single fence cannot be asked for, so the list is read until it turns up. Nothing when it is gone. */
-export async function readFence(eId: Code, page = 0, seen = 0): Promise<Reply<Fence | undefined>> {
-  const reply = await fetchFences(undefined, page, 100)
-  if (!reply.ok) return reply as Reply<never>
-  const { rows = [], total } = reply.body
-  const fence = rows.find(({ electronicfences }) => isSame(electronicfences.eId, eId))
-  const isLast = !rows.length || seen + rows.length >= total
-  return fence || isLast ? { ok: true, body: fence } : readFence(eId, page + 1, seen + rows.length)
-}
-
-export const isDeleted = (eId: Code) => partOf(readFence(eId), (fence) => !fence)
 
 export const fetchBinding = (fenceId: string) =>
   partOf(

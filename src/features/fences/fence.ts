@@ -66,13 +66,6 @@ export function useAlarmTypes() {
   return { types, entryOf: (code: Code) => types.entries.find(({ dicValue }) => isSame(dicValue, code)) }
 }
 
-/** Tells whether two fences lie in the same place. */
-export function rangeOf({ electronicfences, coordinates }: Fence) {
-  const { areatype, radius, province, city, area } = electronicfences
-  const points = coordinates?.map(({ cLonx, cLaty }) => [cLonx, cLaty])
-  return [areatype, radius, province, city, area, points].join()
-}
-
 /** Nothing for an administrative area, and for a fence without points. */
 export function shapeOf(fence: Fence): Shape | undefined {
   const points = (fence.coordinates ?? []).map(({ cLonx, cLaty }) => [Number(cLonx), Number(cLaty)] as const)

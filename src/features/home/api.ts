@@ -117,11 +117,6 @@ export const fetchQuickFunctions = () =>
     // Whoever has chosen none yet gets an empty answer.
     (chosen) => chosen || [],
   )
-export const quickFunctionsAre = (menuIds: (number | string)[]) =>
-  partOf(
-    fetchQuickFunctions(),
-    (stored) => String(stored.map(({ id }) => id).sort()) === String([...menuIds].sort()),
-  )
 export const saveQuickFunctions = (menuIds: (number | string)[]) =>
   post(
     '/api/menuquick/addMenuQuick',

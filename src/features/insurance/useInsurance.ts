@@ -24,12 +24,6 @@ async function readPolicy(record: Insurance, atHand: Partial<InsuranceRow>): Pro
   return { ok: true, body: reactive(policyOf(record, (await row) || atHand, premiums)) }
 }
 
-/** The policy as it stands by now. */
-export async function readPolicyAnew(known: Policy): Promise<Reply<Policy>> {
-  const record = await readInsurance(known.carInsuranceId)
-  return record.ok ? readPolicy(record.body, known) : (record as Reply<never>)
-}
-
 /** The record of a detail screen and, after it, its policy. Until the premiums are known there is no policy. */
 export function useInsurance() {
   const { query } = useScreen<'Insurancequerydetail'>()

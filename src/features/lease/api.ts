@@ -147,10 +147,6 @@ export const readBill = (carSendId: string) =>
     ({ data }) => data,
   )
 
-/** Whether the return behind a disputed bill has been corrected. */
-export const isCorrected = (carSendId: string) => () =>
-  partOf(readBill(carSendId), ({ confirmRemark }) => !confirmRemark)
-
 /** `flag` "0" agrees with the bill, "1" does not. */
 export const confirmOrder = (answer: Record<'carSendId' | 'confirmMark' | 'score' | 'flag', string>) =>
   post('/api/confirmOrder', answer, { success: bodyPresent })

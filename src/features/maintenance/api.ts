@@ -111,13 +111,5 @@ export const insertAnnex = (record: Maintenance) => post('/api/insertAnnex', rec
 export const updateAnnex = (record: Maintenance) => post('/api/updateAnnex', record, written)
 export const setScore = (record: Maintenance) => post('/api/setScore', record, written)
 
-/** Tells after a lost answer whether these members of the record have arrived. */
-export const storedAs =
-  (record: Maintenance, ...members: (keyof Maintenance)[]) =>
-  () =>
-    partOf(readMaintenance(record.bizid), (stored) =>
-      members.every((name) => String(stored[name] ?? '') === String(record[name] ?? '')),
-    )
-
 export const analyseCosts = (period: Query) =>
   get<{ data?: Partial<CostAnalysis> }>('/api/carMaintenanceCostAnalysis', { query: period, success: code0 })

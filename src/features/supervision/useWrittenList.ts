@@ -1,6 +1,4 @@
-import type { Page } from '@/kit/reading/pagedList'
 import { useEntry, wasAnswered } from '@/kit/screen/screen'
-import { isMissingIn } from '@/kit/sending/deletion'
 import { useWrite } from '@/kit/sending/write'
 import type { Code, Reply } from '@/outside/backend'
 import type { RouteName } from '@/shell/navigation'
@@ -10,8 +8,6 @@ export function useWrittenList<Row extends { id: Code }>(
   list: { restart: () => unknown; refresh: () => unknown },
   about: {
     form: RouteName
-    /** All records, whatever is searched for. */
-    load: (size: number) => Promise<Reply<Page<Row>>>
     remove: (row: Row) => Promise<Reply<unknown>>
   },
 ) {
@@ -23,7 +19,6 @@ export function useWrittenList<Row extends { id: Code }>(
       ask: '是否确定删除？',
       done: '删除成功',
       refused: '删除失败',
-      isDone: row.id === undefined ? undefined : () => isMissingIn(about.load, ({ id }) => id === row.id),
       refresh: list.refresh,
     })
 }

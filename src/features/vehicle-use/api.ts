@@ -11,7 +11,7 @@ import {
   recordPresent,
   status200,
 } from '@/outside/success'
-import { type Guarantee, hasStatus, type SentCar, statusCodes, type Trip, type TripStatus } from './trip'
+import { type Guarantee, type SentCar, statusCodes, type Trip, type TripStatus } from './trip'
 
 /** A trip in the approver's list, with the task at which it waits. */
 export interface ApprovalRow extends Trip {
@@ -49,13 +49,6 @@ export const readTrip = (bizid: string) =>
     keepsNulls: true,
   })
 
-/** Reads whether a write whose answer got lost has arrived. */
-export const tripIs = (bizid: string, test: (trip: Trip) => boolean) => () => partOf(readTrip(bizid), test)
-
-/** One of which a car was back already ends as returned, and is rated. */
-export const isCancelled = (bizid: string) =>
-  tripIs(bizid, (trip) => hasStatus(trip, 'cancelled', 'back', 'rated'))
-
 /** The general query of trips; its empty members are left out. */
 export const findTrips = (members: Query) =>
   asPage(get<Listed<Trip>>('/api/nomalUseCarApplyList', { query: filled(members) }))
@@ -67,9 +60,6 @@ export const listTrips = (filter: Query, page: number, size: number) =>
 /** The cars sent for a trip; without any there may be no body. */
 export const listSentCars = (bizid: string) =>
   get<{ data?: SentCar[] }>('/api/talOrviCarSendsListByBizId', { query: { bizid }, success: anyReply })
-
-export const sentCarsAre = (bizid: string, test: (cars: SentCar[]) => boolean) => () =>
-  partOf(listSentCars(bizid), ({ data }) => test(data ?? []))
 
 /** From the list of drivers: a driver's own record would bring the numbers of their papers to the phone. */
 export const findDriverPhones = (driverName: string, fleetid = '') =>

@@ -1,4 +1,4 @@
-import { partOf, postForm } from '@/outside/backend'
+import { postForm } from '@/outside/backend'
 
 /** A trip as the older interface writes it. */
 export interface LegacyOrder {
@@ -35,12 +35,6 @@ export const noOrder: EditedOrder = {
 
 export const readOrder = (BizId: string) =>
   postForm<LegacyOrder>('CarApply/LoadCarApplyForDetail.aspx', { BizId })
-
-/** Reads whether a change whose answer got lost has arrived. */
-export const orderIs = (order: EditedOrder) => () =>
-  partOf(readOrder(order.BIZID), (held) =>
-    (Object.keys(noOrder) as (keyof EditedOrder)[]).every((name) => String(held[name] ?? '') === order[name]),
-  )
 
 export const changeOrder = (order: EditedOrder) =>
   postForm('CarApply/EditApply.aspx', {

@@ -1,4 +1,5 @@
 import { onActivated, reactive, shallowRef } from 'vue'
+import type { Code } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import { recordOf, router } from '@/shell/navigation'
 
@@ -11,9 +12,9 @@ const shownRecord = () => `${persistent.read('userId')} ${recordOf(router.curren
 /** After a day, a write is another one and no second try. */
 const longestDoubt = 24 * 60 * 60_000
 
-/** The records for which a write went out and no answer came, each with its time. They outlast a restart. */
+/** The writes that went out and got no answer, each with its time. They outlast a restart. */
 const doubts = () =>
-  (JSON.parse(persistent.read('unanswered') || '[]') as [record: string, since: number][]).filter(
+  (JSON.parse(persistent.read('unanswered') || '[]') as [write: string, since: number][]).filter(
     ([, since]) => Date.now() - since < longestDoubt,
   )
 
@@ -23,9 +24,9 @@ export function useActivity() {
   onActivated(() => (record.value = shownRecord()))
   const is = (state: State) => states.has(`${state} ${record.value}`)
 
-  /** It stays with this record, also when a cached screen goes on to another. */
-  function doubt() {
-    const own = record.value
+  /** Of a row or a step of this record, with which it stays when a cached screen goes on to another. */
+  function doubt(about: Code = '') {
+    const own = `${record.value} ${about}`
     const others = () => doubts().filter(([other]) => other !== own)
     return {
       stood: doubts().some(([other]) => other === own),

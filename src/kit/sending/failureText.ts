@@ -7,7 +7,7 @@ export interface Texts {
   done?: string
   /** The server said no. */
   refused?: Wording
-  /** An error status, or no answer. */
+  /** An error status; no answer either, unless it says that something failed. */
   failed?: Wording
 }
 
@@ -18,7 +18,8 @@ export function failureText(reply: Failure, { refused, failed }: Texts = {}) {
   const worded = (wording?: Wording) =>
     typeof wording === 'function' ? wording(reply) || reasonOf(reply) : reasonOf(reply) || wording
   const text = worded(reply.refused ? refused : failed)
-  if (text) return text
+  // Whether a write without an answer has failed is not known.
+  if (text && !(isUnanswered(reply) && text.includes('失败'))) return text
   // The phone's network is to blame only where no answer came.
   if (!isUnanswered(reply)) return worded(refused) || '操作失败'
   return !reply.refused && reply.isLate ? '网络连接超时，请重试！' : noNetwork

@@ -1,4 +1,4 @@
-import { isUnanswered, type Reply } from '@/outside/backend'
+import { type Code, isUnanswered, type Reply } from '@/outside/backend'
 import { markNamed } from '../asking/faults'
 import { ifReadable } from '../reading/ifReadable'
 import { useActivity } from '../screen/activity'
@@ -10,32 +10,32 @@ interface Write extends Texts {
   /** A question that comes first, such as "是否确定删除？". */
   ask?: string
   /**
-   * Reads the record as it stands. Its answer is called once it counts: it puts what a colleague has changed into the form
-   * and words the question that takes the place of `ask`.
+   * Where something is decided that may have changed since it was read: reads it anew, and words the question that then takes
+   * the place of `ask`.
    */
-  overwrites?: () => Promise<Reply<() => string | undefined>>
+  overwrites?: () => Promise<Reply<string | undefined>>
+  /** A lost answer needs no question: a second try does no harm, or the screen itself has just asked. */
+  isRepeatable?: boolean
+  /** Which row or step this is, where a screen writes several. */
+  about?: Code
   /** Shown while the request is on its way. */
   sending?: string
   /** The list in which the user finds the record, should the answer get lost. */
   lookIn?: string
-  /** Reads whether the write has arrived, should the answer get lost: then nobody has to be asked. */
-  isDone?: () => Promise<Reply<boolean>>
   /** Takes the place of the step back that follows a success. */
   after?: () => unknown
-  /** The same for what is shown here: read anew also after a refusal, which may be due to what others did meanwhile. */
+  /** The same for what is shown here: read anew also after a refusal or a lost answer. What was typed has to stay. */
   refresh?: () => unknown
 }
 
 type Send = () => Promise<Reply<unknown>>
 
-/** How a write ended. */
-type Outcome = Reply<unknown> & { wasDoneBefore?: boolean }
-
-/** A first try stands that got no answer; what was changed since may not have been sent. */
-export const sayFirstTryStands = () => toast('上次操作已生效，请核对')
-
 export const mayRepeat = (list?: string) =>
   agrees(`上次提交未收到答复，可能已经成功，请先${list ? `到“${list}”` : '返回'}查看。`, '仍要提交')
+
+/** A reading that fails too would else have the last word. A slow one holds nobody up. */
+const readAnew = (refresh?: () => unknown) =>
+  Promise.race([refresh?.(), new Promise((goOn) => setTimeout(goOn, 1000))])
 
 /** Sends a screen's writes, one at a time, and says how each ended; a success takes the user a step back. */
 export function useWrite() {
@@ -43,25 +43,21 @@ export function useWrite() {
   const activity = useActivity()
 
   /** Nothing, when the user would rather not. */
-  async function attempt(send: Send, write: Write): Promise<Outcome | undefined> {
-    const { ask, overwrites, isDone, sending, lookIn } = write
-    const doubt = activity.doubt()
-    const question = (overwrites && (await ifReadable(overwrites()))?.()) ?? ask
+  async function attempt(send: Send, write: Write) {
+    const { ask, overwrites, isRepeatable, about, sending, lookIn } = write
+    // What is asked anyway, such as a deletion, can be repeated.
+    const doubt = ask || isRepeatable ? undefined : activity.doubt(about)
+    const question = (overwrites && (await ifReadable(overwrites()))) || ask
     if (question && !(await agrees(question))) return
-    if (doubt.stood) {
-      const wasDoneBefore = isDone && (await ifReadable(isDone()))
-      if (wasDoneBefore) return (doubt.drop(), { ok: true, body: true, wasDoneBefore })
-      if (wasDoneBefore === undefined && !(await mayRepeat(lookIn))) return
-    }
+    if (doubt?.stood && !(await mayRepeat(lookIn))) return
     if (!screen.mayWrite()) return
     if (sending) toast.sending(sending)
     try {
       // Noted before it is sent: the app may end while the answer is on its way.
-      doubt.raise()
-      const sent = await send()
-      const hasArrived = sent.ok || (isUnanswered(sent) && isDone && (await ifReadable(isDone())))
-      if (hasArrived || !(doubt.stood || isUnanswered(sent))) doubt.drop()
-      return sent.ok || !hasArrived ? sent : { ok: true, body: true }
+      doubt?.raise()
+      const reply = await send()
+      if (!isUnanswered(reply)) doubt?.drop()
+      return reply
     } finally {
       if (sending) toast.close()
     }
@@ -74,13 +70,12 @@ export function useWrite() {
       const reply = await attempt(send, write)
       if (!reply) return
       if (!reply.ok) {
-        if (!isUnanswered(reply)) void refresh?.()
+        await readAnew(refresh)
         const text = failureText(reply, write)
         toast.failed(text)
         return markNamed(text)
       }
-      if (reply.wasDoneBefore) sayFirstTryStands()
-      else if (done) toast.done(done)
+      if (done) toast.done(done)
       if (!screen.isShown()) noteLateWrite()
       await after()
     })

@@ -1,5 +1,4 @@
 import { onMounted, type Ref, ref, shallowRef, watch } from 'vue'
-import { isSentAgain } from '@/features/applications/business'
 import type { Form } from '@/features/applications/form'
 import type { AttachmentReference } from '@/kit/asking/uploads'
 import { useRecord } from '@/kit/reading/loaded'
@@ -7,12 +6,11 @@ import { useWrite } from '@/kit/sending/write'
 import { toast } from '@/kit/showing/messages'
 import { handedRecords } from '@/shell/navigation'
 import { fileLineAgain, readHead, readLine } from './api'
-import { type LineBusiness, lineFilingTexts } from './line'
+import { lineFilingTexts } from './line'
 import type { AssetLine, SentAssetLine } from './records'
 
 /** A returned purchase or disposal as a form, and how it is sent again. */
 export function useReturnedLine<Vehicle>(
-  business: LineBusiness,
   fill: (line: AssetLine) => Pick<Form<Vehicle>, 'vehicles'> & { kind?: string },
 ) {
   const write = useWrite()
@@ -54,10 +52,7 @@ export function useReturnedLine<Vehicle>(
       applyremark: head.value.applyremark,
       firstlvlcomments: head.value.firstlvlcomments,
     }
-    return write(() => fileLineAgain(form.value, lines, kept), {
-      ...lineFilingTexts,
-      isDone: isSentAgain(business, row),
-    })
+    return write(() => fileLineAgain(form.value, lines, kept), lineFilingTexts)
   }
 
   return { form, line, storedLetters, sendAgain }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Insurance } from '../records'
-import { asSent, countall, type Policy, policyFault, policyOf, takePolicyChanges } from './policy'
+import { asSent, countall, type Policy, policyFault, policyOf } from './policy'
 
 function policyWith(amounts: string[], more: Partial<Policy> = {}) {
   const policy = policyOf({ carinsuranceid: 'BX1' } as Insurance, {})
@@ -52,19 +52,4 @@ test('stored premiums go back as they came, an emptied one as 0, the compulsory 
     { costType: '车损险', isDeductible: '0', price: 0 },
     { costType: '交强险', isDeductible: 0, price: 950 },
   ])
-})
-
-test('what a colleague has entered meanwhile comes in, except where something else was typed', () => {
-  const opened = policyWith(['10', '20', '30'], { insuranceMemo: '旧' })
-  const here = policyWith(['10', '25', '30'], { insuranceMemo: '本页', jqFee: '950' })
-  const stored = policyWith(['11', '22', '30'], { insuranceMemo: '', insuranceJqNo: 'J2', jqFee: 950 })
-  expect(takePolicyChanges(here, opened, stored)).toEqual([
-    '备注：无（本页：本页）',
-    '交强险单号：J2',
-    '车损险：11',
-    '三责险：22（本页：25）',
-  ])
-  expect(here).toMatchObject({ insuranceMemo: '本页', insuranceJqNo: 'J2', total: '1016' })
-  expect(here.premiums.slice(0, 3).map(({ amount }) => amount)).toEqual(['11', '25', '30'])
-  expect(takePolicyChanges(here, stored, stored)).toEqual([])
 })

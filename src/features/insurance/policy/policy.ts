@@ -2,7 +2,6 @@ import type { Fault } from '@/kit/asking/faults'
 import { toTheSecond } from '@/kit/asking/period'
 import type { RangeRule } from '@/kit/asking/timeRules'
 import { cents, checkmoney, plain, sum } from '@/kit/money'
-import { theirsIn } from '@/kit/sending/overwriting'
 import type { Code } from '@/outside/backend'
 import {
   commercialItems,
@@ -99,42 +98,6 @@ export function policyFault(policy: Policy): Fault | undefined {
   if (totalOf(policy) !== policy.total) return ['请先进行一键计算', '合计']
   const isCommercial = policy.premiums.some(({ amount }) => cents(amount) > 0)
   if (isCommercial && !policy.insuranceSyNo) return ['请输入商业险单号', '保险单号', 1]
-}
-
-const labels = {
-  residualValue: '残值价格',
-  insuranceStartTime: '保险起始日期',
-  insuranceEndTime: '保险截止日期',
-  insuranceMemo: '备注',
-  insuranceJqNo: '交强险单号',
-  jqFee: '交强险价格',
-  insuranceSyNo: '商业险单号',
-} as const
-const labelled = Object.entries(labels) as [keyof typeof labels, string][]
-
-/** What it says, under labels. */
-const textsOf = (policy: Policy) =>
-  new Map([
-    ...labelled.map(([key, label]) => [label, String(policy[key])] as const),
-    ...policy.premiums.map(
-      ({ name, amount, isWaived }) => [name, `${amount || 0}${isWaived ? '，不计免赔' : ''}`] as const,
-    ),
-  ])
-
-/**
- * A colleague may have entered the same policy since it was `opened`. What was not touched here follows theirs,
- * what was typed stays. Tells what they have changed.
- */
-export function takePolicyChanges(policy: Policy, opened: Policy, stored: Policy) {
-  const { changes, isTyped } = theirsIn(textsOf(policy), textsOf(opened), textsOf(stored))
-  if (!changes.length) return changes
-  for (const [key, label] of labelled) if (!isTyped(label)) Object.assign(policy, { [key]: stored[key] })
-  const typed = policy.premiums.filter(({ name }) => isTyped(name))
-  policy.premiums = stored.premiums.map(
-    (premium) => typed.find(({ name }) => name === premium.name) ?? premium,
-  )
-  policy.total = totalOf(policy)
-  return changes
 }
 
 export const coverInOrder: RangeRule = (from, to) =>

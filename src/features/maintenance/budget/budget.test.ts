@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { MaterialLine, WorkLine } from '../records'
-import { budgetOf, countall, newMaterial, newWork, sentLines, takeBudgetChanges, typedPrice } from './budget'
+import { budgetOf, countall, newMaterial, newWork, typedPrice } from './budget'
 
 test.each([
   ['0012.345', '12.34'],
@@ -49,23 +49,6 @@ test.each<[Partial<MaterialLine>[], Partial<WorkLine>[], total: string, faults: 
   expect(budget.isCount).toBe(false)
   expect(countall(budget, '1').map(([text]) => text)).toEqual(faults)
   expect(budget).toMatchObject({ totalPrice, isCount: true, canSubmit: !faults.length })
-})
-
-test('what a colleague has entered meanwhile comes in, except where something else was typed', () => {
-  const hose = { materialname: '水管', amount: 2, price: 50 }
-  const opened = sentLines(budgetWith([hose]))
-  const here = budgetWith([hose], [{ totalhour: 1, unitprice: 80 }])
-  here.maintenanceCostTableData[6].price = '0.2'
-  const stored = budgetWith([{ ...hose, amount: 3, materialunit: '根' }], [{ totalhour: 2, unitprice: 80 }])
-  Object.assign(stored.maintenanceCostTableData[0], { price: 66, costid: 'C1' })
-  expect(takeBudgetChanges(here, opened, stored, '1')).toEqual([
-    '维修诊断费：66元',
-    '材料费明细：水管 50元×3根',
-    '工时费明细：80元×2工时（本页：80元×1工时）',
-  ])
-  expect(here.maintenanceCostTableData[0]).toMatchObject({ price: '66', costid: 'C1' })
-  expect(here.totalPrice).toBe('296.2')
-  expect(takeBudgetChanges(here, sentLines(stored), stored, '1')).toEqual([])
 })
 
 test('a budget is torn where a stored sum is not that of its lines, not where none is stored', () => {

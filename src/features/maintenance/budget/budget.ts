@@ -1,6 +1,5 @@
 import type { Fault } from '@/kit/asking/faults'
 import { type Amount, plain, product, sum } from '@/kit/money'
-import { theirsIn } from '@/kit/sending/overwriting'
 import { type BudgetLines, type CostLine, costNames, type MaterialLine, type WorkLine } from '../records'
 
 export interface Budget extends BudgetLines {
@@ -139,23 +138,6 @@ function textsOf(budget: BudgetLines) {
     [lists.materialsData, used.join('、')],
     [lists.manhourData, done.join('、')],
   ])
-}
-
-/**
- * A colleague may have entered the same budget since it was `opened`. What was not touched here follows theirs, what
- * was typed stays. Tells what they have changed.
- */
-export function takeBudgetChanges(budget: Budget, opened: BudgetLines, stored: Budget, bizid: string) {
-  const { changes, isTyped } = theirsIn(textsOf(budget), textsOf(opened), textsOf(stored))
-  if (!changes.length) return changes
-  budget.maintenanceCostTableData.forEach(({ price, remark }, index) => {
-    const line = stored.maintenanceCostTableData[index]
-    budget.maintenanceCostTableData[index] = isTyped(line.costname) ? { ...line, price, remark } : line
-  })
-  if (!isTyped(lists.materialsData)) budget.materialsData = stored.materialsData
-  if (!isTyped(lists.manhourData)) budget.manhourData = stored.manhourData
-  countall(budget, bizid)
-  return changes
 }
 
 /** The same texts and figures, whatever keys the server has given the lines. */
