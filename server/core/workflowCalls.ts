@@ -50,7 +50,6 @@ export function workflowCalls(platform: Platform) {
       taskList: steps.map(
         ({ taskId, node, handlers, handledBy, line, startTime, endTime, comment }): HistoryEntry => ({
           taskId,
-          assignee: handledBy,
           lineKey: line,
           userTask: true,
           name: node,

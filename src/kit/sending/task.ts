@@ -8,7 +8,7 @@ export interface WorkflowLine {
   name: string
   lineKey?: string
   callActivityOutLineKey?: string
-  expressionMap?: Record<string, unknown>
+  expressionMap?: Record<string, unknown> | null
 }
 
 export interface TaskReference {
@@ -29,9 +29,8 @@ export interface HistoryEntry {
   startTime?: string
   active?: boolean
   comment?: string
-  /** Not every engine tells these three: which task it was, the key of who completed it, and along which line. */
+  /** Not every engine tells these two: which task it was, and along which line it was completed. */
   taskId?: string
-  assignee?: string
   lineKey?: string
 }
 
@@ -43,7 +42,12 @@ export const isApproving = (line: WorkflowLine) => ['同意', '通过'].includes
 const read = <Body>(path: string, key: string | number, success = recordPresent) =>
   get<Body>(`${path}/${encodeURIComponent(key)}`, { success })
 
-export const readWorkflowLines = (taskId: string) => read<WorkflowLine[]>('/api/workflow/getLineList', taskId)
+/** What a line brings for the engine goes back whole, its empty variables too. */
+export const readWorkflowLines = (taskId: string) =>
+  get<WorkflowLine[]>(`/api/workflow/getLineList/${encodeURIComponent(taskId)}`, {
+    success: recordPresent,
+    keepsNulls: true,
+  })
 
 export const readTask = (taskId: string) =>
   read<{ key?: string; name?: string }>('/api/activiti/query/getTaskById', taskId)
@@ -85,7 +89,7 @@ export const completionOf = ({ taskId, line, opinion }: TaskChoice) => ({
   callActivityOutLineKey: line.callActivityOutLineKey ?? null,
   comment: opinion,
   formDataList: [],
-  expressionMap: line.expressionMap,
+  expressionMap: line.expressionMap ?? undefined,
 })
 
 /** The completion that most businesses share; `members` replace or add to its own. */
