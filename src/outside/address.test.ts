@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { address, behind, filled, storedPath } from './address'
-import { batchDone, bodyPresent, code0, code0or200, recordPresent, type Success } from './success'
+import { batchDone, bodyPresent, code0, code0or200, dataOrCode, recordPresent, type Success } from './success'
 
 test('a value can never break out of its place in an address', () => {
   expect(
@@ -29,6 +29,9 @@ test.each<[string, Success, unknown, boolean]>([
   ['an empty reply', bodyPresent, '', false],
   ['a refusal in an envelope', bodyPresent, { code: 500, msg: '无权限' }, false],
   ['a success in an envelope', bodyPresent, { code: 200, msg: '成功' }, true],
+  ['data beside an unusual code', dataOrCode, { code: 1, data: [] }, true],
+  ['a refusal without data', dataOrCode, { code: 500, msg: '无权限' }, false],
+  ['a harmless code without data', dataOrCode, { code: '0', recordsTotal: 0 }, true],
   ['a record with a code of its own', recordPresent, { id: 7, code: 'A7', message: '备注' }, true],
   ['a refusal in place of a record', recordPresent, { code: 500, message: '无权限' }, false],
   ['the same of the older interface', recordPresent, { resultCode: 1, errorMsg: '无权限' }, false],

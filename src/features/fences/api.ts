@@ -1,6 +1,6 @@
 import { asPage } from '@/kit/reading/pagedList'
 import { type Code, get, partOf, post, remove } from '@/outside/backend'
-import { anyReply, code0 } from '@/outside/success'
+import { code0 } from '@/outside/success'
 import type { Fence } from './fence'
 
 export interface FencePage {
@@ -24,12 +24,13 @@ export const saveFence = (fence: Fence) => post('/api/createElectronicFence', fe
 export const deleteFence = (eId: Code) =>
   remove(`/api/delElectronicFence/${encodeURIComponent(eId)}`, { success: code0 })
 
+/** A reply without a list is a fence without vehicles, whatever its code. */
 export const fetchBinding = (fenceId: string) =>
   partOf(
     get<{ data?: { carId: Code }[] }>(`/api/getCarFence/${encodeURIComponent(fenceId)}`, {
-      success: anyReply,
+      success: () => true,
     }),
-    ({ data }) => (data ?? []).map(({ carId }) => carId),
+    ({ data }) => (Array.isArray(data) ? data : []).map(({ carId }) => carId),
   )
 
 /** These vehicles take the place of all that were bound. */

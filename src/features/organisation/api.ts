@@ -1,13 +1,14 @@
 import { ifReadable } from '@/kit/reading/ifReadable'
 import { type Code, get, partOf, post, postForm } from '@/outside/backend'
-import { dataPresent, recordPresent } from '@/outside/success'
+import { dataOrCode, dataPresent, recordPresent } from '@/outside/success'
 import type { AreaNode } from './areas'
 import type { Driver, Organisation, Unit } from './organisation'
 
 /** The top organisations of a tree; some trees have one, others a list. */
 const readTree = (path: string, filter: object) =>
-  partOf(post<{ data: Organisation | Organisation[] }>(path, filter, { success: dataPresent }), ({ data }) =>
-    [data].flat(),
+  partOf(
+    post<{ data?: Organisation | Organisation[] }>(path, filter, { success: dataOrCode }),
+    ({ data }) => data && [data].flat(),
   )
 
 async function fetchTree(path: string, filter: object) {
