@@ -333,6 +333,65 @@ test('each car of a trip is rated, and a refusal takes no stars unless somebody 
   await expect(page.getByRole('img', { name: '4星' })).toHaveCount(2)
 })
 
+test('what was chosen or typed outlasts a write that never arrived, whatever else is news', async ({
+  platform,
+}) => {
+  const sent = { ...record, ...car }
+  for (const { user, route, told, enter, button: name, path, kept } of [
+    {
+      user: '周强',
+      route: 'assignmentCar',
+      told: { isapproval: '4' },
+      enter: async (page: Page) => {
+        await page.getByPlaceholder('请选择司机').click()
+        await card(page, '空闲中').first().click()
+      },
+      button: '确认分派',
+      path: '**/api/assignCar',
+      kept: (page: Page) => expect(page.getByPlaceholder('请选择车辆')).toHaveValue(/赣/),
+    },
+    {
+      user: '周强',
+      route: 'backDetail',
+      told: { isapproval: '5' },
+      enter: async (page: Page) => {
+        await pickTime(page, '结束时间：', '07')
+        await pickTime(page, '回场时间：', '08')
+        await page.getByLabel('服务里程(KM)：').fill('25')
+      },
+      button: '确认回场',
+      path: '**/api/returnCar',
+      kept: (page: Page) => expect(page.getByLabel('服务里程(KM)：')).toHaveValue('25'),
+    },
+    {
+      user: '王芳',
+      route: 'scoreDetail',
+      told: { isapproval: '6' },
+      enter: (page: Page) => page.getByRole('radio').nth(2).click(),
+      button: '确认',
+      path: '**/api/carScore*',
+      kept: (page: Page) => expect(page.getByRole('radio', { checked: true })).toHaveAccessibleName(/3/),
+    },
+  ]) {
+    const page = await platform.signIn(user)
+    const cars = route === 'assignmentCar' ? [] : [{ ...sent, startusetime: '2026-03-18 06:00:00' }]
+    await tell(page, told, cars)
+    await open(page, route, { id: 'YC1', carSendId: 'PC1', isreturn: '0' })
+    await enter(page)
+    await tell(
+      page,
+      { ...told, modifedon: '2026-03-18 09:01:00' },
+      cars.map((one) => ({ ...one, totalmileage: 3.1 })),
+    )
+    await page.route(path, (route) => route.abort())
+    await press(page, name)
+    await says(page, /网络连接错误|数据接口异常/)
+    await kept(page)
+    await press(page, name)
+    await expect(button(page, '仍要提交')).toBeVisible()
+  }
+})
+
 test('a car that breaks down on the road gives way to another, which the passenger sees', async ({
   platform,
 }) => {

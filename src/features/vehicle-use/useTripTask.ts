@@ -24,6 +24,12 @@ export function useTripTask(statuses: TripStatus[], { loaded, ...steps }: TripTa
     isFilled.value = true
   })
 
+  /** Something else than a decision may have changed it. */
+  async function readAnew() {
+    const reply = await readByProcess(processInstanceId!, statuses)
+    if (reply.ok) trip.value = reply.body
+  }
+
   function decide(line: WorkflowLine) {
     // The name that an earlier try left here is no opinion of the user's.
     const isTyped = opinion.value && !buttons.value.some(({ name }) => name === opinion.value)
@@ -31,7 +37,7 @@ export function useTripTask(statuses: TripStatus[], { loaded, ...steps }: TripTa
     return task.decide(line)
   }
 
-  return { ...task, trip, isFilled, decide }
+  return { ...task, trip, isFilled, readAnew, decide }
 }
 
 /** The trip as an approver's decision leaves it. */
