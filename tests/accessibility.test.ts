@@ -123,6 +123,7 @@ test('a request is filed, approved and rated, and a notice read, with the keyboa
   await applicant.keyboard.type('2')
   await press(applicant, /车辆类型/)
   await press(applicant, /商务车/)
+  await type(applicant, { 车辆台数: '1' })
   await press(applicant, /提交/)
   await expect(applicant.getByRole('status').getByText('数据提交成功！')).toBeVisible()
 

@@ -70,8 +70,7 @@ async function fillByTypes(page: Page) {
 async function convert(page: Page, platform: Platform) {
   await open(page, 'assignmentCar', { id: tripAt(platform, '4', false).bizid })
   await press(page, '租赁派车')
-  // What the trip has asked for is there already.
-  await expect(fieldAsking(page, '车辆类型')).toHaveValue('轿车')
+  await addType(page, '轿车')
   await chooseCompanyAndReason(page)
 }
 

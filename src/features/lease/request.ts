@@ -1,29 +1,18 @@
 import dayjs from 'dayjs'
-import { type AssignmentRow, emptyRow, encode } from '@/features/dispatch/assignment'
+import { type AssignmentRow, encode } from '@/features/dispatch/assignment'
 import {
   type CarTypeRow,
   carTypesFault,
   type TimeRules,
   type TripTimes,
 } from '@/features/vehicle-use/formChecks'
-import { type Trip, typesOf } from '@/features/vehicle-use/trip'
+import type { Trip } from '@/features/vehicle-use/trip'
 import type { Fault } from '@/kit/asking/faults'
 
 /** The cars that a lease request asks for. Each of its two forms fills one of the lists. */
 export interface Wanted {
   types: CarTypeRow[]
   cars: AssignmentRow[]
-}
-
-/** A row for each car that a trip has asked for already. */
-export function wantedBy({ carmodel }: Trip): Wanted {
-  const types = typesOf(carmodel)
-  return {
-    types: types.map(({ code, count }) => ({ carmodel: code, carModelName: '', carNumber: count })),
-    cars: types.flatMap(({ code, count }) =>
-      Array.from({ length: Number(count) }, () => ({ ...emptyRow, asked: code })),
-    ),
-  }
 }
 
 /** What is special about one of the two forms. */

@@ -42,8 +42,8 @@ export interface CarTypeRow {
   carNumber: string
 }
 
-/** Most ask for one car of a type. */
-export const newCarType = (): CarTypeRow => ({ carmodel: '', carModelName: '', carNumber: '1' })
+/** A count that was forgotten is noticed. */
+export const newCarType = (): CarTypeRow => ({ carmodel: '', carModelName: '', carNumber: '0' })
 
 export function carTypesFault(rows: CarTypeRow[]): Fault | undefined {
   if (!rows.length) return ['请选择车型', '车型选择']
