@@ -150,7 +150,7 @@ test('a lease by types is sent and returned by its company, and its bill is disp
   await reread
   await link.reload()
   await says(link, '待租赁公司更正')
-  await expect(link.getByRole('radio', { name: '不同意' })).toBeChecked()
+  await expect(link.getByRole('radio', { name: '不同意' })).not.toBeChecked()
 
   await company.reload()
   await expect(card(company, bizid)).toContainText('账单待更正')
@@ -164,7 +164,6 @@ test('a lease by types is sent and returned by its company, and its bill is disp
 
   await link.reload()
   await expect(total).toHaveText(/\.5$/)
-  await expect(link.getByRole('radio', { name: '不同意' })).not.toBeChecked()
   const billed = await total.innerText()
   await press(link, '立即提交')
   await says(link, '请先评价')
@@ -386,6 +385,7 @@ test('a lease is rated also where its server tells no costs, and gives no disput
   await expect(page.getByText('待用车单位确认').first()).toBeVisible()
   await expect(page.getByText(/未出车|链接已发/)).toHaveCount(0)
   await open(page, 'rentDetail', { id: sentCarsOf(platform, bizid)[0].carSendId })
+  await page.getByText('不同意').click()
   await expect(fieldAsking(page, '不同意原因')).toHaveValue('停车费与票据不符')
   await expect(page.getByText(/账单将退回|最终确认/)).toHaveCount(0)
 })
@@ -430,6 +430,8 @@ test('a bill that its company corrects while it is open is not agreed to unseen'
   await says(page, /账单已有更新：[^]*总计/)
   await button(page, '取消').click()
   expect(confirmations(platform).get(carSendId).stars).toBeUndefined()
+  await expect(total).not.toHaveText(String(before))
+  await expect(page.getByRole('radio', { name: '星' }).last()).toBeChecked()
 })
 
 test('a trip that could not be read is not converted', async ({ platform }) => {

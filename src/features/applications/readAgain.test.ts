@@ -7,6 +7,12 @@ test.each<[string, Lines, Lines, string | undefined]>([
   ['what a list does not tell', [['申请理由', '']], [['申请理由', '山区调研']], undefined],
   ['what a detail does not tell', [['申请理由', '山区调研']], [['申请理由', undefined]], undefined],
   [
+    'a fee where there was none',
+    [['住宿费(元)：', 0]],
+    [['住宿费(元)：', 333]],
+    '申请内容已有更新：\n住宿费(元)：333\n是否提交？',
+  ],
+  [
     'a correction',
     [['车牌号：', '赣A1']],
     [['车牌号：', '赣A2']],
