@@ -5,7 +5,7 @@ import { maintenances } from '../server/areas/maintenance/applications.ts'
 import { budgets } from '../server/areas/maintenance/settlement.ts'
 import { users } from '../server/core/users.ts'
 import { drills, openFirst } from './drills'
-import { ask, back, button, cards, expect, open, type Platform, says, test } from './fixture'
+import { ask, back, button, cards, expect, loseAnswer, open, type Platform, says, test } from './fixture'
 import { attach, chooseVehicle, field, file, fill, ownVehicles } from './forms'
 
 async function chooseFrom(page: Page, label: string, text = '') {
@@ -243,6 +243,26 @@ test('a repair is priced, settled and rated, and counts among the costs to the c
 })
 
 const shownId = (page: Page) => new URLSearchParams(page.url().split('?')[1]).get('id')!
+
+test('a budget without an answer is neither said to have failed nor taken for stored, and is created anew', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('赵磊')
+  await at('待添加费用')(page)
+  const bizid = shownId(page)
+  await addLine(page, '工时费明细', { 总结工时: '1', '单价(元)': '80' })
+  await compute(page)
+  await loseAnswer(page, /talMaintenanceWorktimes$/)
+  await button(page, '确定').click()
+  await says(page, /^网络连接错误，请检查网络环境！\s费用可能只保存了一部分$/)
+  await expect(page.getByRole('definition').filter({ hasText: '待上传附件' })).toBeVisible()
+  await button(page, '确定').click()
+  const again = page.waitForRequest('**/createTalMaintenanceCosts')
+  await button(page, '仍要提交').click()
+  await again
+  await says(page, '提交成功')
+  expect(budgets(platform).get(bizid).manhourData).toHaveLength(1)
+})
 
 test('a budget whose sending was cut off by a restart says so', async ({ platform }) => {
   const page = await platform.signIn('赵磊')

@@ -36,6 +36,10 @@ export function useInsurance() {
     undefined,
     failed,
   )
-  watch(() => record.value, policy.load)
+  // Read anew after a write that did not succeed, the record leaves alone what was typed, while that can still be sent.
+  watch(
+    () => record.value,
+    (read, former) => void ((!former || hasReached(read, 'rated')) && policy.load()),
+  )
   return { row, record, policy }
 }

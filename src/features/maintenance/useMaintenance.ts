@@ -15,6 +15,11 @@ export interface ShownMaintenance extends Maintenance {
 
 export const unread = () => toast.failed('获取失败！')
 
+const statusTexts = ({ status }: Maintenance) => ({
+  approvalResult: approvalResult(status),
+  approvalStatus: maintenanceStatusNames[status] ?? '',
+})
+
 /** An application with all that its details show: the card of its vehicle, and its budget. */
 export function useMaintenance(bizid: string) {
   const record = ref<ShownMaintenance>()
@@ -28,13 +33,14 @@ export function useMaintenance(bizid: string) {
     const reply = await readMaintenance(bizid)
     Object.assign(source, { isLoaded: reply.ok, isLoading: false })
     if (!reply.ok) return unread()
-    const { status } = reply.body
-    const texts = {
-      approvalResult: approvalResult(status),
-      approvalStatus: maintenanceStatusNames[status] ?? '',
-    }
-    record.value = { ...reply.body, ...texts }
+    record.value = { ...reply.body, ...statusTexts(reply.body) }
     void card.load()
+  }
+
+  /** Only what is shown of it changes: the step at which the screen was opened decides what it sends, and how. */
+  async function readStatus() {
+    const reply = await readMaintenance(bizid)
+    if (reply.ok) Object.assign(record.value!, statusTexts(reply.body))
   }
 
   async function loadBudget() {
@@ -60,5 +66,6 @@ export function useMaintenance(bizid: string) {
     budget,
     lacksBudget,
     loadBudget,
+    readStatus,
   })
 }

@@ -1,16 +1,22 @@
 import { computed, watch } from 'vue'
 import { refuse } from '@/kit/asking/faults'
 import { megabyte } from '@/kit/asking/uploads'
+import { useScreen } from '@/kit/screen/screen'
+import { failureText } from '@/kit/sending/failureText'
 import { useWrite } from '@/kit/sending/write'
-import { agrees, toast } from '@/kit/showing/messages'
-import { type Failure, reasonOf } from '@/outside/backend'
+import { toast } from '@/kit/showing/messages'
+import { type Failure, isUnanswered } from '@/outside/backend'
 import { createBudget, insertAnnex, isPartial, updateAnnex, updateBudget } from './api'
 import { budgetFault, isSameBudget, sentLines } from './budget/budget'
 import { type BudgetLines, maintenanceStatus } from './records'
 import { unread, type useMaintenance } from './useMaintenance'
 
-const unsaved = (reply: Failure) =>
-  `${reasonOf(reply) || '提交失败'}${isPartial(reply) ? '\n费用可能只保存了一部分，请再点一次“确定”' : ''}`
+function unsaved(reply: Failure) {
+  const text = failureText(reply, { refused: '提交失败', failed: '提交失败' })
+  if (!isPartial(reply)) return text
+  // After a lost answer, the next tap asks first.
+  return `${text}\n费用可能只保存了一部分${isUnanswered(reply) ? '' : '，请再点一次“确定”'}`
+}
 
 export function isSheet({ type, size }: File) {
   // The uploader has its own words for a file that is too large.
@@ -22,6 +28,7 @@ export function isSheet({ type, size }: File) {
 /** Sends the budget of a repair, and the settlement sheet that closes it. */
 export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bizid: string) {
   const write = useWrite()
+  const shown = { refresh: maintenance.readStatus, after: useScreen().goBack }
   const record = computed(() => maintenance.record)
 
   /** What the server held when it was last read. */
@@ -39,10 +46,11 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
     const fault = budgetFault(budget)
     if (fault) return refuse(fault, document.getElementById('total')!)
     const leavesSheet = !storedSheet && record.value.filerpath
-    if (leavesSheet && !(await agrees('本次只提交费用，维修结算单需稍后重新上传。是否继续？'))) return
     const lines = sentLines(budget)
     const isFirst = record.value.status === maintenanceStatus.awaitsBudget
     await write(() => (isFirst ? createBudget(lines) : updateBudget(lines, bizid)), {
+      ...shown,
+      ask: leavesSheet ? '本次只提交费用，维修结算单需稍后重新上传。是否继续？' : undefined,
       done: '提交成功',
       refused: unsaved,
       failed: unsaved,
@@ -68,9 +76,15 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
     // The first sheet closes the budget.
     const { budget } = maintenance
     const isChanged = budget && storedBudget && !isSameBudget(storedBudget, budget)
-    if (isChanged && !(await agrees('费用的修改尚未提交，提交附件后将不能再修改。是否继续？'))) return
     const failed = '上传附件失败'
-    await write(() => insertAnnex(sent), { done: '上传附件成功', refused: failed, failed, about: 'sheet' })
+    await write(() => insertAnnex(sent), {
+      ...shown,
+      ask: isChanged ? '费用的修改尚未提交，提交附件后将不能再修改。是否继续？' : undefined,
+      done: '上传附件成功',
+      refused: failed,
+      failed,
+      about: 'sheet',
+    })
   }
 
   return { sendBudget, sendSheet }
