@@ -18,7 +18,7 @@ import {
   says,
   test,
 } from './fixture'
-import { attach, chooseVehicle, field, file, fill, type Filling, ownVehicles } from './forms'
+import { attach, chooseVehicle, field, file, fill, type Filling, ownVehicles, takeVehicle } from './forms'
 
 interface Road {
   kind: keyof typeof costForms
@@ -323,7 +323,7 @@ test('what was typed outlasts the first vehicle, a session that ends, and a relo
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
-  const [{ carId, carNo }] = ownVehicles(platform)
+  const [{ carId, carNo }, other] = ownVehicles(platform)
   vehicles(platform).change(carId, { driverId: '' })
   await open(page, 'otherCostAdd')
   await fill(page, { ...costForms.other, '驾驶员姓名：': '临时司机' })
@@ -335,10 +335,11 @@ test('what was typed outlasts the first vehicle, a session that ends, and a relo
   await field(page, '车牌号：').click()
   await page.waitForURL(/carTreeSelect/)
   await page.reload()
-  await back(page)
+  await takeVehicle(page, other.carNo)
   const sent = page.waitForRequest(/insert/)
   await button(page, '提交').click()
-  expect((await sent).postDataJSON()).toMatchObject({ carId, price: amount, driverName: '临时司机' })
+  const kept = { price: amount, driverName: '临时司机' }
+  expect((await sent).postDataJSON()).toMatchObject({ carId: other.carId, ...kept })
 })
 
 test('a new cost is shown, however far down the list stood', async ({ platform }) => {

@@ -40,6 +40,11 @@ export const ownVehicles = (platform: WithTables) =>
 /** By default for the last row of a form that has several. */
 export async function chooseVehicle(page: Page, carNo: string, row = -1) {
   await field(page, '车牌号：').nth(row).click()
+  await takeVehicle(page, carNo)
+}
+
+/** In the picker of vehicles. */
+export async function takeVehicle(page: Page, carNo: string) {
   await page.getByRole('searchbox').fill(carNo)
   await button(page, '搜索').click()
   await page.getByRole('treeitem').filter({ hasText: carNo }).click()
