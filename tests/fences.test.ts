@@ -208,7 +208,9 @@ test('a binding that could not be read is not overwritten', async ({ platform })
   expect(stored(platform, '南昌中心城区').carIds).toHaveLength(8)
 })
 
-test('a binding is read after a new sign-in, and holds still while it is sent', async ({ platform }) => {
+test('a binding is read after a new sign-in, outlasts a search, and holds still while it is sent', async ({
+  platform,
+}) => {
   const page = await platform.signIn('吴敏')
   await open(page, 'carFenceList')
   await page.route(/getOrgByCondition|getCarFence/, (route) => route.fulfill({ status: 401 }), { times: 2 })
@@ -216,13 +218,19 @@ test('a binding is read after a new sign-in, and holds still while it is sent', 
   await renew(page)
   await says(page, '已选 8 辆')
   await search(page, '赣')
-  await expect(plates(page).first()).toBeVisible()
+  const bound = plates(page).filter({ has: page.locator('[aria-checked=true]') })
+  const plate = await bound.last().innerText()
+  await bound.first().tap()
+  await says(page, '已选 7 辆')
+  await search(page, plate)
+  await expect(plates(page)).toHaveCount(1)
+  await says(page, '已选 7 辆')
   const release = await hold(page, '**/carSelectFence')
   await button(page, '确认').tap()
   await plates(page).first().tap({ force: true })
   release()
   await says(page, '关联车辆成功')
-  await says(page, '已选 8 辆')
+  await says(page, '已选 7 辆')
 })
 
 const filing = { user: '吴敏', tap: '提交', path: '/createElectronicFence' }

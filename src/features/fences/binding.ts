@@ -7,35 +7,25 @@ import type { Code } from '@/outside/backend'
 export function useVehicleTicks() {
   const tree = useTree<OrgNode>({ describe })
   const vehicles = computed(() => tree.nodes.value.filter(({ item }) => isVehicle(item)))
-  const shown = computed(() => new Set(vehicles.value.map(({ key }) => String(key))))
-  /** What was chosen when the tree last changed. */
-  const held = shallowRef<Code[]>([])
+  /** The chosen ones that the tree doesn't show. */
+  const hidden = shallowRef<ReadonlyMap<string, Code>>(new Map())
   /** The place of each vehicle in the whole tree, once that was seen. */
   const places = shallowRef<Map<string, number>>()
 
   const chosen = computed(() => {
     const placeOf = (id: Code) => places.value?.get(String(id)) ?? -1
-    const hidden = held.value.filter(
-      (id) => !shown.value.has(String(id)) && (!places.value || placeOf(id) >= 0),
-    )
     const ticked = vehicles.value.filter(tree.isTicked).map(({ key }) => key!)
-    return [...new Set([...ticked, ...hidden])].sort((one, other) => placeOf(one) - placeOf(other))
+    const others = [...hidden.value.values()].filter((id) => !places.value || placeOf(id) >= 0)
+    return [...new Set([...ticked, ...others])].sort((one, other) => placeOf(one) - placeOf(other))
   })
 
-  /** These, and no others. */
-  function choose(ids: Code[]) {
-    const all = new Set(ids.map(String))
-    const isChosen = ({ key }: (typeof vehicles.value)[number]) => all.has(String(key))
-    held.value = ids
-    tree.tick(
-      vehicles.value.filter((vehicle) => !isChosen(vehicle)),
-      false,
-    )
-    tree.tick(vehicles.value.filter(isChosen), true)
+  function add(ids: Code[]) {
+    const all = new Map([...hidden.value.values(), ...ids].map((id) => [String(id), id]))
+    const shown = vehicles.value.filter(({ key }) => all.has(String(key)))
+    tree.tick(shown, true)
+    for (const { key } of shown) all.delete(String(key))
+    hidden.value = all
   }
-
-  const add = (ids: Code[]) =>
-    choose([...new Map([...chosen.value, ...ids].map((id) => [String(id), id])).values()])
 
   function show(units: readonly OrgNode[], isWhole: boolean) {
     const before = chosen.value
@@ -46,5 +36,5 @@ export function useVehicleTicks() {
     add(before)
   }
 
-  return { tree, chosen, add, choose, show }
+  return { tree, chosen, add, show }
 }
