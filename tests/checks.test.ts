@@ -124,6 +124,7 @@ test('a check of a vehicle that has left is entered, changed and deleted', async
   ])
   await says(page, '提交成功')
 
+  await page.route('**/getDicByType*', (route) => route.abort())
   await cards(page).first().click()
   await expect(field(page, '监督检查处理类别：')).toHaveValue('责令整改')
   await fill(page, { '具体处理措施：': '全省通报' })
