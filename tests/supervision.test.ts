@@ -4,8 +4,17 @@ import { noOrderUses } from '../server/areas/vehicle-use/noOrderUses.ts'
 import { samplePaper } from '../server/core/files.ts'
 import { users } from '../server/core/users.ts'
 import { drills, openFirst } from './drills'
-import { back, button, card, cards, expect, open, says, test } from './fixture'
-import { attach, chooseVehicle, field, file, fill, ownVehicles } from './forms'
+import { back, button, card, cards, expect, loseAnswer, open, says, sentBy, test } from './fixture'
+import { attach, chooseVehicle, field, file, fill, type Filling, ownVehicles } from './forms'
+
+const violation: Filling = {
+  '违章时间：': { hour: '07' },
+  '违章类型：': { choice: '闯红灯' },
+  '违章地点：': '八一大道',
+  '违章描述：': '闯红灯',
+  '驾驶员姓名：': '钱进',
+  '驾驶员电话：': '13800000000',
+}
 
 test('an alarm that is handled lowers the badge of the home; its handling can be read', async ({
   platform,
@@ -38,6 +47,32 @@ test('an alarm that is handled lowers the badge of the home; its handling can be
   await expect(field(page, '具体描述：')).toHaveValue('已电话核实')
   await button(page, '确认').click()
   await expect(field(page, '处理人：')).toBeHidden()
+})
+
+test('after a lost answer the list shows what stands, and only that alarm asks before it is sent again', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('吴敏')
+  const handle = async () => {
+    await cards(page).first().getByRole('button', { name: '处理' }).click()
+    await fill(page, { '处理人：': '吴敏' })
+    await button(page, '确认').click()
+  }
+  await open(page, 'alarmList')
+  const lost = await cards(page).first().innerText()
+  await loseAnswer(page, /alarmMsgDeal/)
+  await handle()
+  await says(page, /网络连接错误/)
+  await expect(cards(page).first()).not.toHaveText(lost, { useInnerText: true })
+  await expect(field(page, '处理人：')).toHaveValue('吴敏')
+  await button(page, '确认').click()
+  await says(page, '仍要提交')
+  const cancel = button(page, '取消').filter({ visible: true })
+  await cancel.last().click()
+  await expect(cancel).toHaveCount(1)
+  await cancel.click()
+  await handle()
+  await says(page, '提交成功！')
 })
 
 test('a violation is entered with two photos, found by its plate, and loses one of them', async ({
@@ -77,6 +112,18 @@ test('a violation is entered with two photos, found by its plate, and loses one 
   await says(page, '删除成功')
   await expect(page.getByText('路口.png')).toBeHidden()
   await says(page, '车牌.png')
+})
+
+test('a vehicle whose card cannot be read is sent by its plate alone', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  const [one, { carNo }] = ownVehicles(platform)
+  await open(page, 'carViolationAdd')
+  await chooseVehicle(page, one.carNo)
+  await expect(field(page, '单位名称：')).toHaveValue('省财政厅')
+  await page.route('**/getCarDetail*', (route) => route.abort())
+  await chooseVehicle(page, carNo)
+  await fill(page, violation)
+  expect(await sentBy(page, '提交', '/createTalViolations')).toMatchObject({ carNo, carId: '', orgName: '' })
 })
 
 test('behind a figure of a report stand the alarms that it counts', async ({ platform }) => {
@@ -123,7 +170,7 @@ drills([
     },
     tap: '确认',
     path: '/alarmMsgDeal',
-    reads: '/getAlarmTreatObdsList',
+    reads: '/getAlarmCountByPage',
   },
   {
     name: 'a violation',
@@ -131,14 +178,7 @@ drills([
     async ready(page, platform) {
       await open(page, 'carViolationAdd')
       await chooseVehicle(page, ownVehicles(platform)[0].carNo)
-      await fill(page, {
-        '违章时间：': { hour: '07' },
-        '违章类型：': { choice: '闯红灯' },
-        '违章地点：': '八一大道',
-        '违章描述：': '闯红灯',
-        '驾驶员姓名：': '钱进',
-        '驾驶员电话：': '13800000000',
-      })
+      await fill(page, violation)
     },
     tap: '提交',
     path: '/createTalViolations',

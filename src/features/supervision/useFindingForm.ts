@@ -4,7 +4,7 @@ import { membersOf, useHandover, whole } from '@/kit/screen/handover'
 import { useScreen } from '@/kit/screen/screen'
 import type { Texts } from '@/kit/sending/failureText'
 import { useWrite } from '@/kit/sending/write'
-import type { Reply } from '@/outside/backend'
+import type { Code, Reply } from '@/outside/backend'
 import type { RouteName } from '@/shell/navigation'
 import { usePickedVehicle } from '../organisation/usePickedVehicle'
 import type { VehicleCard } from '../organisation/vehicleCard'
@@ -12,8 +12,10 @@ import type { VehicleCard } from '../organisation/vehicleCard'
 interface Filling<Form> {
   /** What the vehicle's card fills in. */
   fill: (card: VehicleCard) => Partial<Form>
+  /** For a form that does without a card that can't be read. */
+  fetchCard?: (carId: Code) => Promise<VehicleCard | undefined>
   picker?: 'carChoose' | 'carTreeSelect'
-  /** Other pickers of the form, and the members that they answer. */
+  /** Other pickers of the form, and the members that pickers answer. */
   pickers?: RouteName[]
   members?: Record<string, keyof Form>
 }
@@ -21,12 +23,12 @@ interface Filling<Form> {
 /** What somebody has found out about a vehicle, and when: later than `now` it cannot be. */
 export function useFindingForm<Form extends object>(
   form: Form,
-  { fill, picker: own = 'carChoose', pickers = [], members = {} }: Filling<NoInfer<Form>>,
+  { fill, fetchCard, picker: own = 'carChoose', pickers = [], members = {} }: Filling<NoInfer<Form>>,
 ) {
   const { answer } = useScreen()
   const write = useWrite()
   const carId = ref('')
-  const { cards, readCard } = usePickedVehicle(carId, (card) => Object.assign(form, fill(card)))
+  const { cards, readCard } = usePickedVehicle(carId, (card) => Object.assign(form, fill(card)), fetchCard)
 
   useHandover({
     pickers: [own, ...pickers],

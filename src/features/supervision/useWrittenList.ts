@@ -1,10 +1,10 @@
 import { useEntry, wasAnswered } from '@/kit/screen/screen'
 import { useWrite } from '@/kit/sending/write'
-import type { Code, Reply } from '@/outside/backend'
+import type { Reply } from '@/outside/backend'
 import type { RouteName } from '@/shell/navigation'
 
 /** What users do to the records of a list: those that they add at `form` stand at its top; others they delete. */
-export function useWrittenList<Row extends { id: Code }>(
+export function useWrittenList<Row>(
   list: { restart: () => unknown; refresh: () => unknown },
   about: {
     form: RouteName
