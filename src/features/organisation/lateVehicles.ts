@@ -13,16 +13,24 @@ export function useLateVehicles<Item extends object>(
   itemsOf: (found: Organisation[]) => readonly Item[],
 ) {
   let isNarrowed = false
+  let searches = 0
   const isKnown = (text: string) => tree.nodes.value.some(({ name }) => name.includes(text))
 
+  /** Answers whether the search still counts: another one, or the whole tree, may have been asked for since. */
   return async (text: string) => {
+    const own = ++searches
     if (tree.loading.value) await new Promise((arrived) => watch(tree.loading, arrived, { once: true }))
-    if (isNarrowed) await tree.load(whole)
-    isNarrowed = false
-    if (isKnown(text)) return
-    const found = await findVehicle(text)
-    if (!found?.some(({ count }) => Number(count))) return
-    await tree.load(() => Promise.resolve(itemsOf(found)))
-    isNarrowed = true
+    if (isNarrowed) {
+      isNarrowed = false
+      await tree.load(whole)
+    }
+    const nodes = tree.nodes.value
+    const found = isKnown(text) ? undefined : await findVehicle(text)
+    if (own !== searches || nodes !== tree.nodes.value) return false
+    if (found?.some(({ count }) => Number(count))) {
+      await tree.load(() => Promise.resolve(itemsOf(found)))
+      isNarrowed = true
+    }
+    return true
   }
 }
