@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { back, expect, open, test } from './fixture'
+import { back, expect, hold, open, test } from './fixture'
 
 const row = (page: Page, name: string) => page.getByRole('treeitem', { name }).first()
 const current = (page: Page) => page.getByRole('treeitem', { selected: true })
@@ -147,6 +147,20 @@ test('a search by plate leaves the vehicles found under their units, from the to
   await expect(row(page, '省财政厅')).toBeVisible()
 })
 
+test('a late reply to an older search changes nothing', async ({ platform }) => {
+  const page = await platform.signIn('郑军')
+  await open(page, 'carChoose', { late: '1' })
+  const release = await hold(page, '**/api/getAppOrgCarTree')
+  const [asked] = [page.waitForRequest('**/api/getAppOrgCarTree'), await search(page, '赣A00000')]
+  await asked
+  await search(page, '赣A1')
+  const arrived = page.waitForResponse('**/api/getAppOrgCarTree')
+  release()
+  await (await arrived).finished()
+  await expect(page.getByRole('treeitem', { name: /赣A1/ }).first()).toBeVisible()
+  await expect(page.getByText('暂无数据')).toBeHidden()
+})
+
 test('the unit tree keeps its filter on the way to a unit and to the picker', async ({ platform }) => {
   const page = await platform.signIn('郑军')
   const tree = '/api/getAppOrgUnitTree'
@@ -229,6 +243,9 @@ test('codes become texts in whatever order the replies arrive', async ({ platfor
     await page.unroute(late)
     await open(page, 'mine')
   }
+  await page.route('**/api/getDicByType*', (route) => route.abort())
+  await open(page, 'baseInfoOrgList', { orgId: '1' })
+  await expect(page.getByText('机构性质：').locator('..')).toHaveText('机构性质：1')
 })
 
 test('a tree that cannot be had says so', async ({ platform }) => {
