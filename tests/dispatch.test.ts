@@ -286,14 +286,14 @@ async function tell(page: Page, told: object, cars: object[]) {
   await page.route('**/api/talOrviCarSendsListByBizId*', (route) => route.fulfill({ json: { data: cars } }))
 }
 
-test('a car that was sent is known by its plate, and may wait for a leased one only where another is awaited', async ({
+test('a car that was sent is known by its plate, and no status keeps from asking for other help', async ({
   platform,
 }) => {
   const page = await platform.signIn('周强')
-  for (const [isapproval, sent, isListed, mayLease] of [
-    ['5', { ...record, ...car, startusetime: undefined }, true, false],
-    ['4', { ...record, ...car }, true, true],
-    ['4', record, false, true],
+  for (const [isapproval, sent, isListed] of [
+    ['5', { ...record, ...car, startusetime: undefined }, true],
+    ['4', { ...record, ...car }, true],
+    ['4', record, false],
   ] as const) {
     await tell(page, { isapproval }, [sent])
     await open(page, 'assignmentList')
@@ -301,7 +301,7 @@ test('a car that was sent is known by its plate, and may wait for a leased one o
     await expect(button(page, '确认分派')).toBeVisible()
     await expect(page.getByText(car.carno)).toBeVisible({ visible: isListed })
     await expect(page.getByPlaceholder('请选择车辆')).toHaveCount(isListed ? 0 : 1)
-    await expect(button(page, '租赁派车')).toBeVisible({ visible: mayLease })
+    for (const help of ['租赁派车', '澄泓保障', '自备车保障']) await expect(button(page, help)).toBeVisible()
   }
 })
 

@@ -115,7 +115,6 @@ test('a lease by types is sent and returned by its company, and its bill is disp
     .click()
   await card(company, bizid).click()
   await expect(company.getByText('轿车,1辆').first()).toBeVisible()
-  await expect(company.getByRole('button', { name: /租赁派车|保障/ })).toHaveCount(0)
   await fieldAsking(company, '请选择司机').click()
   await card(company, '空闲中').click()
   await expect(fieldAsking(company, '请选择车辆')).not.toHaveValue('')

@@ -71,7 +71,6 @@ test('records and reasons that got lost are asked for again', async ({ platform 
 
 const together: [user: string, list: string, card: string, address: string, below: string][] = [
   ['孙丽', 'assignmentList', '', '**/talOrviCarSendsListByBizId*', '订单终止'],
-  ['孙丽', 'assignmentList', '', '**/getTalSettingssList*', '用车信息'],
   ['孙丽', 'backList', '', '**/talOrviCarSendsListByBizId*', '用车信息'],
   ['张伟', 'approvalList', '李明', '**/getCarApplyByInstanceId/**', '0/200'],
   ['赵磊', 'carDispositionApprovalList', '', '**/talOrviBuycarDetails/*', '申请函'],
@@ -91,6 +90,19 @@ for (const [user, list, card, address, below] of together) {
     await expect(text).toHaveCount(0)
     release()
     await expect(text.first()).toBeVisible()
+  })
+}
+
+const dispensable: [user: string, list: string, card: string, address: RegExp, needed: string][] = [
+  ['周强', 'assignmentList', '', /talOrviCarSendsListByBizId|getTalSettingssList/, '确认分派'],
+  ['王芳', 'orderList', '已派车', /talOrviCarSendsListByBizId/, '取消'],
+]
+for (const [user, list, card, address, needed] of dispensable) {
+  test(`${list}: “${needed}” waits for nothing that it can do without`, async ({ platform }) => {
+    const page = await platform.signIn(user)
+    await page.route(address, () => {})
+    await openFirst(list, card)(page)
+    await expect(button(page, needed)).toBeVisible()
   })
 }
 
