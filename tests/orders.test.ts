@@ -92,6 +92,20 @@ test('an order of which one car was sent says which is missing', async ({ platfo
   for (const text of ['部分派车', '待派车', sent.carno]) await says(page, text)
 })
 
+test('what an approved order waits for is named by the server', async ({ platform }) => {
+  const page = await platform.signIn('李明')
+  const Bizid = await orderOf(page, '李明', '1')
+  const data = [{ dicValue: '1', dicDisplay: '待车队分派' }]
+  for (const json of [{ code: '0', data }, { code: '1' }]) {
+    await page.route('**/getDicByType?dicType=35', (route) => route.fulfill({ json }))
+    await open(page, 'orderList')
+    await open(page, 'orderDetail', { Bizid })
+    await says(page, Bizid)
+    await expect(page.getByText('待车队分派')).toBeVisible({ visible: json.code === '0' })
+    await expect(page.getByText('已审批')).toBeHidden()
+  }
+})
+
 test('an order is read anew on each way back from its track', async ({ platform }) => {
   const page = await platform.signIn('王芳')
   for (const plates of [['赣A1'], ['赣A1', '赣A2']]) {

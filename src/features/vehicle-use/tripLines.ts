@@ -11,28 +11,28 @@ import {
   withUnit,
 } from './trip'
 
+/** The other statuses are named by the server's table alone. */
 const statusNames: Record<string, string> = {
   0: '未审批',
-  1: '已审批',
   2: '已退回',
-  3: '待分派车队',
   4: '待派车',
   5: '已派车',
   6: '已回场',
   7: '已取消',
-  8: '已终止',
   9: '已评价',
 }
 /** A trip by itself does not tell that a car is missing; lists have the server's word for it. */
-export function statusOf(trip?: Partial<Trip>, cars: SentCar[] = []) {
+export function statusOf(trip?: Partial<Trip>, cars: SentCar[] = [], nameOf?: (code: string) => string) {
   const isPartlySent = hasStatus(trip, 'dispatched') && cars.some((car) => isMissing(car, trip))
-  return trip?.isapprovalName || (isPartlySent ? '部分派车' : statusNames[trip?.isapproval ?? ''])
+  const code = trip?.isapproval ?? ''
+  return trip?.isapprovalName || (isPartlySent ? '部分派车' : (statusNames[code] ?? nameOf?.(code)))
 }
 
-/** Nothing while a car is under way. */
+/** Nothing while a car is under way. One that was replaced may be out still. */
 export function carStateOf(car: Partial<SentCar>, trip?: Trip) {
   if (isMissing(car, trip)) return '待派车'
-  return car.returndate ? '已回场' : ''
+  if (car.returndate) return '已回场'
+  return car.endusetime ? '未回场' : ''
 }
 
 /** Where to and when: the first two lines of a trip lead its card and its detail. */
