@@ -7,6 +7,7 @@ import {
   bodyPresent,
   code0,
   code200,
+  dataOrCode,
   dataPresent,
   recordPresent,
   status200,
@@ -31,7 +32,12 @@ interface ApprovalFilter {
 }
 
 export const listTripsForApproval = (filter: ApprovalFilter, page: number, size: number) =>
-  asPage(get<Listed<ApprovalRow>>('/api/useCarApplyList', { query: { page, size, ...filter } }))
+  asPage(
+    get<Listed<ApprovalRow>>('/api/useCarApplyList', {
+      query: { page, size, ...filter },
+      success: dataOrCode,
+    }),
+  )
 
 /** The trip of a workflow process, if it has one of the statuses. */
 export const readByProcess = (processInstanceId: string, statuses: TripStatus[]) =>
@@ -51,7 +57,7 @@ export const readTrip = (bizid: string) =>
 
 /** The general query of trips; its empty members are left out. */
 export const findTrips = (members: Query) =>
-  asPage(get<Listed<Trip>>('/api/nomalUseCarApplyList', { query: filled(members) }))
+  asPage(get<Listed<Trip>>('/api/nomalUseCarApplyList', { query: filled(members), success: dataOrCode }))
 
 /** Most lists of trips leave out the number of the first page. */
 export const listTrips = (filter: Query, page: number, size: number) =>
@@ -59,7 +65,10 @@ export const listTrips = (filter: Query, page: number, size: number) =>
 
 /** The cars sent for a trip; without any there may be no body. */
 export const listSentCars = (bizid: string) =>
-  get<{ data?: SentCar[] }>('/api/talOrviCarSendsListByBizId', { query: { bizid }, success: anyReply })
+  get<{ data?: SentCar[] }>('/api/talOrviCarSendsListByBizId', {
+    query: { bizid },
+    success: (body, status) => dataOrCode(body, status) || anyReply(body, status),
+  })
 
 /** From the list of drivers: a driver's own record would bring the numbers of their papers to the phone. */
 export const findDriverPhones = (driverName: string, fleetid = '') =>
