@@ -1,9 +1,10 @@
 import { computed, reactive, type Ref, shallowReactive } from 'vue'
+import { ifReadable } from '@/kit/reading/ifReadable'
 import type { Source } from '@/kit/reading/loaded'
 import { toast } from '@/kit/showing/messages'
 import type { Code } from '@/outside/backend'
 import { onSessionRenewed, session } from '@/outside/session'
-import { fetchVehicleCard, type VehicleCard } from './vehicleCard'
+import { fetchVehicleCard, readVehicleCard, type VehicleCard } from './vehicleCard'
 
 const sayArrived = () => toast('车辆信息已获取，请核对后提交')
 
@@ -42,6 +43,13 @@ export function useVehicleCards(rows?: () => object[], fetchCard = fetchVehicleC
   })
   onSessionRenewed(cards.load)
   return { cards, readCard, forget }
+}
+
+/** For a form that does without a card that can't be read: the vehicle is then known by its plate alone. */
+export const cardOrPlate = (plate: () => string) => async (carId: Code) => {
+  const card = await ifReadable(readVehicleCard(carId))
+  // After a new sign-in it is asked for again.
+  return card ?? (session.isOver() ? undefined : { carId: '', carNo: plate() })
 }
 
 /** The card of the one vehicle of a form, which arrives only while its vehicle is still the picked one. */

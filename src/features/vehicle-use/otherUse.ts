@@ -1,5 +1,6 @@
 import { reactive, ref, toRefs } from 'vue'
-import { usePickedVehicle } from '@/features/organisation/usePickedVehicle'
+import { cardOrPlate, usePickedVehicle } from '@/features/organisation/usePickedVehicle'
+import type { VehicleCard } from '@/features/organisation/vehicleCard'
 import type { Choice } from '@/kit/reading/dictionary'
 
 /** What a trip of other use is for. */
@@ -31,6 +32,7 @@ export function useOtherUse() {
     applymark: '',
   })
   const carId = ref('')
+  const chosenDriver = ref('')
 
   const fields = toRefs(form)
   const keys = {
@@ -49,20 +51,31 @@ export function useOtherUse() {
     'carApply-driverName': fields.driverName,
     'carApply-driverId': fields.driverId,
     'carApply-driverPhone': fields.driverPhone,
+    'carApply-chosenDriver': chosenDriver,
     'carApply-tips': fields.applymark,
   }
 
-  // A car that has a driver of its own brings them along, unless another was picked while its card came.
   let driverBefore = ''
-  const picked = usePickedVehicle(carId, ({ carNo, driverName, driverId, driverPhone }) => {
-    const bringsDriver = driverName && form.driverId === driverBefore
-    Object.assign(form, { carNo }, bringsDriver && { driverName, driverId, driverPhone })
-  })
+  function takeCard({ carId: read, carNo, driverName = '', driverId = '', driverPhone = '' }: VehicleCard) {
+    form.carNo = carNo
+    // Another was picked while the card came.
+    if (form.driverId !== driverBefore) return
+    // Where the card can't be read, the former car's driver goes with that car. One who was chosen stays.
+    if (driverName || (read === '' && driverBefore !== chosenDriver.value))
+      Object.assign(form, { driverName, driverId: String(driverId), driverPhone })
+  }
+  const picked = usePickedVehicle(
+    carId,
+    takeCard,
+    cardOrPlate(() => form.carNo),
+  )
 
   function readCard() {
     driverBefore = form.driverId
     if (carId.value) void picked.readCard()
   }
 
-  return { form, keys, cards: picked.cards, readCard }
+  const keepDriver = () => void (chosenDriver.value = form.driverId)
+
+  return { form, keys, cards: picked.cards, readCard, keepDriver }
 }
