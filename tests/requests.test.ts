@@ -227,6 +227,58 @@ test('a returned request is edited with the usual places of a contact, and sent 
   await expect(cards(approver).filter({ hasText: '党校' })).toBeVisible()
 })
 
+test('an errand does not wait for a card that cannot be read, and takes over no driver of the former car', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('王芳')
+  const [plate, driver] = [fieldAsking(page, '车牌号'), fieldAsking(page, '司机姓名')]
+  await open(page, 'otherCarApply')
+  await chooseCar(page, 0)
+  await expect(driver).not.toHaveValue('')
+  await page.route('**/api/getCarDetail*', (route) => route.fulfill({ status: 500 }))
+  const second = await chooseCar(page, 1)
+  await expect(plate).toHaveValue(second)
+  await expect(driver).toHaveValue('')
+  await driver.click()
+  await cards(page).first().click()
+  await expect(driver).not.toHaveValue('')
+  const chosen = await driver.inputValue()
+  const third = await chooseCar(page, 2)
+  await expect(plate).toHaveValue(third)
+  await expect(button(page, '提交')).toBeEnabled()
+  await expect(driver).toHaveValue(chosen)
+})
+
+test('a returned errand goes back as it came, but for what was changed', async ({ platform }) => {
+  const page = await platform.signIn('王芳')
+  const data = {
+    ...{ bizid: 'YC1', isapproval: '2', carUseModel: '4', usereason: '年检', usernum: 3, endusetime: null },
+    ...{ contactsname: '王芳', contactsmobile: null, carNo: '赣A1', driverId: 21, driverName: '李强' },
+  }
+  await page.route('**/getCarApplyByInstanceId/P1/0,2', (route) =>
+    route.fulfill({ json: { code: '0', data } }),
+  )
+  const line = { name: '提交', expressionMap: { level: null } }
+  await page.route('**/getLineList/T1', (route) => route.fulfill({ json: [line] }))
+  await page.route('**/core/complete', (route) => route.fulfill({ json: true }))
+  await page.route('**/api/getCarDetail*', (route) => route.fulfill({ status: 500 }))
+  await open(page, 'otherUserCarApplyAgain', { id: 'YC1', taskId: 'T1', processInstanceId: 'P1' })
+  await fieldAsking(page, '请输入目的地').fill('第二检测站')
+  const carNo = await chooseCar(page, 1)
+  await expect(fieldAsking(page, '车牌号')).toHaveValue(carNo)
+  const completed = page.waitForRequest('**/core/complete')
+  const written = page.waitForRequest('**/api/talOrviCarApplys')
+  await button(page, '提交').click()
+  expect((await completed).postDataJSON().data).toMatchObject({
+    lineKey: null,
+    expressionMap: { level: null },
+  })
+  expect((await written).postDataJSON()).toEqual({
+    ...{ ...data, isapproval: '0', usereason: '17', usereasonvalue: '年检' },
+    ...{ toplace: '第二检测站', carNo, driverId: '', driverName: '' },
+  })
+})
+
 test('nothing is decided while the request itself is missing', async ({ platform }) => {
   const approver = await platform.signIn('张伟')
   const completed = sentTo(approver, 'core/complete')

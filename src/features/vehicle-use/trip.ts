@@ -166,6 +166,15 @@ export function fill<Form extends Record<string, string>>(
   for (const name in form) form[name] = String(record[name] ?? '') as Form[typeof name]
 }
 
+/** What was changed since. All else goes back as it came: a number as a number, and nothing as nothing. */
+export const changesIn = <Form extends Record<string, string>>(
+  form: Form,
+  record: Partial<Record<keyof Form, unknown>>,
+) =>
+  Object.fromEntries(
+    Object.entries(form).filter(([name, text]) => text !== String(record[name] ?? '')),
+  ) as Partial<Form>
+
 /** The planned duration in hours with one decimal; some screens count whole hours only. */
 export function tripHours({ preusetime, prereturntime }: Partial<Trip>, whole = false) {
   if (!preusetime || !prereturntime) return ''
