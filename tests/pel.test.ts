@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { adjustments } from '../server/areas/establishment/adjustments.ts'
-import { drills } from './drills'
+import { drills, openFirst } from './drills'
 import {
   back,
   button,
@@ -160,6 +160,28 @@ test('the pel home keeps its tab, and leads to the login when the session has en
   await open(page, 'indexPEL')
   await expect(page.getByPlaceholder('密码')).toBeVisible()
   await expect(page).not.toHaveURL(/indexPEL/)
+})
+
+test('a record goes back with the members that hold nothing', async ({ platform }) => {
+  const [applicant, reviewer] = await Promise.all(['赵磊', '高琳'].map(platform.signIn))
+  const nothing = { OLDAPPLYID: null }
+  for (const page of [applicant, reviewer]) {
+    await page.route(/\/query(Approval|PassCheckListForApproval)?$/, async (route) => {
+      const { data, object, ...reply } = await (await route.fetch()).json()
+      const [rows, list] = [data, object?.list].map((all) =>
+        all?.map((row: object) => ({ ...row, ...nothing })),
+      )
+      await route.fulfill({ json: { ...reply, data: rows, object: { ...object, list } } })
+    })
+  }
+  await openFirst('pelOrganizationQueryList', '待申请人处理')(applicant)
+  expect(await sentBy(applicant, '提交', '/updateOneRecord')).toMatchObject(nothing)
+  await says(applicant, '提交成功')
+  await openFirst('pelOverproofApprovalList', '被退回')(applicant)
+  await applicant.getByPlaceholder('请输入重新提交理由').fill('已补充')
+  expect(await sentBy(applicant, '提交', '/carSuperStandard/add')).toMatchObject(nothing)
+  await openFirst('pelPassportApprovalList')(reviewer)
+  expect(await sentBy(reviewer, '提交', '/approvalPassCheck')).toMatchObject(nothing)
 })
 
 const waiting = (platform: Platform) =>

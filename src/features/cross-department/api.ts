@@ -37,20 +37,23 @@ export function listRequests(
 }
 
 /** Lists that hold nothing may be missing. */
-const withLists = ({ typeList = [], ...request }: CrossRequest): CrossRequest => ({
+const withLists = ({ typeList, ...request }: CrossRequest): CrossRequest => ({
   ...request,
-  typeList: typeList.map(({ groupList = [], ...demand }) => ({ ...demand, groupList })),
+  typeList: (typeList ?? []).map((demand) => ({
+    ...demand,
+    groupList: (demand.groupList ?? []).map((share) => ({ ...share, carList: share.carList ?? [] })),
+  })),
 })
 
 /** A request by its number, as one of the views tells it. */
 export const readRequest = (id: string, asks: (user: PelUser) => object) =>
   asPelUser((user) =>
     partOf(
-      pel.post<{ object: CrossRequest }>('transDepartment/queryListForDispatchById', {
-        ...asks(user),
-        groupName: user.GROUPNAME,
-        id,
-      }),
+      pel.post<{ object: CrossRequest }>(
+        'transDepartment/queryListForDispatchById',
+        { ...asks(user), groupName: user.GROUPNAME, id },
+        { keepsNulls: true },
+      ),
       ({ object }) => withLists(object),
     ),
   )

@@ -24,7 +24,7 @@ export interface DispatchedCar extends LentCarReturn {
   phone: string
   carNum?: Code
   /** 0 while it has to be returned, or rated; 1 when that is done. */
-  state?: Code
+  state?: Code | null
   /** Stars. */
   evaluation?: number | null
   /** 0 while stars can be given, 1 once they were; without either the car is still out. */

@@ -116,7 +116,7 @@ export const adjustmentDetail = (
   })),
   stage: row?.flowStatus,
   lettersLabel: '编制申请函',
-  letters: row?.multifiles,
+  letters: row?.multifiles ?? undefined,
 })
 
 /** A request while it is written. Whatever was entered for another kind stays. */
@@ -191,8 +191,7 @@ export function adjustmentFault(form: Adjustment): Fault | undefined {
   return (isQuota && wishFault(form)) || (letterFault(form) ?? wishFault(form))
 }
 
-/** A returned request keeps what the form does not ask for. */
-export const adjustmentRequest = (form: Adjustment, returned?: AdjustmentRow): AdjustmentRequest => ({
+export const adjustmentRequest = (form: Adjustment): AdjustmentRequest => ({
   applyOrgId: form.orgId,
   applyOrgName: form.orgName,
   contactPerson: form.contact,
@@ -201,9 +200,9 @@ export const adjustmentRequest = (form: Adjustment, returned?: AdjustmentRow): A
   carTotalSize: form.carTotal,
   nowestablishmentCount: form.nowCount,
   establishmentCount: form.newCount,
-  applyReason: returned?.applyReason ?? '',
-  applyUrl: returned?.applyUrl ?? '',
-  productionUrl: returned?.productionUrl ?? '',
+  applyReason: '',
+  applyUrl: '',
+  productionUrl: '',
   carTable: form.kind === adjustType.quota ? [{ establishCarId: '999999' }] : form.vehicles,
   multifiles: form.letters,
 })

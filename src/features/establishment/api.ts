@@ -40,7 +40,7 @@ const list = (operation: string, filter: Filter, page: number, pageSize: number)
         }),
       },
       // Where there are none, there may be no `data`.
-      { success: anyReply },
+      { success: anyReply, keepsNulls: true },
     ),
     ({ data, totalSize }) => [data?.map(withCodes), totalSize],
   )
@@ -57,17 +57,19 @@ export const fileAdjustment = (request: AdjustmentRequest) =>
     headers: { 'Content-Type': 'application/json;' },
   })
 
-/** One call writes the returned request and completes its applicant's task. */
+/** One call writes the returned request, which keeps what its form leaves empty, and completes its applicant's task. */
 export const fileAdjustmentAgain = (
   row: AdjustmentRow | undefined,
   request: AdjustmentRequest,
   choice: TaskChoice,
-) =>
-  post(
+) => {
+  const entered = Object.entries(request).filter(([, value]) => value !== '')
+  return post(
     `${resource}/updateOneRecord`,
-    { ...row, ...request, data: completionOf(choice) },
+    { ...row, ...Object.fromEntries(entered), data: completionOf(choice) },
     { success: code0or100or200 },
   )
+}
 
 export const adjustmentSubmission = ({ establishCarId }: AdjustmentRow, choice: TaskChoice) =>
   submission(resource, establishCarId, choice, isApproving(choice.line))

@@ -33,7 +33,7 @@ export interface AdjustmentRequest {
   carTotalSize: Code
   nowestablishmentCount: Code
   establishmentCount: Code
-  /** No screen asks for these; what a record has of them stays. */
+  /** No screen asks for these. */
   applyReason: string
   applyUrl: string
   productionUrl: string

@@ -61,15 +61,16 @@ export const pelPage = <Row>(
   filter: (user: PelUser, paging: Paging) => object,
   page: number,
   size: number,
+  options?: { keepsNulls: true },
 ) =>
   asPelUser((user) => {
     const paging = { pi: page + 1, ps: size }
     return asPage(
-      pel.post<{ object?: PelPage<Row>; pageInfo?: PelPage<Row> }>(operation, {
-        ...filter(user, paging),
-        url: operation,
-        ...paging,
-      }),
+      pel.post<{ object?: PelPage<Row>; pageInfo?: PelPage<Row> }>(
+        operation,
+        { ...filter(user, paging), url: operation, ...paging },
+        options,
+      ),
       ({ object, pageInfo }) => {
         const { list, total, pages } = object ?? pageInfo ?? {}
         return [list, total, pages]

@@ -21,15 +21,19 @@ const shown = (row: PurchaseRow): PurchaseRow => ({
 
 const list = (operation: string, pageNum: number, pageSize: number, filter: Filter, more?: object) =>
   asPage(
-    post<Listed<PurchaseRow>>(`${resource}/${operation}`, {
-      pageNum,
-      pageSize,
-      applyStartTime: filter.startTime,
-      applyEndTime: filter.endTime,
-      id: filter.id,
-      orgId: filter.orgId,
-      ...more,
-    }),
+    post<Listed<PurchaseRow>>(
+      `${resource}/${operation}`,
+      {
+        pageNum,
+        pageSize,
+        applyStartTime: filter.startTime,
+        applyEndTime: filter.endTime,
+        id: filter.id,
+        orgId: filter.orgId,
+        ...more,
+      },
+      { keepsNulls: true },
+    ),
     ({ data, totalSize }) => [data?.map(shown), totalSize],
   )
 

@@ -32,6 +32,7 @@ export const usePassList = (operation: string, status: 'STATE' | 'LCSTATE') =>
         }),
         page,
         size,
+        { keepsNulls: true },
       ),
   })
 
