@@ -145,7 +145,8 @@ async function run(
     await send()
     const sent: string[] = []
     // Some lists are read by a POST.
-    const writes = (request: Request) => request.method() !== 'GET' && !/\/query\w*$/.test(request.url())
+    const writes = (request: Request) =>
+      request.method() !== 'GET' && !/\/query\w*(\.aspx)?$/i.test(request.url())
     page.on('request', (request) => writes(request) && sent.push(request.url()))
     for (const name of others) await button(page, name).dispatchEvent('click')
     // A busy button has lost its name.
