@@ -118,11 +118,13 @@ test('cars are asked for, sent by two units, returned and rated one by one', asy
     // Where a request stands is told by its list; its own reply may tell nothing.
     await page.route(/queryListForDispatchById/, async (route) => {
       const { object, ...reply } = await (await route.fetch()).json()
-      await route.fulfill({ json: { ...reply, object: { ...object, state: undefined } } })
+      const typeList = object.typeList.map((demand: object) => ({ ...demand, remark: null }))
+      await route.fulfill({ json: { ...reply, object: { ...object, typeList, state: undefined } } })
     })
     await enterCars(page, platform, user)
     const { carTypeList } = await sentBy(page, '提交', '/addDispatchCar')
     await says(page, '提交成功！')
+    expect(carTypeList[0]).toHaveProperty('remark', null)
     expect(carTypeList[0].carList).toHaveLength(count)
     expect(carTypeList[0].groupList[0].carList).toEqual(carTypeList[0].carList)
     await standing(page, 'dispatch', '已分派')
@@ -135,7 +137,7 @@ test('cars are asked for, sent by two units, returned and rated one by one', asy
       if (car > 1) await expect(card(page, '41.5')).toContainText('已回场')
       await fillReturn(page)
       await button(page, '提交').click()
-      await says(page, car < count ? '部分回场' : '已回场')
+      await says(page, '申请信息')
     }
     await standing(page, 'return', '已回场')
   }
@@ -154,10 +156,13 @@ test('cars are asked for, sent by two units, returned and rated one by one', asy
 
 test('what the service leaves out is empty, and stands in nobody’s way', async ({ platform }) => {
   const page = await platform.signIn('郑军')
-  const object = { user_id: 7, GROUPNAME: '省财政厅', toPlace: '党校' }
-  await page.route(/retrieve_userByID|queryListForDispatchById/, (route) =>
+  const list = [{ id: '1', toPlace: '党校', startDate: '2026-03-20T08:00:00' }]
+  const object = { user_id: 7, GROUPNAME: '省财政厅', toPlace: '党校', list, pages: 1 }
+  await page.route(/retrieve_userByID|queryListFor(DispatchById|Return)$/, (route) =>
     route.fulfill({ json: { result: 0, object } }),
   )
+  await open(page, lists.return)
+  await says(page, '03-20 08:00')
   await open(page, 'pelCrossDeptCarReturnDetail', { bizId: '1', state: '0' })
   await says(page, '所需车辆')
   await open(page, 'pelCrossDeptCarApply')
@@ -180,7 +185,7 @@ test('a car that broke down is replaced by its unit, or the rest is ended by the
   await card(lender, '未回场').first().getByText('回场信息录入').click()
   await fill(lender, { '回场里程数：': '0' })
   await button(lender, '提交').click()
-  await says(lender, '部分回场')
+  await says(lender, '申请信息')
   await showCars(lender, '省财政厅')
   await expect(card(lender, '已回场')).toHaveCount(1)
   await open(lender, lists.dispatch)

@@ -58,9 +58,6 @@ export const readRequest = (id: string, asks: (user: PelUser) => object) =>
     ),
   )
 
-export const carsOf = ({ typeList }: CrossRequest) =>
-  typeList.flatMap(({ groupList }) => groupList).flatMap(({ carList = [] }) => carList)
-
 export const readCities = () =>
   partOf(pel.post<{ listData?: City[] }>('queryCity', {}), ({ listData = [] }) => listData)
 
