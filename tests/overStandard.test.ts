@@ -174,6 +174,29 @@ test('the older screens tell of the same purchases', async ({ platform }) => {
   await says(page, '申请理由：')
 })
 
+test('the older screens send nothing without its unit, and hold nothing where they are told another code', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('赵磊')
+  for (const lacking of ['GroupName', 'UnitPersonNum']) {
+    await page.route('**/GetUserInfo.aspx', async (route) => {
+      const known = await (await route.fetch()).json()
+      await route.fulfill({ json: { ...known, [lacking]: undefined } })
+    })
+    await open(page, 'overproofReportAdd')
+    await fill(page, { '超标准事项：': '越野车三辆', '申请理由：': '山区调研' })
+    await button(page, '提交').click()
+    await says(page, '数据填写不完整！')
+    await open(page, 'index')
+  }
+  await page.route('**/QueryList_ExssiveSelect.aspx', (route) =>
+    route.fulfill({ json: { resultCode: 101, msg: '没有数据' } }),
+  )
+  await open(page, 'overproofReportSelectList')
+  await says(page, '暂无数据')
+  await expect(page.getByText('没有数据')).toBeHidden()
+})
+
 drills([
   {
     name: 'pelOverproofAdd',

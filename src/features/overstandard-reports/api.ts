@@ -28,8 +28,11 @@ const inTexts = <Row extends object>(row: Row) =>
     Object.entries(row).map(([name, value]) => [name, typeof value === 'number' ? String(value) : value]),
   ) as Row
 
-const listOf = <Row>(page: string, fields: Query) =>
-  partOf(postForm<{ dataList?: Row[] }>(page, fields), ({ dataList }) => dataList ?? [])
+/** A list that answers with another code holds nothing, and says nothing. */
+const anyCode = Boolean
+
+const listOf = <Row>(page: string, fields: Query, success?: Success) =>
+  partOf(postForm<{ dataList?: Row[] }>(page, fields, success), ({ dataList }) => dataList ?? [])
 
 /** Where the older interface keeps pictures, and how large they may be. */
 export const reportPictures = {
@@ -63,13 +66,14 @@ export const decideOnReport = (fields: Query) => ask('ApprovalOperation.aspx', f
 export const readReport = (id: { bizID: string } | { BizID: string }) =>
   ask<Report>('Excssive_ApplyInfo.aspx', id)
 
-export const readDefaults = () => ask<Defaults>('GetUserInfo.aspx', { bizID: '' }, Boolean)
+export const readDefaults = () => ask<Defaults>('GetUserInfo.aspx', { bizID: '' }, anyCode)
 
 export const readOperations = (bizID: string) =>
-  listOf<Operation>('Excessive/QueryTask_ExcessiveApply.aspx', { bizID, PageIndex: 0, PageSize: 10 })
+  listOf<Operation>('Excessive/QueryTask_ExcessiveApply.aspx', { bizID, PageIndex: 0, PageSize: 10 }, anyCode)
 export const readApprovals = (bizID: string) =>
   listOf<ApprovalRecord>('Excessive/Query_ApproveRecord.aspx', { bizID })
-export const readReviews = (BizID: string) => listOf<Review>('Excessive/QueryReview_Leader.aspx', { BizID })
+export const readReviews = (BizID: string) =>
+  listOf<Review>('Excessive/QueryReview_Leader.aspx', { BizID }, anyCode)
 export const readReportLeaders = () => readImportantLeaders('ApplyRepair/GetimportantLeader')
 export const readNatures = () =>
   listOf<Nature>('GroupManage/getDepartmenttype.aspx', { PageIndex: 0, PageSize: 50 })
@@ -98,11 +102,10 @@ function list<Row extends object>(
     PageIndex,
     PageSize,
   }
-  return asPage(ask<{ dataList?: Row[]; pages?: number }>(operation, fields), ({ dataList, pages }) => [
-    dataList?.map(inTexts),
-    undefined,
-    pages,
-  ])
+  return asPage(
+    ask<{ dataList?: Row[]; pages?: number }>(operation, fields, anyCode),
+    ({ dataList, pages }) => [dataList?.map(inTexts), undefined, pages],
+  )
 }
 export const listWaitingReports = (filter: Filter, page: number, size: number) =>
   list<WaitingReport>('QueryList_ExssiveApply.aspx', filter, page, size)

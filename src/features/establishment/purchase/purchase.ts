@@ -1,4 +1,5 @@
 import type { Fault } from '@/kit/asking/faults'
+import { strictMobileFault } from '@/kit/asking/rules'
 import { endFits, type RangeRule } from '@/kit/asking/timeRules'
 import type { Choice } from '@/kit/reading/dictionary'
 import { type Lines, phoneLine } from '@/kit/showing/lines'
@@ -46,8 +47,11 @@ export const contentOf = (form: PurchaseRequest): Lines =>
     form[name as keyof PurchaseRequest],
   ])
 
-export const countFault = (label: string) => (text: string) =>
-  /^[1-9]\d*$/.test(text) ? undefined : `${label}请输入正整数！`
+/** What is wrong with a contact's number, or with one of the figures. */
+export const purchaseFaultOf = (label: string) =>
+  label === asked.contactPhone
+    ? strictMobileFault
+    : (text: string) => (/^[1-9]\d*$/.test(text) ? undefined : `${label}请输入正整数！`)
 
 /** What a detail shows. */
 export const purchaseLines = (row?: Partial<PurchaseRequest>): Lines => [
