@@ -7,7 +7,19 @@ import { users } from '../server/core/users.ts'
 import type { OlderPlateRow, PlatePage } from '../src/features/older-assets/plates/records'
 import { upload } from './applications'
 import { type Drill, drills, openFirst } from './drills'
-import { ask, back, button, card, cards, expect, open, type Platform, says, test } from './fixture'
+import {
+  ask,
+  back,
+  button,
+  card,
+  cards,
+  expect,
+  loseAnswer,
+  open,
+  type Platform,
+  says,
+  test,
+} from './fixture'
 import { attach, field, file, fill, ownVehicles } from './forms'
 
 const people = {
@@ -131,6 +143,30 @@ test('nobody passes what was corrected since they have read it', async ({ platfo
   await says(handler, new RegExp(`${second.carNo.slice(1)}[^]*是否提交？`))
   await button(handler, '确认').click()
   await says(handler, '审批成功')
+})
+
+test('after a lost answer an older pass shows where it stands, and keeps what was typed', async ({
+  platform,
+}) => {
+  const [applicant, handler] = await Promise.all(['赵磊', '冯涛'].map(platform.signIn))
+  const { unitId } = users(platform).by('username', '赵磊')[0]
+  const returned = passes(platform).rows.find((pass) => pass.stage === '6' && pass.orgId === unitId)!
+  const carNo = returned.vehicle!.carno
+  await openFirst('passportqueryList', carNo)(applicant)
+  await field(applicant, '车辆所有人：').fill('原车主')
+  await loseAnswer(applicant, /UpdateCarDetail/)
+  await button(applicant, '提交').click()
+  await says(applicant, /网络连接错误/)
+  await expect(applicant.getByRole('note')).toBeHidden()
+  await expect(field(applicant, '车辆所有人：')).toHaveValue('原车主')
+  await button(applicant, '提交').click()
+  await expect(button(applicant, '仍要提交')).toBeVisible()
+
+  await openFirst('passportcheckList', carNo)(handler)
+  await loseAnswer(handler, /CarPassApplyApprove/)
+  await button(handler, '提交').click()
+  await says(handler, /网络连接错误/)
+  await expect(button(handler, '提交')).toBeHidden()
 })
 
 test('a vehicle without a licence on file gets its photo first, which is nobody else’s', async ({
