@@ -369,6 +369,18 @@ test('a returned line of a colleague is read, not filled in, and only the handle
   await expect(reviewer.getByText('批复函')).toHaveCount(0)
 })
 
+test('a line that could not be read is asked for again, or says why it is not told', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  const replies = [{ status: 500 }, { status: 403, json: { msg: '您无权查看该申请' } }]
+  await page.route('**/talOrviBuycarDetails/*', (route) => route.fulfill(replies.shift()), { times: 2 })
+  await openFirst('carPurchaseQueryList', '审批通过')(page)
+  await page.getByText('加载失败，点击重试').click()
+  await says(page, '您无权查看该申请')
+  await back(page)
+  await card(page, '审批通过').click()
+  await says(page, '车辆所属单位：')
+})
+
 test('a returned line is not sent while its head is missing', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
   await page.route('**/api/talBuycarApplys/*', (route) => route.abort(), { times: 1 })
