@@ -404,6 +404,10 @@ test('a plate is listed before its type has a name, and a picture that did not l
     times: 1,
   })
   await page.route(/showCommonImage/, (route) => route.abort())
+  await page.route('**/plateManager/query', async (route) => {
+    const { data, ...rest } = await (await route.fetch()).json()
+    await route.fulfill({ json: { ...rest, data: data.map((row: object) => ({ ...row, newcarno: null })) } })
+  })
   await open(page, 'carPlateQueryList')
   await types
   await expect(card(page, '待申请人处理')).not.toContainText('车辆类型')
@@ -420,6 +424,7 @@ test('a plate is listed before its type has a name, and a picture that did not l
     carmodel: expect.stringContaining('车'),
     dlicensePicUrlName: '行驶证复印件.png',
   })
+  expect(sent.newcarno).toBeNull()
 })
 
 test('whoever comes second to a decision is told so in the place of the form', async ({ platform }) => {

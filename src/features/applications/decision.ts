@@ -42,7 +42,7 @@ export const workflowAt = (path: string) => ({
           bizid,
           comment: step === 'confirmation' ? '确认' : opinion,
           lineKey: line.lineKey ?? null,
-          expressionMap: line.expressionMap,
+          expressionMap: line.expressionMap ?? undefined,
         },
       },
       'code200',

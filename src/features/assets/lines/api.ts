@@ -33,7 +33,10 @@ export function assetLists(fromWhere: string, own: (filter: Filter) => object) {
 }
 
 export const readHead = (bizid = '') =>
-  get<AssetHead>(`/api/talBuycarApplys/${encodeURIComponent(bizid)}`, { success: status200 })
+  get<AssetHead>(`/api/talBuycarApplys/${encodeURIComponent(bizid)}`, {
+    success: status200,
+    keepsNulls: true,
+  })
 
 export const readLine = (did: Code = '') =>
   get<AssetLine>(`/api/talOrviBuycarDetails/${encodeURIComponent(did)}`, { success: status200 })

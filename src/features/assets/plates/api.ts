@@ -23,7 +23,9 @@ const list =
       carvin: filter.vin,
       groupid: filter.orgId,
     }
-    return asPage(post<Listed<PlateRow>>(`${resource}/${operation}`, asked, { success: status200 }))
+    return asPage(
+      post<Listed<PlateRow>>(`${resource}/${operation}`, asked, { success: status200, keepsNulls: true }),
+    )
   }
 export const plateLists = {
   waiting: list('queryApproval', 'approveStatus'),

@@ -68,6 +68,7 @@ export function usePlates(): Business<PlateRow> {
   const worded = (row: PlateRow): PlateRow => ({
     ...row,
     createtimeShort: publicFun.formatTimeShort(row.createtime),
+    multifiles: row.multifiles ?? [],
     // The rows do not wait for the dictionary.
     get carModelStr() {
       return row.carModel ? types.text(row.carModel) : undefined
