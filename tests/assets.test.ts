@@ -381,6 +381,27 @@ test('a line that could not be read is asked for again, or says why it is not to
   await says(page, '车辆所属单位：')
 })
 
+test('a returned disposal goes back as it was read, but not at a price of 0', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  const change = (path: string, members: () => object) =>
+    page.route(path, async (route) => {
+      const record = await (await route.fetch()).json()
+      await route.fulfill({ json: { ...record, ...members() } })
+    })
+  let carprice: string | undefined = '0'
+  await change('**/talOrviBuycarDetails/*', () => ({ carprice }))
+  await change('**/talBuycarApplys/*', () => ({ applyremark: null }))
+  await from('carDispositionQueryList', '待申请人处理', loaded)(page, platform)
+  await button(page, '提交').click()
+  await says(page, '请输入正确的拟更新车辆价格！')
+  await back(page)
+  carprice = undefined
+  await card(page, '待申请人处理').click()
+  await loaded(page)
+  const { baseInfo } = await sentBy(page, '提交', '/updateTalBuycarApply')
+  expect(baseInfo).toMatchObject({ applyremark: null })
+})
+
 test('a returned line is not sent while its head is missing', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
   await page.route('**/api/talBuycarApplys/*', (route) => route.abort(), { times: 1 })

@@ -1,5 +1,6 @@
 import { type Form, rowFault } from '@/features/applications/form'
 import { progress } from '@/features/applications/stages'
+import type { Fault } from '@/kit/asking/faults'
 import type { Lines } from '@/kit/showing/lines'
 import { isSame } from '@/outside/backend'
 import { assetLists } from '../lines/api'
@@ -45,8 +46,13 @@ export const disposal: LineBusiness = {
   },
 }
 
+/** One without a price passes. */
+const priceFault = ({ carPrice }: OldVehicle): Fault | undefined =>
+  parseInt(String(carPrice)) <= 0 ? ['请输入正确的拟更新车辆价格！'] : undefined
+
 export const disposalFault = (form: Form<OldVehicle>) =>
-  headFault(form, '请新增处置车辆！') ?? rowFault(form, oldVehicleFault)
+  headFault(form, '请新增处置车辆！') ??
+  rowFault(form, (vehicle) => oldVehicleFault(vehicle) ?? priceFault(vehicle))
 
 export const sentDisposal = ({ carId, carUnitId, did }: OldVehicle): SentAssetLine => ({
   fromWhere: fromWhere.disposal,

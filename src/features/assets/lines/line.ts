@@ -31,6 +31,8 @@ export interface OldVehicle {
   /** Its use, as a purchase and as a disposal names it. */
   oldCarNature?: string
   vehicleUse?: string
+  /** Of one that is disposed of; nobody sees it. */
+  carPrice?: Code
 }
 
 export const noOldVehicle = (): OldVehicle => ({ carId: '', carNo: '', carUnitId: '', carUnitName: '' })
@@ -76,6 +78,7 @@ export const oldVehicleOf = (line: AssetLine): OldVehicle => ({
   newEnergyFlagValue: isSame(line.isnewenergy, 0) ? '是' : '否',
   oldCarNature: line.oldCarNature,
   vehicleUse: line.carusing,
+  carPrice: line.carprice,
 })
 
 export const oldVehicleFacts = (vehicle: OldVehicle): Lines => [

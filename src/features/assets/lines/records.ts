@@ -84,6 +84,7 @@ export interface AssetLine extends AssetPapers, RowTask {
   /** Its use, as a purchase and as a disposal names it. */
   oldCarNature?: string
   carusing?: string
+  carprice?: Code
   /** 0 is no. */
   isKeepLicense?: Code
   /** The vehicle that comes: its brand, the text and the code of its power, its type. */
