@@ -369,6 +369,22 @@ test('a returned line of a colleague is read, not filled in, and only the handle
   await expect(reviewer.getByText('批复函')).toHaveCount(0)
 })
 
+test('a unit that was picked for the filter of passes waits for the search', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  const units: (string | null)[] = []
+  page.on('request', (request) => {
+    if (/getApplyDataList/.test(request.url()))
+      units.push(new URL(request.url()).searchParams.get('departmentId'))
+  })
+  await open(page, 'carPassportQueryList')
+  await button(page, '筛选').click()
+  await field(page, '申请单位：').click()
+  await page.getByRole('treeitem', { name: '省财政厅' }).first().click()
+  await expect(field(page, '申请单位：')).toHaveValue('省财政厅')
+  await button(page, '查询').click()
+  await expect.poll(() => units.filter(Boolean)).toHaveLength(1)
+})
+
 test('a line that could not be read is asked for again, or says why it is not told', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
   const replies = [{ status: 500 }, { status: 403, json: { msg: '您无权查看该申请' } }]

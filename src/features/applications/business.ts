@@ -18,6 +18,8 @@ export interface Business<Row> {
   standing: (row: Row) => Standing
   /** In the list of what waits, a returned one opens for its applicant alone. */
   keepsReturned?: true
+  /** A unit that was picked for the filter is searched for at once; elsewhere it waits for "查询". */
+  searchesPicked?: true
   card: (row: Row) => { lead: Lines; lines: Lines }
 }
 

@@ -90,8 +90,9 @@ export const oldVehicleFacts = (vehicle: OldVehicle): Lines => [
   ['发动机号', vehicle.engineid],
 ]
 
-export const lineBusiness: Pick<Business<AssetLine>, 'standing' | 'keepsReturned'> = {
+export const lineBusiness: Pick<Business<AssetLine>, 'standing' | 'keepsReturned' | 'searchesPicked'> = {
   keepsReturned: true,
+  searchesPicked: true,
   standing: ({ did, bizid, taskId, processInstanceId, flowstatus, endsttaus, applyuser }) => ({
     id: did,
     applicant: applyuser,
