@@ -321,6 +321,7 @@ test('a figure of provision leads over its tree to as many trips', async ({ plat
   await expect(root).toBeVisible()
   await page.getByLabel('筛选').click()
   await button(page, '重置').click()
+  await says(page, '请选择时间')
   await expect(root).toBeVisible()
 
   await test.step('also when the app is loaded anew in its picker', async () => {
