@@ -143,9 +143,7 @@ test('the entry page gives way to the function that it is told', async ({ platfo
   await says(page, '没有这个功能')
 })
 
-test('the pel home keeps its tab, and leads to the login when the session has ended', async ({
-  platform,
-}) => {
+test('the pel home keeps its tab, and leads nobody away when the session has ended', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
   await tab(page, '全部').click()
   await open(page, 'indexPEL')
@@ -157,9 +155,11 @@ test('the pel home keeps its tab, and leads to the login when the session has en
 
   await page.route(/vornMenus|vornCurrentUserDetails|pel.api/, (route) => route.fulfill({ status: 401 }))
   await open(page, 'pelCarNoList')
-  await open(page, 'indexPEL')
   await expect(page.getByPlaceholder('密码')).toBeVisible()
-  await expect(page).not.toHaveURL(/indexPEL/)
+  await open(page, 'indexPEL')
+  await says(page, '服务承诺')
+  await page.clock.runFor(5000)
+  await expect(page).toHaveURL(/indexPEL/)
 })
 
 test('a record goes back with the members that hold nothing', async ({ platform }) => {

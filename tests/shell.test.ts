@@ -81,11 +81,20 @@ test('an ended session leads to the sign-in', async ({ platform }) => {
   await expect(page.getByPlaceholder('密码')).toBeVisible()
 })
 
-test('an app that starts with an ended session leads to the login', async ({ platform }) => {
+test('an app that starts at a home without a session leads to the login, but not from the pel home', async ({
+  platform,
+}) => {
   const page = await platform.signIn('王芳')
-  await page.evaluate(() => (localStorage.token = 'ended'))
-  await page.reload()
-  await expect(page).toHaveURL(/#\/$/, { timeout: 15_000 })
+  for (const token of ['ended', '']) {
+    await open(page, 'indexPEL')
+    await page.evaluate((token) => (localStorage.token = token), token)
+    await page.reload()
+    await says(page, '编制申请')
+    await page.clock.runFor(10_000)
+    await expect(page).toHaveURL(/#\/indexPEL$/)
+    await open(page, 'indexQE')
+    await expect(page).toHaveURL(/#\/$/, { timeout: 15_000 })
+  }
 })
 
 test('an address that leads nowhere, and the way back from one that was typed, lead home', async ({

@@ -9,6 +9,9 @@ import { useStore } from './store'
 
 let owner = ''
 
+/** The pel home has functions of its own, and opens with a login of its own. */
+const hasMenu = (route: unknown) => isHome(route) && route !== 'indexPEL'
+
 /** Of the menu of whoever is signed in. */
 export const menuState = ref<'missing' | 'asked' | 'there'>('missing')
 
@@ -19,8 +22,7 @@ const noticeTime = 2000
  * signs in again, and keeps what was typed there.
  */
 function leaveOnceOver() {
-  const isDue = () =>
-    session.isOver() && isHome(router.currentRoute.value.name) && Boolean(persistent.read('token'))
+  const isDue = () => session.isOver() && hasMenu(router.currentRoute.value.name)
   watch(isDue, (isOver) => {
     if (!isOver) return
     showToast({ message: session.notice, duration: noticeTime })
@@ -36,8 +38,7 @@ export function watchHomes() {
     if (!isHome(to.name)) return
     // Whoever is at a home starts afresh: no form that was left open comes back, least of all another user's.
     useStore().keepAliveNames = []
-    // The pel home also opens with a login of its own, which has no menu.
-    if (persistent.read('token')) void fetchMenu()
+    if (hasMenu(to.name)) void fetchMenu()
   })
 }
 

@@ -2,10 +2,10 @@ import { CalendarClock, FileQuestion, type LucideIcon, ShieldAlert } from '@luci
 import { isLeaseUser } from '@/features/account/user'
 import { toast } from '@/kit/showing/messages'
 import { isSame } from '@/outside/backend'
+import { menuState } from '@/shell/homes'
 import type { MenuItem } from '@/shell/menu'
 import { openScreen, type RouteName } from '@/shell/navigation'
 import { functions, type IconTone } from '@/shell/routerBaseInfo'
-import { useStore } from '@/shell/store'
 
 /** How much waits for the user in each business, and in all that the standard home adds up. */
 export type TodoCounts = Partial<Record<CountedBusiness | 'sum' | 'noOrderUses', number>>
@@ -124,9 +124,9 @@ export const shownShortcuts = (among: Shortcut[], counts: TodoCounts, menu: Menu
 
 export const mayOpenAlarms = (menu: MenuItem[]) => menu.some(({ id }) => isSame(id, 2087))
 
-/** A menu that is still on its way refuses nobody. */
+/** A menu that has not come refuses nobody. */
 export function openPermitted(name: RouteName, isAllowed: boolean) {
-  if (isAllowed || !useStore().originMenu.length) void openScreen(name)
+  if (isAllowed || menuState.value !== 'there') void openScreen(name)
   else toast.failed('当前账号没有该功能权限！')
 }
 
