@@ -123,6 +123,42 @@ test('a count that the server leaves out is no 0', async ({ platform }) => {
   await expect(alarms).toBeVisible()
 })
 
+test('a count that a later reply leaves out stays as it was', async ({ platform }) => {
+  const page = await platform.signIn('孙丽')
+  await says(page, /共[1-9]\d*辆/)
+  await page.route('**/getMapDetailInfo', json({ alarmCount: 42, installCount: null, onlineCount: {} }))
+  await tab(page, '我的').click()
+  await tab(page, '首页').click()
+  await expect(page.getByRole('button', { name: '智能预警 42' })).toBeVisible()
+  await says(page, /共[1-9]\d*辆/)
+})
+
+test('the bell tells what waits also where drives without an order cannot be checked', async ({
+  platform,
+}) => {
+  const page = await platform.phone()
+  await page.route('**/checkTalNotificationSupplement/*', (route) => route.abort())
+  await page.route('**/todoTask', json({ sum: 4 }))
+  await enter(page, '孙丽')
+  await expect(todo(page)).toHaveText('4')
+})
+
+test('a menu that came empty grants nothing, and says so', async ({ platform }) => {
+  const page = await platform.phone()
+  await hold(page, '**/vornMenus')
+  await enter(page, '孙丽')
+  const alarms = page.getByRole('button', { name: /^智能预警/ })
+  await alarms.click()
+  await expect(page).toHaveURL(/#\/alarmList/)
+  await page.route('**/vornMenus', json([]))
+  await back(page)
+  await tab(page, '全部').click()
+  await says(page, '暂无数据')
+  await tab(page, '首页').click()
+  await alarms.click()
+  await says(page, '当前账号没有该功能权限！')
+})
+
 test('functions are there when the counts are not', async ({ platform }) => {
   const page = await platform.phone()
   await page.route('**/api/todoTask', (route) => route.abort())

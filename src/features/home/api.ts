@@ -47,7 +47,17 @@ export interface MapSummary {
   offlineCount?: KeyedCount | null
   noinstallCount?: KeyedCount | null
 }
-/** A count that a reply leaves out is not known; it is no 0. */
+const isTold = (count: unknown) =>
+  typeof count === 'object' ? Object.keys(count ?? {}).length > 0 : count !== undefined
+
+/** The counts of a summary after the one that is held: what it leaves out stays as it was. */
+export const renewed = (told: MapSummary, held: MapSummary = {}): MapSummary => ({
+  ...told,
+  ...held,
+  ...Object.fromEntries(Object.entries(told).filter(([, count]) => isTold(count))),
+})
+
+/** A count that no reply has told is not known; it is no 0. */
 export function countOf(count?: KeyedCount | number | string | null) {
   if (count === undefined || count === null) return '–'
   return (typeof count === 'object' ? Object.keys(count).pop() : Math.trunc(Number(count))) || 0
