@@ -18,7 +18,14 @@ test('a new plate reaches what waits; what is past says both, and is found under
   const { carId, carNo } = own.find((vehicle) => !vehicle.passNo && isOut(vehicle))!
   await post('/api/talCarpass/newCarpass', { ...filing, carlist: [{ carid: carId }] })
   const violation = {
-    ...{ carId, violationTime: '2026-03-02 10:00:00', violationType: '1', violationPlace: '八一大道' },
+    // Its card could not be read on the phone.
+    ...{
+      carId: '',
+      carNo,
+      violationTime: '2026-03-02 10:00:00',
+      violationType: '1',
+      violationPlace: '八一大道',
+    },
     ...{ violationDescption: '超速', driverName: '李明', driverMobile: '13800000000' },
   }
   await post('/api/createTalViolations', violation)

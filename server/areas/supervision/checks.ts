@@ -10,15 +10,15 @@ import { holders, owned, seen, whoLeads } from '../../core/rights.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { written } from '../../core/time.ts'
 import { fleetView, type User } from '../../core/users.ts'
-import { bearerOn, formerVehicles, plateThen, type Vehicle, vehicleOfPlate } from '../fleet/vehicles.ts'
-import { changed, inView, isPast, sampleOutings, type Versioned } from './findings.ts'
+import { bearerOn, plateThen, type Vehicle } from '../fleet/vehicles.ts'
+import { inView, isPast, sampleOutings, vehicleCalled } from './findings.ts'
 
 /** The nature of the unit that was checked is read from the unit. */
 type Stored = {
   [Member in keyof Omit<Check, 'carOrgNature' | 'readOnly' | `${string}String`>]: string
-} & Versioned & {
-    carId: string
-  }
+} & {
+  carId: string
+}
 
 /** A check concerns the unit that led it and the one that was checked. Only the first may change it. */
 export const checks = owned(
@@ -63,8 +63,8 @@ export function serveChecks(platform: Platform) {
       .flat()
       .map((sent) => checks(platform).add({ ...entered(platform, user, sent), id: nextKey(platform, 'JC') })),
   )
-  post(at('update'), whoLeads(checks, 'id', granted), ({ body, user }: Call<Check & Versioned>, stored) =>
-    checks(platform).change(stored.id, changed(stored, body, entered(platform, user, body, stored))),
+  post(at('update'), whoLeads(checks, 'id', granted), ({ body, user }: Call<Check>, stored) =>
+    checks(platform).change(stored.id, entered(platform, user, body, stored)),
   )
   post(at('del'), whoLeads(checks, 'id', granted), (_, { id }) => {
     checks(platform).remove(id)
@@ -97,7 +97,7 @@ function entered(platform: Platform, user: User, sent: Check, stored?: Stored) {
       ? stored
       : vehiclePart(
           platform,
-          inView(platform, user, bearerOn(platform, named(platform, sent).carId, happenTime)),
+          inView(platform, user, bearerOn(platform, vehicleCalled(platform, sent.carNo).carId, happenTime)),
         )
   return {
     ...vehicle,
@@ -109,12 +109,6 @@ function entered(platform: Platform, user: User, sent: Check, stored?: Stored) {
     happenTime,
     dealTime,
   }
-}
-
-function named(platform: WithTables, { carNo }: Check) {
-  const vehicle = vehicleOfPlate(platform, carNo) ?? formerVehicles(platform).by('carNo', carNo)[0]
-  if (!vehicle) throw new Refusal('车辆不存在', 404)
-  return vehicle
 }
 
 function leader(platform: WithTables, key: unknown) {

@@ -1,11 +1,10 @@
 import type { Platform } from '../../core/platform.ts'
-import { same } from '../../core/queries.ts'
 import type { WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import type { Chance } from '../../core/samples/chance.ts'
 import { isTime, soon } from '../../core/time.ts'
 import { fleetView, type User } from '../../core/users.ts'
-import { type Vehicle, vehicleAt } from '../fleet/vehicles.ts'
+import { formerVehicles, type Vehicle, vehicleAt, vehicleOfPlate } from '../fleet/vehicles.ts'
 import { isLease, sentCars, trips } from '../vehicle-use/trips.ts'
 
 /** What reports of the public and checks have in common: somebody has found something about a vehicle. */
@@ -15,16 +14,11 @@ export function inView(platform: WithTables, user: User, vehicle: Vehicle) {
   return vehicle
 }
 
-/** How often a record was changed. Phones send it back as they read it. */
-export interface Versioned {
-  version?: number
-}
-
-/** Two people may look into one case: the second has to see what the first has written. */
-export function changed<Row extends Versioned>(stored: Row, sent: Versioned, entered: Partial<Row>) {
-  const isNew = Object.entries(entered).some(([name, value]) => value !== stored[name as keyof Row])
-  if (isNew && !same(sent.version, stored.version)) throw new Refusal('该记录已更新，请返回列表重新打开', 409)
-  return { ...entered, version: (stored.version ?? 0) + 1 }
+/** A form knows the vehicle by its plate alone where its card could not be read. */
+export function vehicleCalled(platform: WithTables, carNo?: string) {
+  const vehicle = vehicleOfPlate(platform, carNo) ?? formerVehicles(platform).by('carNo', carNo)[0]
+  if (!vehicle) throw new Refusal('车辆不存在', 404)
+  return vehicle
 }
 
 /** A phone's clock may be a little ahead. */

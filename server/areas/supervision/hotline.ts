@@ -10,13 +10,13 @@ import { holders, ofFleet, owned, seen, whoLeads } from '../../core/rights.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { fleetView, type User } from '../../core/users.ts'
 import { bearerOn, drivers, holderFor, plateThen, type Vehicle } from '../fleet/vehicles.ts'
-import { changed, inView, isPast, sampleOutings, type Versioned } from './findings.ts'
+import { inView, isPast, sampleOutings } from './findings.ts'
 
 /** Its three codes stand as codes. */
-type Stored = { [Member in keyof Omit<HotlineReport, 'readOnly'>]: string } & Versioned & {
-    /** The unit that was told; none where the province was. */
-    toldTo?: string
-  }
+type Stored = { [Member in keyof Omit<HotlineReport, 'readOnly'>]: string } & {
+  /** The unit that was told; none where the province was. */
+  toldTo?: string
+}
 
 /** The unit that is complained of reads it, and changes nothing. */
 const reports = owned(defineTable<Stored>('hotlineReports', 'id'), '举报', ofFleet, (platform, user) => {
@@ -72,8 +72,8 @@ export function serveHotline(platform: Platform) {
   platform.post(
     '/api/updateCarSupervisionRecords',
     whoLeads(reports, 'id', granted),
-    ({ body, user }: Call<HotlineReport & Versioned>, stored) =>
-      reports(platform).change(stored.id, changed(stored, body, entered(platform, user, body, stored))),
+    ({ body, user }: Call<HotlineReport>, stored) =>
+      reports(platform).change(stored.id, entered(platform, user, body, stored)),
     coded200,
   )
   platform.delete('/api/deleteCarSupervisionRecord', whoLeads(reports, 'id', granted), (_, { id }) => {

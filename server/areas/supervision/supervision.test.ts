@@ -49,9 +49,8 @@ test('a check is seen by the unit that was checked, and changed by the one that 
     message: `${foreign.carNo}不是本单位的车辆`,
   })
   const [seen] = await listed()
-  for (const dealDes of ['书面检查', '书面检查'])
+  for (const dealDes of ['书面检查', '口头警告'])
     expect(await province.post(at('update'), { ...seen, ...check, dealDes })).toMatchObject({ dealDes })
-  expect(await province.post(at('update'), { ...seen, ...check })).toMatchObject({ code: '409' })
   for (const step of ['update', 'del'])
     expect(await own.post(at(step), { ...seen, ...check })).toMatchObject({ code: '403' })
 

@@ -12,7 +12,7 @@ import { isTime, soon } from '../../core/time.ts'
 import type { User } from '../../core/users.ts'
 import { bearerOn, bears, drivers, plateThen, vehicleAt, vehicleOnRecord } from '../fleet/vehicles.ts'
 import { isLease, sentCars, trips } from '../vehicle-use/trips.ts'
-import { inView } from './findings.ts'
+import { inView, vehicleCalled } from './findings.ts'
 
 type StoredViolation = { [Member in keyof Violation]: string }
 
@@ -21,7 +21,7 @@ export const photos = defineTable<Photo & { id: string }>('violationPhotos', 'id
 export const granted = '违章管理'
 const live = 1
 
-type NewViolation = Omit<StoredViolation, 'id' | 'carNo' | 'orgId' | 'orgName'>
+type NewViolation = Omit<StoredViolation, 'id' | 'carNo' | 'orgId' | 'orgName'> & { carNo?: string }
 
 export function serveViolations(platform: Platform) {
   const { get, post } = platform
@@ -78,7 +78,8 @@ export function serveViolations(platform: Platform) {
 }
 
 export function enterViolation(platform: Platform, user: User, entered: NewViolation) {
-  const vehicle = inView(platform, user, bearerOn(platform, entered.carId, entered.violationTime))
+  const carId = entered.carId || vehicleCalled(platform, entered.carNo).carId
+  const vehicle = inView(platform, user, bearerOn(platform, carId, entered.violationTime))
   const unit = unitOf(platform, vehicle.orgId)
   const { violationTime, violationType } = entered
   if (!isTime(violationTime) || violationTime > soon(platform)) throw new Refusal('违章时间不正确')
