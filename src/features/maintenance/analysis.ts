@@ -37,7 +37,8 @@ export const typeChart = (bars: Bars) => ({
 
 export const ageChart = (bars: Bars) => ({
   tooltip,
-  grid: { left: 24, right: 0, top: 32, bottom: 0, containLabel: true },
+  // Its name stands beside the amounts, however long they are, and within the box.
+  grid: { left: 0, right: 0, top: 32, bottom: 0, outerBoundsMode: 'same' },
   legend,
   xAxis: { ...names(bars), axisLabel: { interval: 0, rotate: 40 } },
   yAxis: {
@@ -45,7 +46,6 @@ export const ageChart = (bars: Bars) => ({
     name: '费用(元)',
     nameLocation: 'middle',
     nameRotate: 270,
-    nameGap: 52,
     ...bareAxis,
   },
   series: [{ ...costs(bars), name: '费用(元)' }],
