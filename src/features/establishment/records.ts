@@ -5,9 +5,17 @@ import type { Code } from '@/outside/backend'
 /** A unit asks for another use of vehicles, for another unit to have them, or to have more or fewer. */
 export const adjustType = { use: '0', unit: '1', quota: '2' } as const
 /** As the menu calls them, in front of 申请, 审批 and 查询. */
-export const adjustmentKinds = ['使用性质调整', '车辆调剂', '车辆编制调整']
+export const adjustmentKinds: Record<string, string> = {
+  [adjustType.use]: '使用性质调整',
+  [adjustType.unit]: '车辆调剂',
+  [adjustType.quota]: '车辆编制调整',
+}
 /** As the form calls them where it lets one choose, and so do its approvers. */
-export const wishes = ['使用性质调整', '单位间数量调整', '新增车辆编制']
+export const wishes: Record<string, string> = {
+  [adjustType.use]: '使用性质调整',
+  [adjustType.unit]: '单位间数量调整',
+  [adjustType.quota]: '新增车辆编制',
+}
 
 export interface AdjustedCar {
   carNo: string

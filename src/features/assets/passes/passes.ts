@@ -6,7 +6,7 @@ import { type Code, isSame } from '@/outside/backend'
 import { passLists } from './api'
 import { applyType, type PassRow, type PassVehicle } from './records'
 
-export const passKinds = ['新增', '变更']
+export const passKinds: Record<string, string> = { [applyType.new]: '新增', [applyType.change]: '变更' }
 export const passKind = (code?: Code) => (isSame(code, applyType.change) ? applyType.change : applyType.new)
 
 export const passFacts = (row: PassRow): Lines => [

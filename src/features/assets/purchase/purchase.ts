@@ -15,7 +15,10 @@ import {
 } from '../lines/line'
 import { type AssetLine, fromWhere, orderStatus, type SentAssetLine } from '../lines/records'
 
-export const purchaseKinds = ['更新', '新增']
+export const purchaseKinds: Record<string, string> = {
+  [orderStatus.replacement]: '更新',
+  [orderStatus.addition]: '新增',
+}
 export const purchaseKind = ({ orderstatus }: AssetLine) =>
   isSame(orderstatus, orderStatus.replacement) ? orderStatus.replacement : orderStatus.addition
 const replaces = (line: AssetLine) => purchaseKind(line) === orderStatus.replacement
