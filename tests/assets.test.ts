@@ -378,6 +378,8 @@ test('a unit that was picked for the filter of passes waits for the search', asy
   })
   await open(page, 'carPassportQueryList')
   await button(page, '筛选').click()
+  await fill(page, { '状态：': { choice: '请选择单据状态' } })
+  await expect(field(page, '状态：')).toHaveValue('请选择单据状态')
   await field(page, '申请单位：').click()
   await page.getByRole('treeitem', { name: '省财政厅' }).first().click()
   await expect(field(page, '申请单位：')).toHaveValue('省财政厅')
