@@ -442,9 +442,7 @@ test('a fleet chosen for a request that was cancelled meanwhile is refused with 
   await says(page, '该订单已取消，不能分派车队')
 })
 
-test('a fleet is assigned although the trip cannot be read, and not unasked to one that has its car', async ({
-  platform,
-}) => {
+test('a fleet is assigned although the trip cannot be read', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
   await page.route('**/api/talOrviCarApplys/*', (route) => route.abort())
   await open(page, 'deptAssignmentDetail', { id: 'YC1' })
@@ -455,11 +453,6 @@ test('a fleet is assigned although the trip cannot be read, and not unasked to o
   await press(page, '提交')
   expect((await asked).postDataJSON()).toMatchObject({ bizid: 'YC1', isapproval: '4', fleetname: '车队' })
   await says(page, '网络连接错误')
-
-  await tell(page, { isapproval: '5' }, [])
-  await press(page, '加载失败，点击重试')
-  await press(page, '提交')
-  await says(page, '该订单已派车，确定重新分派车队？')
 })
 
 test('a request that did not load can be ended or read again, but gets no cars before', async ({

@@ -4,7 +4,7 @@ import { megabyte } from '@/kit/asking/uploads'
 import { useScreen } from '@/kit/screen/screen'
 import { failureText } from '@/kit/sending/failureText'
 import { useWrite } from '@/kit/sending/write'
-import { toast } from '@/kit/showing/messages'
+import { agrees, toast } from '@/kit/showing/messages'
 import { type Failure, isUnanswered } from '@/outside/backend'
 import { createBudget, insertAnnex, isPartial, updateAnnex, updateBudget } from './api'
 import { budgetFault, isSameBudget, sentLines } from './budget/budget'
@@ -46,11 +46,11 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
     const fault = budgetFault(budget)
     if (fault) return refuse(fault, document.getElementById('total')!)
     const leavesSheet = !storedSheet && record.value.filerpath
+    if (leavesSheet && !(await agrees('本次只提交费用，维修结算单需稍后重新上传。是否继续？'))) return
     const lines = sentLines(budget)
     const isFirst = record.value.status === maintenanceStatus.awaitsBudget
     await write(() => (isFirst ? createBudget(lines) : updateBudget(lines, bizid)), {
       ...shown,
-      ask: leavesSheet ? '本次只提交费用，维修结算单需稍后重新上传。是否继续？' : undefined,
       done: '提交成功',
       refused: unsaved,
       failed: unsaved,
@@ -69,6 +69,7 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
         done: '附件更新成功',
         refused: failed,
         failed,
+        about: 'sheet',
         isRepeatable: true,
         after: () => (storedSheet = filerpath),
       })
@@ -76,10 +77,10 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
     // The first sheet closes the budget.
     const { budget } = maintenance
     const isChanged = budget && storedBudget && !isSameBudget(storedBudget, budget)
+    if (isChanged && !(await agrees('费用的修改尚未提交，提交附件后将不能再修改。是否继续？'))) return
     const failed = '上传附件失败'
     await write(() => insertAnnex(sent), {
       ...shown,
-      ask: isChanged ? '费用的修改尚未提交，提交附件后将不能再修改。是否继续？' : undefined,
       done: '上传附件成功',
       refused: failed,
       failed,

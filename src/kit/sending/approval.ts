@@ -57,12 +57,14 @@ export interface Approval<Subject> extends Texts {
   after?: () => unknown
 }
 
-const notAsked = (isLoaded: boolean) => shallowReactive({ isLoaded, isLoading: false, refusal: '' })
+const notAsked = (isLoaded: boolean) =>
+  shallowReactive({ isLoaded, isLoading: false, isRefused: false, refusal: '' })
 
 /** What the server refuses in words stays untold, however often one asks. */
 const answered = (reply: Reply<unknown>) => ({
   isLoading: false,
   isLoaded: reply.ok,
+  isRefused: !reply.ok && reply.refused,
   refusal: (!reply.ok && (reply.refused || [403, 404].includes(reply.status!)) && reasonOf(reply)) || '',
 })
 
@@ -85,9 +87,10 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
   /** Nobody decides before there is something to read. */
   const buttons = computed(() => {
     const source = {
-      isLoaded: isOver.value || (asking.isLoaded && reading.isLoaded),
+      // What was decided meanwhile may have no record to tell of.
+      isLoaded: asking.isLoaded && (reading.isLoaded || (isOver.value && reading.isRefused)),
       isLoading: asking.isLoading || reading.isLoading,
-      refusal: reading.refusal || asking.refusal,
+      refusal: reading.refusal || (reading.isLoaded ? asking.refusal : ''),
       load: loadMissing,
     }
     return fetched(source, record.value ? offered.value : [])

@@ -45,18 +45,19 @@ export function useWrite() {
   /** Nothing, when the user would rather not. */
   async function attempt(send: Send, write: Write) {
     const { ask, overwrites, isRepeatable, about, sending, lookIn } = write
+    const doubt = activity.doubt(about)
     // What is asked anyway, such as a deletion, can be repeated.
-    const doubt = ask || isRepeatable ? undefined : activity.doubt(about)
+    const isSafe = Boolean(ask) || isRepeatable
     const question = (overwrites && (await ifReadable(overwrites()))) || ask
     if (question && !(await agrees(question))) return
-    if (doubt?.stood && !(await mayRepeat(lookIn))) return
+    if (!isSafe && doubt.stood && !(await mayRepeat(lookIn))) return
     if (!screen.mayWrite()) return
     if (sending) toast.sending(sending)
     try {
       // Noted before it is sent: the app may end while the answer is on its way.
-      doubt?.raise()
+      if (!isSafe) doubt.raise()
       const reply = await send()
-      if (!isUnanswered(reply)) doubt?.drop()
+      if (!isUnanswered(reply)) doubt.drop()
       return reply
     } finally {
       if (sending) toast.close()

@@ -1,5 +1,4 @@
 /** For a number that begins as 0: the first digit takes its place, wherever the finger has put the cursor. */
 export function selectZero({ target }: Event) {
-  const field = target as HTMLInputElement
-  if (field.value === '0') field.select()
+  if (target instanceof HTMLInputElement && target.value === '0' && !target.readOnly) target.select()
 }
