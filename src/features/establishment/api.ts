@@ -57,16 +57,19 @@ export const fileAdjustment = (request: AdjustmentRequest) =>
     headers: { 'Content-Type': 'application/json;' },
   })
 
-/** One call writes the returned request, which keeps what its form leaves empty, and completes its applicant's task. */
+/** One call writes the returned request, whose unchanged texts stay as they came, and completes its applicant's task. */
 export const fileAdjustmentAgain = (
   row: AdjustmentRow | undefined,
   request: AdjustmentRequest,
   choice: TaskChoice,
 ) => {
-  const entered = Object.entries(request).filter(([, value]) => value !== '')
+  const changes = Object.entries(request).filter(
+    ([name, value]) =>
+      typeof value === 'object' || value !== String(row?.[name as keyof AdjustmentRow] ?? ''),
+  )
   return post(
     `${resource}/updateOneRecord`,
-    { ...row, ...Object.fromEntries(entered), data: completionOf(choice) },
+    { ...row, ...Object.fromEntries(changes), data: completionOf(choice) },
     { success: code0or100or200 },
   )
 }
