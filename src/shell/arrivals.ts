@@ -49,20 +49,15 @@ export function whenArrived<Module>(load: () => Promise<Module>, files: string[]
       stop.abort()
     }
   }
-  return (isAhead || !followsTap() ? all : all.catch(unlessUpdated)).then(load)
+  return all.then(load)
 }
 
-/** Nobody waits for what the app fetches by itself. Older phones don't tell. */
-const followsTap = () => globalThis.navigator?.userActivation?.isActive !== false
-
-/** A tap may want several files. */
-let offer: Promise<void> | undefined
-
-async function unlessUpdated(failure: unknown): Promise<never> {
-  if (failure instanceof Gone && (await isUpdated()))
-    await (offer ??= offerNewVersion().finally(() => (offer = undefined)))
-  throw failure
-}
+/** For what a tap asks for: if its file has gone with an update, the new version is offered. */
+export const tapped = <Module>(loading: Promise<Module>) =>
+  loading.catch(async (failure) => {
+    if (failure instanceof Gone && (await isUpdated())) await offerNewVersion()
+    throw failure
+  })
 
 /** Fetches what will probably be opened; false when it gave way to what was. */
 export async function fetchAhead(load: () => Promise<unknown>) {

@@ -8,7 +8,7 @@ import {
   type RouteLocationNormalizedLoaded,
 } from 'vue-router'
 import { persistent } from '@/outside/storage'
-import { fetchAhead } from './arrivals'
+import { fetchAhead, tapped } from './arrivals'
 import { followOpen, hasOwnEntry, leaveOwnEntry, watchBackKey } from './backKey'
 import { beforeReload, Declined } from './newVersion'
 import { noticeableWait } from './waiting'
@@ -111,8 +111,13 @@ export function installRoutes(table: Record<string, ScreenRoute>) {
     router.addRoute({
       path: path ?? `/${name}`,
       name,
-      // The caches find a screen by its name, also where two routes share one.
-      component: () => (latest = (load as Load)().then((file) => ({ ...file.default, name }))),
+      component() {
+        const file = (load as Load)()
+        // A home fetches its tabs by itself.
+        const screen = awaited?.name === name ? tapped(file) : file
+        // The caches find a screen by its name, also where two routes share one.
+        return (latest = screen.then((file) => ({ ...file.default, name })))
+      },
       props,
       meta: { keepAlive, answers, home },
     })
