@@ -320,15 +320,15 @@ test('a figure of provision leads over its tree to as many trips', async ({ plat
   await back(page)
   await expect(root).toBeVisible()
   await page.getByLabel('筛选').click()
-  await button(page, '重置').click()
-  await says(page, '请选择时间')
-  await expect(root).toBeVisible()
-
-  await test.step('also when the app is loaded anew in its picker', async () => {
+  await test.step('also when the app was loaded anew in its picker', async () => {
     await field(page, '使用部门：').click()
     await page.waitForURL(/deptSelect/)
     await page.reload()
     await page.getByText('省财政厅', { exact: true }).click()
     await expect(root).toBeVisible()
   })
+  await page.getByLabel('筛选').click()
+  await button(page, '重置').click()
+  await says(page, '请选择时间')
+  await expect(root).toBeVisible()
 })
