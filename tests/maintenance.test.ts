@@ -264,17 +264,17 @@ test('a budget without an answer is neither said to have failed nor taken for st
   expect(budgets(platform).get(bizid).manhourData).toHaveLength(1)
 })
 
-test('a budget whose sending was cut off by a restart says so', async ({ platform }) => {
+test('a budget whose sending was cut off by a restart says what does not fit', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
   await at('待上传附件')(page)
   await addLine(page, '材料费明细', { 数量: '2', 单价: '50' })
-  await expect(page.getByText('未保存完整')).toBeHidden()
+  await expect(page.getByText('与明细不符')).toBeHidden()
   await button(page, '一键计算').click()
   const cut = new Promise((held) => void page.route('**/updateTalMaintenanceMaterials*', held))
   await button(page, '确定').click()
   await cut
   await page.reload()
-  await says(page, '上次提交的费用未保存完整')
+  await says(page, '已保存的材料费或工时费与明细不符')
 })
 
 test('a leader can neither correct nor approve while a resubmission is not yet written', async ({

@@ -8,7 +8,7 @@ export interface Budget extends BudgetLines {
   isCount: boolean
   /** The last computation found every line in order. */
   canSubmit: boolean
-  /** The stored sums are not those of the stored lines: their sending broke off. */
+  /** The stored sums are not those of the stored lines, as when their sending broke off. */
   isTorn?: boolean
 }
 
