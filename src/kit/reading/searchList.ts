@@ -73,7 +73,7 @@ export function useFilter<Filter extends object>(
   const fields: Record<string, Ref> = { 'info-TCshow': show }
   for (const name of Object.keys(noFilter) as (keyof Filter & string)[])
     fields[unitKeys[name] ?? `info-${name}`] = toRef(filter, name)
-  useHandover({ pickers, fields, answered: () => searched.value && onAnswer(steps) })
+  useHandover({ pickers, fields, answered: () => onAnswer(steps) })
   searched.value = copy(filter)
 
   const faultOfFields = useChecks()
