@@ -25,11 +25,12 @@ export function useChecks() {
 
 /** Says why something is not taken, turns its field red and brings it into view. */
 export function refuse(text: string, field?: string | Element, row = 0) {
-  toast.failed(text)
   const concerned = typeof field === 'string' ? fieldsNamed(field)[row] : field
   // A field that is being left does not call the user back, nor does a reply call anybody away who types.
   if (concerned !== field && hasPressed()) focusIn(concerned)
   markField(concerned, text)
+  // A field that loses the focus may have had something to say itself.
+  toast.failed(text)
 }
 
 export const focusIn = (field?: Element | null) =>
