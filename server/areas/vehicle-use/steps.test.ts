@@ -382,6 +382,11 @@ describe('cars', () => {
     expect(await morning.status()).toBe('6')
     await noon.cancel()
     expect([await noon.status(), await bringBack((await noon.records())[0])]).toEqual(['7', '1'])
+
+    // It may have left at nine.
+    at('10T16:30:00')
+    const [driven] = await day.records()
+    expect(await bringBack(driven, '2026-03-10 16:25:00', '2026-03-10 16:00:00', '210')).toBe('0')
   })
 
   test('a leasing company neither files a trip nor reads the history of one that is not its own', async () => {
