@@ -12,7 +12,16 @@ import { Refusal } from '../../core/refusal.ts'
 import { page as pageOf, type Query } from '../../core/queries.ts'
 import { everybody, holders, type Right, seenRecord } from '../../core/rights.ts'
 import { type Vehicle, vehicleOnRecord, vehicles, vehiclesOnRecord } from '../fleet/vehicles.ts'
-import { counts, isSent, type SentCar, sentCars, sentCarsOf, trips, visible } from '../vehicle-use/trips.ts'
+import {
+  counts,
+  isSent,
+  outUntil,
+  type SentCar,
+  sentCars,
+  sentCarsOf,
+  trips,
+  visible,
+} from '../vehicle-use/trips.ts'
 import { type Fix, instant, mileage, stops, timeOf, track } from './movement.ts'
 import { measured, moved, noise } from './province/geometry.ts'
 import { addressOf } from './province/places.ts'
@@ -101,10 +110,7 @@ function spanOf(platform: Platform, { body, user }: Call): Span {
   const sent = sentCars(platform)
     .by('carid', vehicle.carId)
     .filter((one) => wentOut(platform, one))
-    .find(
-      ({ startusetime, returndate }) =>
-        instant(startusetime) <= from && (!returndate || to <= instant(returndate)),
-    )
+    .find((one) => instant(one.startusetime) <= from && to <= (instant(outUntil(one)) || Infinity))
   if (!sent) throw new Refusal('没有查看该车辆的权限', 403)
   seenRecord(platform, user, trips, sent.bizid)
   return [vehicle, from, to]
@@ -144,9 +150,7 @@ function sentWithin(platform: Platform, { body, user }: Call) {
   const [from, to] = [instant(String(body.startDateStr)), instant(String(body.endDateStr || now))]
   return sentCars(platform)
     .by('carid', vehicle.carId)
-    .filter(
-      ({ startusetime, returndate }) => instant(startusetime) <= to && instant(returndate || now) >= from,
-    )
+    .filter((one) => instant(one.startusetime) <= to && instant(outUntil(one) ?? now) >= from)
     .sort((one, other) => instant(other.startusetime) - instant(one.startusetime))
 }
 
@@ -154,16 +158,7 @@ const wentOut = (platform: Platform, sent: SentCar) =>
   sent.carid && isSent(sent) && (sent.startusetime ?? '') <= platform.time() && counts(platform, sent)
 
 function outing(platform: Platform, sent: SentCar): Outing {
-  const {
-    carSendId,
-    bizid,
-    carid,
-    carno,
-    startusetime,
-    endusetime = '',
-    returndate = '',
-    totalmileage,
-  } = sent
+  const { carSendId, bizid, carid, carno, startusetime, endusetime = '', totalmileage } = sent
   const { startplace, toplace } = trips(platform).get(bizid)
   return {
     carSendId,
@@ -172,7 +167,7 @@ function outing(platform: Platform, sent: SentCar): Outing {
     carno,
     startusetime,
     endusetime,
-    returndate,
+    returndate: outUntil(sent) ?? '',
     totalmileage,
     startplace,
     toplace,

@@ -5,9 +5,17 @@ import { crossingsOf } from '../fences/crossings.ts'
 import type { Vehicle } from '../fleet/vehicles.ts'
 import { type Fix, instant, timeOf, track } from '../monitoring/movement.ts'
 import type { Point } from '../monitoring/province/geometry.ts'
-import { drivesWithoutOrder, sentBetween } from '../vehicle-use/noOrderUses.ts'
+import { drivesWithoutOrder } from '../vehicle-use/noOrderUses.ts'
 import { isWorkingDay } from '../vehicle-use/routine.ts'
-import { counts, type SentCar, sentCars, type Trip, trips } from '../vehicle-use/trips.ts'
+import {
+  counts,
+  outUntil,
+  sentBetween,
+  type SentCar,
+  sentCars,
+  type Trip,
+  trips,
+} from '../vehicle-use/trips.ts'
 
 /** Something that a vehicle did and somebody should look into. Only fence crossings are stored. */
 export interface Raised {
@@ -90,8 +98,8 @@ const outings = (platform: Platform, watched: Vehicle[], from: string) =>
     sentCars(platform)
       .by('carid', vehicle.carId)
       .filter(
-        ({ startusetime, returndate = '9' }) =>
-          startusetime && startusetime <= platform.time() && returndate >= from,
+        (sent) =>
+          sent.startusetime && sent.startusetime <= platform.time() && (outUntil(sent) ?? '9') >= from,
       )
       .filter((sent) => counts(platform, sent))
       .map((sent) => ({
@@ -112,7 +120,7 @@ const known = new WeakMap<SentCar, Fix | null>()
 function speeding(platform: Platform, { vehicle, sent }: Outing) {
   if (limitFor(vehicle) > 100) return
   if (!known.has(sent)) {
-    const [from, to] = [sent.startusetime, sent.returndate ?? platform.time()].map(instant)
+    const [from, to] = [sent.startusetime, outUntil(sent) ?? platform.time()].map(instant)
     const fix = track(platform, vehicle, from, to).find(({ speed }) => speed > limitFor(vehicle)) ?? null
     if (!sent.returndate) return fix
     known.set(sent, fix)

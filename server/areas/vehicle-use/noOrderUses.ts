@@ -6,7 +6,7 @@ import { defineTable, type WithTables } from '../../core/records.ts'
 import { written } from '../../core/time.ts'
 import { hasRole, type User, users, view } from '../../core/users.ts'
 import { asKnownTo, vehicleAt, vehicles } from '../fleet/vehicles.ts'
-import { counts, isHome, sentCars, trips } from './trips.ts'
+import { outUntil, sentBetween, trips } from './trips.ts'
 
 /** A drive that a terminal reported while no car was sent. */
 interface Drive {
@@ -19,22 +19,6 @@ interface Drive {
 
 const drives = defineTable<Drive>('drivesWithoutOrder', 'driveId')
 
-/** The cars sent that had a vehicle, or a driver, at some time between two. */
-export const sentBetween = (
-  platform: WithTables,
-  key: string,
-  from: string,
-  to: string,
-  who: 'carid' | 'driverId' = 'carid',
-) =>
-  sentCars(platform)
-    .by(who, key)
-    .filter((sent) => {
-      const { startusetime = '', returndate = isHome(sent) ? sent.endusetime! : '9999' } = sent
-      return startusetime < to && from < returndate
-    })
-    .filter((sent) => counts(platform, sent))
-
 /** Nobody enters the hours of a trip to the minute. */
 const slack = 15
 
@@ -44,13 +28,13 @@ function unsettled(platform: WithTables, drive: Drive): Drive[] {
   if (!uses.length) return [drive]
   const bounds = [
     drive.start,
-    ...uses.flatMap((use) => [use.startusetime!, use.returndate ?? drive.end]),
+    ...uses.flatMap((use) => [use.startusetime!, outUntil(use) ?? drive.end]),
     drive.end,
   ]
     .filter((time) => time >= drive.start && time <= drive.end)
     .sort()
   const isCovered = (start: string, end: string) =>
-    uses.some(({ startusetime = '', returndate = '9999' }) => startusetime <= start && end <= returndate)
+    uses.some((use) => use.startusetime! <= start && end <= (outUntil(use) ?? '9999'))
   const minutes = ({ start, end }: Drive) => dayjs(end).diff(start, 'minute')
   return bounds
     .map((start, index) => ({ ...drive, start, end: bounds[index + 1] ?? start }))

@@ -12,8 +12,8 @@ import { allCosts } from '../costs/costs.ts'
 import { drivers, vehicles } from '../fleet/vehicles.ts'
 import { leasingCompanies } from '../lease/companies.ts'
 import { instant, mileage } from '../monitoring/movement.ts'
-import { noOrderUses, sentBetween } from './noOrderUses.ts'
-import { sentCarsOf, trips } from './trips.ts'
+import { noOrderUses } from './noOrderUses.ts'
+import { sentBetween, sentCars, sentCarsOf, trips } from './trips.ts'
 
 /** The entry for the first drive without an order. */
 async function serve() {
@@ -72,8 +72,12 @@ test('a trip settles the hours of a drive that it covers, and no others', async 
   const until = use.start.replace(/..:..$/, '59:59')
   const { bizid } = await apply(cars({ returndate: until }))
   await send(bizid, cars({ returndate: until }))
-  const rest = noOrderUses(platform, manager).find(({ end }) => end === use.end)
-  expect(rest).toMatchObject({ carNo: use.carNo, start: until, bizid })
+  const rest = () => noOrderUses(platform, manager).find(({ end }) => end === use.end)
+  expect(rest()).toMatchObject({ carNo: use.carNo, start: until, bizid })
+  // A car that is home, and whose return is awaited, settles no more.
+  const [{ carSendId }] = sentCarsOf(platform, bizid)
+  sentCars(platform).change(carSendId, { returndate: undefined })
+  expect(rest()).toMatchObject({ start: until })
 })
 
 test('a drive waits for the fleet that had the vehicle then', async () => {

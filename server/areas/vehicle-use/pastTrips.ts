@@ -8,7 +8,6 @@ import { isTime } from '../../core/time.ts'
 import { type User, view } from '../../core/users.ts'
 import { bearerOn, drivers, formerVehicles, type Vehicle, vehicleOfPlate } from '../fleet/vehicles.ts'
 import { sendBill } from '../lease/bills.ts'
-import { sentBetween } from './noOrderUses.ts'
 import { checkDriven, isAmount, nextBizid } from './steps.ts'
 import {
   blankForm,
@@ -17,6 +16,7 @@ import {
   isLease,
   kind,
   passengerOf,
+  sentBetween,
   type SentCar,
   sentCars,
   sentCarsOf,

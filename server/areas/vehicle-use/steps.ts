@@ -12,7 +12,6 @@ import { permit, type User, view } from '../../core/users.ts'
 import { openTask, stop } from '../../core/workflow.ts'
 import { drivers, vehicles, whyKept } from '../fleet/vehicles.ts'
 import { confirmations, isDisputed } from '../lease/confirmations.ts'
-import { sentBetween } from './noOrderUses.ts'
 import { normalUse, otherUse } from './processes.ts'
 import {
   type SentCar,
@@ -31,6 +30,7 @@ import {
   isRated,
   neverCame,
   isSent,
+  sentBetween,
   isServedBy,
   mayServe,
   mayStillHaveCome,

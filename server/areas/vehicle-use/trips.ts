@@ -154,9 +154,11 @@ whenReplated((platform, { carId, carNo: carno }) => {
 
 export const isSent = ({ startusetime }: SentCar) => Boolean(startusetime)
 export const isAway = (sent: SentCar) => isSent(sent) && !sent.returndate
+/** When a sent car was back, or home without its return; absent while it is out. */
+export const outUntil = ({ endusetime, returndate, recalledon }: SentCar) =>
+  returndate ?? (recalledon ? undefined : endusetime)
 /** It was sent once its trip was over, and so driven as planned: only its return is still to be entered. */
-export const isHome = ({ endusetime, returndate, recalledon }: SentCar) =>
-  Boolean(endusetime) && !returndate && !recalledon
+export const isHome = (sent: SentCar) => isAway(sent) && Boolean(outUntil(sent))
 
 /** What a car may cost on its way. */
 export const charges = [
@@ -228,11 +230,26 @@ function outing(
 export const openOutings = (platform: WithTables, field: 'carid' | 'driverId', value: string) =>
   sentCars(platform)
     .by(field, value)
-    .filter((sent) => isAway(sent) && !isHome(sent) && counts(platform, sent))
-    .filter((sent) => field === 'carid' || !hasChangedCar(platform, sent))
+    .filter((sent) => isSent(sent) && !takenUntil(platform, field, sent) && counts(platform, sent))
     .sort((one, other) => (one.startusetime! < other.startusetime! ? -1 : 1))
 
+/** The cars sent that had a vehicle, or a driver, at some time between two. */
+export const sentBetween = (
+  platform: WithTables,
+  key: string,
+  from: string,
+  to: string,
+  who: 'carid' | 'driverId' = 'carid',
+) =>
+  sentCars(platform)
+    .by(who, key)
+    .filter((sent) => sent.startusetime! < to && from < (takenUntil(platform, who, sent) ?? '9999'))
+    .filter((sent) => counts(platform, sent))
+
 /** The driver of a car that broke down may have gone on with the next one. */
+const takenUntil = (platform: WithTables, who: 'carid' | 'driverId', sent: SentCar) =>
+  who === 'driverId' && hasChangedCar(platform, sent) ? sent.recalledon : outUntil(sent)
+
 const hasChangedCar = (platform: WithTables, { bizid, driverId, recalledon = '9' }: SentCar) =>
   sentCarsOf(platform, bizid).some(
     (next) => next.driverId === driverId && (next.recalledon ?? '9') > recalledon,
