@@ -17,11 +17,10 @@ import { addressOf } from '../monitoring/province/places.ts'
 import {
   counts,
   isLease,
-  outingOfCar,
-  outingOfDriver,
   overdueOuting,
   type Period,
   sentCars,
+  takenFor,
   trips,
 } from '../vehicle-use/trips.ts'
 import { seedVehicles } from './seed.ts'
@@ -82,9 +81,7 @@ function serve(platform: Platform) {
       const find = query.isStaffing ? reportedVehicles : findVehicles
       const isForTrip = query.assign || query.startTime
       const offered = find(platform, user, asked).filter((car) => !isForTrip || !whyKept(platform, car))
-      const found = freeFirst(offered, query, ({ carId }) =>
-        Boolean(useOf(platform, 'carid', carId, query).sent),
-      )
+      const found = freeFirst(offered, query, (vehicle) => Boolean(useOf(platform, vehicle, query).sent))
       const rows = page(found, query.pageNum, query.pageSize, 1)
       return {
         carList: rows.map((vehicle) => vehicleRow(platform, user, vehicle, query)),
@@ -99,14 +96,12 @@ function serve(platform: Platform) {
     everybody,
     ({ query, user }) => {
       const rows = [...findDrivers(platform, user, query), ...leasedDrivers(platform, user, query)]
-      const found = freeFirst(rows, query, ({ driverId }) =>
-        Boolean(useOf(platform, 'driverId', driverId, query).sent),
-      )
+      const found = freeFirst(rows, query, (driver) => Boolean(useOf(platform, driver, query).sent))
       const driverList = page(found, query.pageNum, query.pageSize, 1).map((driver): DriverRow => ({
         driverId: driver.driverId,
         name: driver.name,
         phonNum: driver.phonNum,
-        driverStatus: useOf(platform, 'driverId', driver.driverId, query).state,
+        driverStatus: useOf(platform, driver, query).state,
       }))
       return { driverList, totalSize: found.length }
     },
@@ -214,10 +209,11 @@ const leasedDrivers = (
  * Whether a car or driver is out is told for the period that a picker asks about, else for now. Whoever assigns one for
  * later also reads that it should be back already, and is not.
  */
-function useOf(platform: Platform, field: 'carid' | 'driverId', key: string, query: Query) {
-  const { startTime: from, endTime: to, assign } = query
-  const outing = field === 'carid' ? outingOfCar : outingOfDriver
-  const sent = outing(platform, key, from && to ? { from, to } : undefined)
+function useOf(platform: Platform, row: Vehicle | Driver, { startTime: from, endTime: to, assign }: Query) {
+  const [field, key] =
+    'carId' in row ? (['carid', row.carId] as const) : (['driverId', row.driverId] as const)
+  const isLeased = organisation(platform, row.orgId).orgType === orgTypes.leasing
+  const sent = takenFor(platform, field, key, from && to ? { from, to } : undefined, isLeased)
   if (sent) return { state: '出车中', sent }
   const late = assign ? overdueOuting(platform, field, key) : undefined
   return { state: late ? '未回场' : '空闲中', sent: late }
@@ -247,7 +243,7 @@ function vehicleRow(
   vehicle: Vehicle,
   query: Query,
 ): CarRow & VehicleState & VehicleWithTerminal & VehicleBeyondEstablishment {
-  const { state, sent } = useOf(platform, 'carid', vehicle.carId, query)
+  const { state, sent } = useOf(platform, vehicle, query)
   const last = vehicles.sees(platform, user)(vehicle) ? whereabouts(platform, vehicle).last : undefined
   const trip = sent && sentCars.sees(platform, user)(sent) ? trips(platform).get(sent.bizid) : undefined
   const unit = unitOf(platform, vehicle.orgId)

@@ -371,6 +371,8 @@ describe('cars', () => {
       '出车中',
     ])
 
+    const atNoon = '&startTime=2026-03-10 11:00:00&endTime=2026-03-10 14:00:00&assign=1'
+    expect([await state(right, atNoon), await state(late, atNoon)]).toEqual(['出车中', '空闲中'])
     expect(await noon.send('4', ['', right])).toContain(right.carNo)
     expect(await noon.send('4', ['', { ...wrong, driverId: right.driverId }])).toContain('司机')
     expect(await noon.send('4', ['', wrong])).toBe('')

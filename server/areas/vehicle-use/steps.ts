@@ -37,15 +37,15 @@ import {
   mayGetAnother,
   namedCars,
   openTripsOf,
-  outingOfCar,
-  outingOfDriver,
   passengerOf,
   kind,
   requestedTypes,
   trips,
   status,
+  takenFor,
   type Trip,
   visibleTrip,
+  wasDriven,
 } from './trips.ts'
 
 /** Everything that happens to a trip, in this order. Each step refuses what its status doesn't allow. */
@@ -293,11 +293,8 @@ function checkFree(platform: Platform, trip: Trip, assignments: Assignment[], re
 /** Who of these cars and drivers can't be sent, or is taken in the trip's hours other than by what they replace. */
 function clash(platform: Platform, trip: Trip, assignments: Assignment[], replaced: SentCar[] = []) {
   const hours = hoursOf(trip)
-  const isTaken = (field: 'carid' | 'driverId', key: string) => {
-    if (wasDriven(platform, trip))
-      return sentBetween(platform, key, hours.from, hours.to, field).some((sent) => !replaced.includes(sent))
-    return (field === 'carid' ? outingOfCar : outingOfDriver)(platform, key, hours, replaced)
-  }
+  const isTaken = (field: 'carid' | 'driverId', key: string) =>
+    takenFor(platform, field, key, hours, isLease(trip), replaced)
   for (const [index, { carid, driverId }] of assignments.entries()) {
     const before = assignments.slice(0, index)
     const vehicle = vehicles(platform).get(carid)
@@ -314,12 +311,9 @@ function clash(platform: Platform, trip: Trip, assignments: Assignment[], replac
   }
 }
 
-/** An own trip that is over before its car is sent. */
-const wasDriven = (platform: Platform, trip: Trip) => !isLease(trip) && trip.prereturntime <= platform.time()
-
 /** As planned, or when the car is sent, if that is later. */
 const departure = (platform: Platform, trip: Trip) =>
-  wasDriven(platform, trip)
+  wasDriven(platform, hoursOf(trip), isLease(trip))
     ? { startusetime: trip.preusetime, endusetime: trip.prereturntime }
     : { startusetime: [trip.preusetime, platform.time()].sort()[1] }
 

@@ -201,13 +201,33 @@ export const hoursOf = ({ preusetime, prereturntime }: Trip): Period => ({
 })
 
 /**
- * The record by which a car is on the road now, or is taken for some of a period; `replaced` ones don't count. One that
- * is out stays so until somebody records its return, however late it is.
+ * The record by which a car is on the road now, or is taken for some of a period. One that is out stays so until
+ * somebody records its return, however late it is.
  */
-export const outingOfCar = (platform: Platform, carId: string, period?: Period, replaced?: SentCar[]) =>
-  outing(platform, 'carid', carId, period, replaced)
-export const outingOfDriver = (platform: Platform, driverId: string, period?: Period, replaced?: SentCar[]) =>
-  outing(platform, 'driverId', driverId, period, replaced)
+export const outingOfCar = (platform: Platform, carId: string, period?: Period) =>
+  outing(platform, 'carid', carId, period)
+export const outingOfDriver = (platform: Platform, driverId: string, period?: Period) =>
+  outing(platform, 'driverId', driverId, period)
+
+/** An own trip that is over before its car is sent. Leased and lent ones set out when they are sent. */
+export const wasDriven = (platform: Platform, { to }: Period, isLeased: boolean) =>
+  !isLeased && to <= platform.time()
+
+/**
+ * The record by which a car or driver can't serve a trip, other than those `replaced`. What was driven could be driven
+ * by whoever was free then.
+ */
+export const takenFor = (
+  platform: Platform,
+  field: 'carid' | 'driverId',
+  value: string,
+  hours: Period | undefined,
+  isLeased: boolean,
+  replaced: SentCar[] = [],
+) =>
+  hours && wasDriven(platform, hours, isLeased)
+    ? sentBetween(platform, value, hours.from, hours.to, field).find((sent) => !replaced.includes(sent))
+    : outing(platform, field, value, hours, replaced)
 
 function outing(
   platform: Platform,
