@@ -391,6 +391,28 @@ describe('cars', () => {
     expect(await bringBack(driven, '2026-03-10 16:25:00', '2026-03-10 16:00:00', '210')).toBe('0')
   })
 
+  test('the wrong one of two cars that were written down later is free for its real trip', async () => {
+    const { approved, at, bringBack, cars } = await fleet()
+    const [wrong, right] = cars
+    const [trip, real] = [await approved(), await approved()]
+    at('10T15:30:00')
+    await trip.send('4', ['1', wrong])
+    await trip.send('5', ['1', right])
+    const back = (record: SentCar, kilometres: string) =>
+      bringBack(record, '2026-03-10 12:30:00', '2026-03-10 12:00:00', kilometres)
+    const [first, second] = await trip.records()
+    expect([first.carno, await real.send('4', ['', wrong])]).toEqual([
+      wrong.carNo,
+      expect.stringContaining(wrong.carNo),
+    ])
+    expect([await back(first, '0'), await trip.status(), await real.send('4', ['', wrong])]).toEqual([
+      '0',
+      '5',
+      '',
+    ])
+    expect([await back(second, '0'), await trip.status()]).toEqual(['0', '6'])
+  })
+
   test('a leasing company neither files a trip nor reads the history of one that is not its own', async () => {
     const { as } = await servePlatform()
     const bizid = await file(as('李明'))

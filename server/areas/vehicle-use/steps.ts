@@ -370,9 +370,9 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
   const [earlier] = isCorrection ? [] : openTripsOf(platform, record.carid)
   if (earlier && earlier.startusetime! < record.startusetime!)
     throw new Refusal(`请先登记该车辆上一订单${earlier.bizid}的回场`, 409)
-  // Its hours are corrected, or written down afterwards.
+  const isWrittenLater = Boolean(record.carid) && isHome(record)
   const other =
-    (isCorrection || (record.carid && isHome(record))) &&
+    (isCorrection || isWrittenLater) &&
     sentBetween(platform, record.carid, record.startusetime!, returndate).find((sent) => sent !== record)
   if (other) throw new Refusal(`车辆${record.carno}在该时段已有订单${other.bizid}`, 409)
   const costs = Object.fromEntries(
@@ -383,7 +383,12 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
   const isEarlier = !isLease(trip) && trip.preusetime && trip.preusetime < record.startusetime!
   checkDriven(costs.totalmileage, isEarlier ? trip.preusetime : record.startusetime!, returndate)
   const { enteredon = platform.time() } = record
-  sentCars(platform).change(record.carSendId, { ...costs, endusetime, returndate, enteredon })
+  const back = { ...costs, endusetime, returndate, enteredon }
+  const wasWrong =
+    isWrittenLater &&
+    !costs.totalmileage &&
+    sentCarsOf(platform, trip.bizid).some((sent) => sent !== record && isSent(sent) && !sent.recalledon)
+  sentCars(platform).change(record.carSendId, wasWrong ? { ...back, recalledon: enteredon } : back)
   if (hasObjection) confirmations(platform).change(record.carSendId, { isCorrected: true })
   else setOutLater(platform, record, returndate)
   if (record.recalledon) return trip

@@ -123,7 +123,10 @@ export interface SentCar extends client.SentCar {
   startusetime?: string
   /** When its trip needed it no more. Its return may still be awaited. */
   endusetime?: string
-  /** When another took its place on the way, or its trip was cancelled. It is out until its return is entered. */
+  /**
+   * When another took its place on the way, or its trip was cancelled: it is out until its return is entered. Or when
+   * that return told that it was the wrong one of two that were written down later.
+   */
   recalledon?: string
   /** When its return was entered; absent where the trip itself was entered afterwards. */
   enteredon?: string
