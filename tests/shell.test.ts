@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { back, button, expect, open, says, test } from './fixture'
+import { back, button, expect, open, says, tab, test } from './fixture'
 import { field, fieldAsking, ownVehicles } from './forms'
 
 async function openOwnData(page: Page) {
@@ -48,6 +48,21 @@ test('after an update the tapped screen opens in the new version; a file that is
   await page.getByRole('treeitem').filter({ hasText: carNo }).click()
   await expect(field(page, '仪表盘里程：')).toHaveValue('4200')
   await expect(field(page, '车牌号：')).toHaveValue(carNo)
+})
+
+test('after an update a tab that tries again and again offers the new version once', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  const body = '<script type="module" src="./assets/index-newer.js"></script>'
+  await page.route('**/assets/*', (route) => route.fulfill({ status: 404 }))
+  await page.route(platform.address, (route) => route.fulfill({ contentType: 'text/html', body }))
+  await tab(page, '定位').click()
+  await says(page, /应用已更新/)
+  await button(page, '稍后').click()
+  const again = page.waitForRequest('**/assets/*')
+  await page.clock.fastForward(3100)
+  await (await again).response()
+  await page.clock.fastForward(3100)
+  await expect(page.getByText(/应用已更新/)).toBeHidden()
 })
 
 test('a request leaves before its screen is drawn, and repeats a cookie against forgery', async ({

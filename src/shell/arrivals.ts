@@ -49,15 +49,26 @@ export function whenArrived<Module>(load: () => Promise<Module>, files: string[]
       stop.abort()
     }
   }
-  return all.then(load)
+  return (isAhead || isUnasked ? all : all.catch(unlessUpdated)).then(load)
 }
 
-/** For what a tap asks for: if its file has gone with an update, the new version is offered. */
-export const tapped = <Module>(loading: Promise<Module>) =>
-  loading.catch(async (failure) => {
-    if (failure instanceof Gone && (await isUpdated())) await offerNewVersion()
-    throw failure
-  })
+/** Whoever would rather stay is asked again only when another screen is opened: tabs and maps go on trying. */
+let offer: Promise<void> | undefined
+export const offerAgain = () => void (offer = undefined)
+
+async function unlessUpdated(failure: unknown): Promise<never> {
+  if (failure instanceof Gone && (offer || (await isUpdated()))) await (offer ??= offerNewVersion())
+  throw failure
+}
+
+let isUnasked = false
+/** For what no tap has asked for: nobody is offered the new version in its place. */
+export function unasked<Module>(load: () => Promise<Module>) {
+  isUnasked = true
+  const module = load()
+  isUnasked = false
+  return module
+}
 
 /** Fetches what will probably be opened; false when it gave way to what was. */
 export async function fetchAhead(load: () => Promise<unknown>) {

@@ -8,7 +8,7 @@ import {
   type RouteLocationNormalizedLoaded,
 } from 'vue-router'
 import { persistent } from '@/outside/storage'
-import { fetchAhead, tapped } from './arrivals'
+import { fetchAhead, offerAgain } from './arrivals'
 import { followOpen, hasOwnEntry, leaveOwnEntry, watchBackKey } from './backKey'
 import { beforeReload, Declined } from './newVersion'
 import { noticeableWait } from './waiting'
@@ -111,13 +111,8 @@ export function installRoutes(table: Record<string, ScreenRoute>) {
     router.addRoute({
       path: path ?? `/${name}`,
       name,
-      component() {
-        const file = (load as Load)()
-        // A home fetches its tabs by itself.
-        const screen = awaited?.name === name ? tapped(file) : file
-        // The caches find a screen by its name, also where two routes share one.
-        return (latest = screen.then((file) => ({ ...file.default, name })))
-      },
+      // The caches find a screen by its name, also where two routes share one.
+      component: () => (latest = (load as Load)().then((file) => ({ ...file.default, name }))),
       props,
       meta: { keepAlive, answers, home },
     })
@@ -134,7 +129,10 @@ function markOpening(to?: RouteLocationNormalizedLoaded) {
   if (to) sign = setTimeout(() => document.body.classList.add('opening'), noticeableWait)
   else document.body.classList.remove('opening')
 }
-router.beforeEach((to) => markOpening(to))
+router.beforeEach((to) => {
+  offerAgain()
+  markOpening(to)
+})
 router.beforeResolve(leaveOwnEntry)
 
 router.afterEach((to, from, failure) => {

@@ -1,3 +1,4 @@
+import { unasked } from '@/shell/arrivals'
 import { isHome, router } from '@/shell/navigation'
 
 /** Every business names its lists so; none has to be known here. */
@@ -7,7 +8,7 @@ const isHomeOrList = (route: unknown) => isHome(route) || String(route).endsWith
 export function watchUnfinished() {
   router.afterEach(async (to, _from, failure) => {
     if (failure || !isHomeOrList(to.name)) return
-    const unfinished = await import('./unfinished').catch(() => undefined)
+    const unfinished = await unasked(() => import('./unfinished')).catch(() => undefined)
     unfinished?.finishAll()
   })
 }

@@ -1,7 +1,6 @@
 import { showImagePreview } from 'vant/es'
 import { shallowReactive } from 'vue'
 import type { Reply } from '@/outside/backend'
-import { tapped } from '@/shell/arrivals'
 import { currentVisit } from '@/shell/navigation'
 import { Declined } from '@/shell/newVersion'
 import { toast } from './messages'
@@ -17,7 +16,7 @@ export async function openPdf(asked: Promise<Reply<Blob | string>>) {
   }
   toast.loading()
   try {
-    const [reply, { drawPages }] = await Promise.all([asked, tapped(import('./pdfPages'))])
+    const [reply, { drawPages }] = await Promise.all([asked, import('./pdfPages')])
     if (!reply.ok) return toast.failed('文件加载失败，请重试')
     const { body } = reply
     const file = typeof body === 'string' ? await (await fetch(body)).blob() : body
@@ -29,6 +28,7 @@ export async function openPdf(asked: Promise<Reply<Blob | string>>) {
       showImagePreview({ images: pages, onClose })
     }
   } catch (error) {
-    if (!(error instanceof Declined)) toast.failed('文件无法打开，请重试')
+    if (error instanceof Declined) toast.close()
+    else toast.failed('文件无法打开，请重试')
   }
 }
