@@ -8,7 +8,7 @@ import { type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { carStatuses, whereabouts } from '../monitoring/movement.ts'
 import { writeRoutine } from './routine.ts'
 import { comeBack, lastWeek, lateBy, type Plan, play, run, sampleFleets } from './seed.ts'
-import { isLease, outingOfCar, sentCarsOf, status, type Trip, trips } from './trips.ts'
+import { isLease, openOutings, outingOfCar, status, type Trip, trips } from './trips.ts'
 
 interface Traffic {
   /** Cars, and who asks for them. */
@@ -53,10 +53,12 @@ export function keepDriving(
     const applicant = users(platform).find(userid)
     return !applicant || applicant.password || !useConfirmTime
   }
-  const away = sentOut()
-    .filter((trip) => waits(trip) && now.isAfter(trip.prereturntime))
-    .flatMap(({ bizid }) => sentCarsOf(platform, bizid))
-    .filter(({ returndate }) => !returndate)
+  const away = vehicles(platform)
+    .rows.flatMap(({ carId }) => openOutings(platform, 'carid', carId))
+    .filter(({ bizid, recalledon }) => {
+      const trip = trips(platform).get(bizid)
+      return (recalledon || waits(trip)) && now.isAfter(trip.prereturntime)
+    })
   const start = (plans: Plan[]) =>
     play(clock, chance, plans, (plan) =>
       unlessRefused(platform, traffic.run(platform, chance, { ...plan, away })),

@@ -9,7 +9,7 @@ import type { User } from '../../core/users.ts'
 import { type Driver, drivers, type Vehicle, vehicles, whyKept } from '../fleet/vehicles.ts'
 import { roundTrip, yardOf } from '../monitoring/movement.ts'
 import { destination, feesOf } from './sampleWays.ts'
-import { kind, type SentCar, sentCars, status, trips } from './trips.ts'
+import { counts, kind, outUntil, type SentCar, sentCars, status, trips } from './trips.ts'
 
 /**
  * A fleet's everyday trips are too many to be played step by step: they are written as they ended, without
@@ -87,9 +87,8 @@ function crew(platform: Platform, chance: Chance, { orgId, staff }: Fleet, vehic
     ...sentCars(platform).by('carid', vehicle.carId),
     ...sentCars(platform).by('driverId', driver.driverId),
   ]
-  const isOut = ({ bizid, startusetime = '9', returndate }: SentCar, day: string) =>
-    startusetime.slice(0, 10) <= day &&
-    (returndate ? returndate >= day : trips(platform).get(bizid).isapproval === status.dispatched)
+  const isOut = (sent: SentCar, day: string) =>
+    (sent.startusetime ?? '9').slice(0, 10) <= day && (outUntil(sent) ?? '9') >= day && counts(platform, sent)
   const isOverdue = ({ bizid, returndate }: SentCar, day: string) =>
     !returndate && trips(platform).get(bizid).prereturntime < day
 
