@@ -1,10 +1,12 @@
 import {
-  existsSync,
+  chmodSync,
+  closeSync,
   fdatasyncSync,
   ftruncateSync,
   mkdirSync,
   openSync,
   readFileSync,
+  realpathSync,
   renameSync,
   rmSync,
   statSync,
@@ -20,15 +22,20 @@ import { written } from './time.ts'
  * Keeps the tables in a file: the first line holds all of them, each other one what was changed together since. A start
  * folds the changes into the tables, and puts those aside that this code can't use.
  */
-export function tableFile(file: string, version: number, seeded: () => Stored) {
-  const { kept, left = [], fault } = existsSync(file) ? read(file, version) : {}
+export function tableFile(path: string, version: number, seeded: () => Stored) {
+  mkdirSync(dirname(path), { recursive: true })
+  // A link may lead into a volume where there is no file yet.
+  closeSync(openSync(path, 'a'))
+  const file = realpathSync(path)
+  const { mode, mtime, size } = statSync(file)
+  const { kept, left = [], fault } = size ? read(file, version) : {}
   const tables = kept ?? seeded()
-  const aside = fault && `${file}.${written(statSync(file).mtime).replace(/\D/g, '-')}`
+  const aside = fault && `${file}.${written(mtime).replace(/\D/g, '-')}`
   const draft = `${file}.new`
-  mkdirSync(dirname(file), { recursive: true })
   try {
     const text = line({ version, tables: packed(tables) }) + (left.length ? line(left) : '')
-    writeFileSync(draft, text, { flush: true })
+    writeFileSync(draft, text, { flush: true, mode: 0o600 })
+    chmodSync(draft, mode)
     if (aside) renameSync(file, aside)
     renameSync(draft, file)
   } catch (error) {
