@@ -81,16 +81,17 @@ function progress(cars: SentCar[], isDone: (car: SentCar) => boolean) {
 
 export const dispatchState = { waiting: 0, some: 1, all: 2, ended: 3 } as const
 /**
- * To a lender a request is served when its own cars are sent; to the unit that asks, when all are. Its end stops those
- * without a car that is out or has driven: the others can still replace what never left.
+ * To a lender a request is served when its own cars are sent; to the unit that asks, when all are. Its end stops the
+ * lenders without a car that is out: the others can still replace what never left.
  */
 export function dispatchStateOf(platform: WithTables, { unitId }: User, request: Request) {
   const isAsking = request.unitId === unitId
   const shares = sharesOf(request, isAsking ? undefined : unitId)
-  const isBegun = shares.some((share) => servingCarsOf(platform, share).length)
-  if (request.isEnded && (isAsking || !isBegun)) return dispatchState.ended
+  if (request.isEnded && isAsking) return dispatchState.ended
   if (shares.length && !shares.some((share) => lacksCar(platform, share))) return dispatchState.all
-  return isBegun ? dispatchState.some : dispatchState.waiting
+  const cars = shares.flatMap((share) => servingCarsOf(platform, share))
+  if (request.isEnded && cars.every(isBack)) return dispatchState.ended
+  return cars.length ? dispatchState.some : dispatchState.waiting
 }
 
 /** Three views of one request: whom it concerns, and how far it has come there. */
