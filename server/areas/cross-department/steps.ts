@@ -22,6 +22,7 @@ import {
   kind,
   outingOfCar,
   outingOfDriver,
+  sentBetween,
   sentCars,
   sentCarsOf,
   status,
@@ -255,6 +256,11 @@ export function returnLentCar(
   if (figures.totalmileage === undefined || Object.values(figures).some((one = 0) => !isAmount(one)))
     throw new Refusal('里程或费用不正确')
   checkDriven(figures.totalmileage, startusetime, returndate)
+  // It may have left earlier than it was to, but not while it drove for somebody else.
+  const [known] = [sent.startusetime!.slice(0, 16), returndate].sort()
+  const isEarlier = figures.totalmileage && startusetime < known
+  if (isEarlier && sentBetween(platform, sent.carid, startusetime, known).length)
+    throw new Refusal(`车辆${sent.carno}在该时段已有任务`, 409)
   if (figures.totalmileage && isBack(sent) && !hasDriven(sent) && !lacksCar(platform, share))
     throw new Refusal('该车辆已由其他车辆接替，里程只能为0', 409)
   const times = { startusetime, endusetime: returndate, returndate, enteredon }
