@@ -178,8 +178,9 @@ async function run(
     await goOn()
     // The screen shows what stands by now, and may not offer it any more.
     if (!doubts.length || (await button(page, taps[0]).isHidden())) return
+    await staysAsItWas()
     await button(page, taps[0]).last().click()
-    await expect(button(page, '仍要提交').or(message(page)).first()).toBeVisible()
+    await expect(button(page, '仍要提交')).toBeVisible()
     expect(held).toEqual([])
   })
 }

@@ -1,7 +1,7 @@
 import type { Fault } from '@/kit/asking/faults'
 import type { Texts } from '@/kit/sending/failureText'
 import type { TaskChoice, WorkflowLine } from '@/kit/sending/task'
-import { type Code, post, prepare, reasonOf } from '@/outside/backend'
+import { type Code, post, prepare, type Reason, reasonOf } from '@/outside/backend'
 import { code200 } from '@/outside/success'
 import { stage } from './stages'
 
@@ -66,6 +66,8 @@ export function submission(
 export const submissionTexts: Texts = {
   done: '操作成功',
   refused: (reply) =>
-    reply.body?.data ? `操作失败:${reasonOf(reply) ?? ''}` : (reasonOf(reply) ?? '审批失败'),
+    reply.body?.data
+      ? `操作失败:${(reply.body.data as Reason).message ?? ''}`
+      : (reasonOf(reply) ?? '审批失败'),
   failed: '审批失败',
 }

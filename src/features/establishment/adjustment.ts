@@ -10,7 +10,7 @@ import { adjustmentLists } from './api'
 import {
   type AdjustedCar,
   adjustmentKinds,
-  type AdjustmentRequest,
+  type EnteredAdjustment,
   type AdjustmentRow,
   adjustType,
 } from './records'
@@ -191,7 +191,7 @@ export function adjustmentFault(form: Adjustment): Fault | undefined {
   return (isQuota && wishFault(form)) || (letterFault(form) ?? wishFault(form))
 }
 
-export const adjustmentRequest = (form: Adjustment): AdjustmentRequest => ({
+export const adjustmentRequest = (form: Adjustment): EnteredAdjustment => ({
   applyOrgId: form.orgId,
   applyOrgName: form.orgName,
   contactPerson: form.contact,
@@ -200,9 +200,6 @@ export const adjustmentRequest = (form: Adjustment): AdjustmentRequest => ({
   carTotalSize: form.carTotal,
   nowestablishmentCount: form.nowCount,
   establishmentCount: form.newCount,
-  applyReason: '',
-  applyUrl: '',
-  productionUrl: '',
   carTable: form.kind === adjustType.quota ? [{ establishCarId: '999999' }] : form.vehicles,
   multifiles: form.letters,
 })

@@ -10,7 +10,13 @@ import { filled } from '@/outside/address'
 import { type Code, get, partOf, pel, post, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import { anyReply, code0or100or200, code200, dataPresent } from '@/outside/success'
-import type { AdjustableCar, AdjustmentOpinion, AdjustmentRequest, AdjustmentRow } from './records'
+import type {
+  AdjustableCar,
+  AdjustmentOpinion,
+  AdjustmentRequest,
+  AdjustmentRow,
+  EnteredAdjustment,
+} from './records'
 
 const resource = '/api/establishAdjust'
 
@@ -51,8 +57,11 @@ export const adjustmentLists = (kind: string): Business<AdjustmentRow>['lists'] 
   all: (filter, page, size) => list('query', { ...filter, kind }, page, size),
 })
 
-export const fileAdjustment = (request: AdjustmentRequest) =>
-  post(`${resource}/apply`, request, {
+/** Three members have no field. */
+const notEntered = { applyReason: '', applyUrl: '', productionUrl: '' }
+
+export const fileAdjustment = (entered: EnteredAdjustment) =>
+  post(`${resource}/apply`, { ...notEntered, ...entered } satisfies AdjustmentRequest, {
     success: dataPresent,
     headers: { 'Content-Type': 'application/json;' },
   })
@@ -60,7 +69,7 @@ export const fileAdjustment = (request: AdjustmentRequest) =>
 /** One call writes the returned request, whose unchanged texts stay as they came, and completes its applicant's task. */
 export const fileAdjustmentAgain = (
   row: AdjustmentRow | undefined,
-  request: AdjustmentRequest,
+  request: EnteredAdjustment,
   choice: TaskChoice,
 ) => {
   const changes = Object.entries(request).filter(

@@ -50,6 +50,8 @@ export interface AdjustmentRequest {
   multifiles: AttachmentReference[]
 }
 
+export type EnteredAdjustment = Omit<AdjustmentRequest, 'applyReason' | 'applyUrl' | 'productionUrl'>
+
 /** A request as it is listed; it is decided as a whole. */
 export interface AdjustmentRow extends Omit<AdjustmentRequest, 'carTable'> {
   establishCarId: Code

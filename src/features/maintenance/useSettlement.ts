@@ -34,6 +34,7 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
   /** What the server held when it was last read. */
   let storedSheet = ''
   let storedBudget: BudgetLines | undefined
+  let mayHaveSheet = false
   watch(record, (read) => (storedSheet = read?.filerpath ?? ''))
   watch(
     () => maintenance.budget,
@@ -45,11 +46,17 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
     if (!record.value || !budget) return unread()
     const fault = budgetFault(budget)
     if (fault) return refuse(fault, document.getElementById('total')!)
-    const leavesSheet = !storedSheet && record.value.filerpath
+    const leavesSheet = !storedSheet && !mayHaveSheet && record.value.filerpath
     if (leavesSheet && !(await agrees('本次只提交费用，维修结算单需稍后重新上传。是否继续？'))) return
     const lines = sentLines(budget)
     const isFirst = record.value.status === maintenanceStatus.awaitsBudget
-    await write(() => (isFirst ? createBudget(lines) : updateBudget(lines, bizid)), {
+    async function send() {
+      const reply = await (isFirst ? createBudget(lines) : updateBudget(lines, bizid))
+      // A part of it may be stored, or all.
+      if (!reply.ok && isPartial(reply)) storedBudget = undefined
+      return reply
+    }
+    await write(send, {
       ...shown,
       done: '提交成功',
       refused: unsaved,
@@ -79,7 +86,12 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
     const isChanged = budget && storedBudget && !isSameBudget(storedBudget, budget)
     if (isChanged && !(await agrees('费用的修改尚未提交，提交附件后将不能再修改。是否继续？'))) return
     const failed = '上传附件失败'
-    await write(() => insertAnnex(sent), {
+    async function send() {
+      const reply = await insertAnnex(sent)
+      mayHaveSheet = isUnanswered(reply)
+      return reply
+    }
+    await write(send, {
       ...shown,
       done: '上传附件成功',
       refused: failed,

@@ -1,5 +1,4 @@
 import { computed, reactive, type Ref, shallowReactive } from 'vue'
-import { ifReadable } from '@/kit/reading/ifReadable'
 import type { Source } from '@/kit/reading/loaded'
 import { toast } from '@/kit/showing/messages'
 import type { Code } from '@/outside/backend'
@@ -47,9 +46,10 @@ export function useVehicleCards(rows?: () => object[], fetchCard = fetchVehicleC
 
 /** For a form that does without a card that can't be read: the vehicle is then known by its plate alone. */
 export const cardOrPlate = (plate: () => string) => async (carId: Code) => {
-  const card = await ifReadable(readVehicleCard(carId))
+  const reply = await readVehicleCard(carId)
+  if (reply.ok) return reply.body
   // After a new sign-in it is asked for again.
-  return card ?? (session.isOver() ? undefined : { carId: '', carNo: plate() })
+  return session.isOver() ? undefined : { carId: '', carNo: plate() }
 }
 
 /** The card of the one vehicle of a form, which arrives only while its vehicle is still the picked one. */

@@ -76,7 +76,14 @@ export function unfinishedDecisions() {
     if (!lines && history.some((step) => step.active && mayBeOwn(step))) return { is: 'unknown' }
     const hasMade = (steps: HistoryEntry[]) => (decision: Unfinished) =>
       steps.some((step) => isMadeBy(step, decision))
-    const own = sent.find(hasMade(latestSteps(history)))
+    const latest = latestSteps(history)
+    const fitting = sent.filter(hasMade(latest))
+    // Two decisions may have the same words, and not every engine tells along which line the task was completed.
+    const along = fitting.filter(({ line }) =>
+      latest.some(({ lineKey }) => lineKey && lineKey === line.lineKey),
+    )
+    const [own, another] = fitting.length > 1 ? along : fitting
+    if (!completed && (another || (fitting.length && !own))) return { is: 'unknown' }
     if (own) return { is: 'own', decision: completed ?? own }
     const overtaken = sent.find(hasMade(history))
     if (completed && !overtaken) return { is: 'own', decision: completed }

@@ -57,7 +57,8 @@ export function useWrite() {
       // Noted before it is sent: the app may end while the answer is on its way.
       if (!isSafe) doubt.raise()
       const reply = await send()
-      if (!isUnanswered(reply)) doubt.drop()
+      // The refusal of something else, such as a deletion, says nothing about it.
+      if (reply.ok || !(isSafe || isUnanswered(reply))) doubt.drop()
       return reply
     } finally {
       if (sending) toast.close()

@@ -28,6 +28,9 @@ export function watchMessages(router: Router) {
 
 let isOdd = false
 
+const successTime = 2000
+let toldSuccess = 0
+
 function show({ duration = 2000, ...options }: ToastOptions) {
   clearTimeout(waiting)
   own = options.type === 'fail' ? { endsWithScreen: false, since: Date.now() } : undefined
@@ -40,11 +43,18 @@ function show({ duration = 2000, ...options }: ToastOptions) {
   })
 }
 
-/** A short text over the screen; a later one replaces it. */
+/** A short text over the screen; a later one replaces it, but a success is read first. */
 export function toast(text: string) {
-  if (text) show({ message: text })
+  if (!text) return
+  clearTimeout(waiting)
+  const rest = toldSuccess + successTime - Date.now()
+  if (rest > 0) waiting = setTimeout(() => show({ message: text }), rest)
+  else show({ message: text })
 }
-toast.done = (text: string) => show({ type: 'success', message: text })
+toast.done = (text: string) => {
+  show({ type: 'success', message: text, duration: successTime })
+  toldSuccess = Date.now()
+}
 toast.failed = (text: string, duration = readingTime(text)) => show({ type: 'fail', message: text, duration })
 /** Shows only when the user has to wait: a quick reply comes without a flicker. */
 toast.loading = (text = '加载中...') => {
