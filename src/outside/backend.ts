@@ -4,7 +4,7 @@ import { session } from './session'
 import { fetchSettings, settings } from './settings'
 import { persistent, temporary } from './storage'
 import * as tests from './success'
-import { bodyPresent, result0, resultCode100, type Success } from './success'
+import { bodyPresent, dataOrCode, result0, resultCode100, type Success } from './success'
 
 /** Ids, codes and figures come as texts or as numbers. */
 export type Code = string | number
@@ -82,8 +82,9 @@ interface Service {
   address: () => string
   /** How it wants its JSON announced. */
   json: string
-  /** The test of a reply whose request names none. */
+  /** The tests of a reply whose request names none. */
   success: Success
+  reading: Success
   /** Its own login, used by whoever has none to the main backend. */
   token?: () => string
   /** It has answered that it does not know the user. */
@@ -94,6 +95,7 @@ const main: Service = {
   address: () => settings.backend,
   json: 'application/json;charset=UTF-8',
   success: bodyPresent,
+  reading: dataOrCode,
   knowsNobody: session.ended,
 }
 
@@ -159,8 +161,10 @@ async function send<Body>(
 function requestsTo(service: Service) {
   const withoutBody =
     (method: string) =>
-    <Body>(path: string, { query, success = service.success, headers, keepsNulls }: Options = {}) =>
-      send<Body>({ method, url: address(path, query), headers }, success, service, keepsNulls)
+    <Body>(path: string, { query, success, headers, keepsNulls }: Options = {}) => {
+      const test = success ?? (method === 'GET' ? service.reading : service.success)
+      return send<Body>({ method, url: address(path, query), headers }, test, service, keepsNulls)
+    }
 
   const withBody =
     (method: string) =>
@@ -219,6 +223,7 @@ export const pel = requestsTo({
   address: () => `${settings.pelService}api/`,
   json: 'application/json',
   success: result0,
+  reading: result0,
   token: () => temporary.read('token'),
   // A login to the main backend is its own, which alone knows whether it still holds.
   knowsNobody: () => persistent.read('token') && get('/api/system/vornCurrentUserDetails'),

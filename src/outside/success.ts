@@ -35,6 +35,9 @@ export const bodyPresent: Success = (body) => Boolean(body) && !isRefusal(body)
 
 export const dataPresent: Success = (body) => Boolean(field(body, 'data')) && !isRefusal(body)
 
+/** Whatever code stands beside it. */
+export const dataGiven: Success = (body) => Boolean(field(body, 'data'))
+
 /** For a reading that nobody measures by its code: data are data, and only without any does the code decide. */
 export const dataOrCode: Success = (body, status) => Boolean(field(body, 'data')) || bodyPresent(body, status)
 

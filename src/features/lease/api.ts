@@ -3,7 +3,7 @@ import { isOfKind, type Trip } from '@/features/vehicle-use/trip'
 import { asPage, type FormPage, type Listed } from '@/kit/reading/pagedList'
 import { filled, type Query } from '@/outside/address'
 import { get, partOf, post, postForm, put } from '@/outside/backend'
-import { bodyPresent, code0or200, dataPresent, recordPresent, status200 } from '@/outside/success'
+import { bodyPresent, code0or200, dataGiven, recordPresent, status200 } from '@/outside/success'
 
 export const isLeased = (trip?: Trip) => isOfKind(trip, 'lease')
 
@@ -143,7 +143,7 @@ export const isSettled = ({ score }: Bill) => (score ?? '') !== ''
 
 export const readBill = (carSendId: string) =>
   partOf(
-    get<{ data: Bill }>('/api/getConfirmOrderBySendId', { query: { carSendId }, success: dataPresent }),
+    get<{ data: Bill }>('/api/getConfirmOrderBySendId', { query: { carSendId }, success: dataGiven }),
     ({ data }) => data,
   )
 

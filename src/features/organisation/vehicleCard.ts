@@ -1,5 +1,5 @@
 import { type Code, get, partOf } from '@/outside/backend'
-import { dataPresent } from '@/outside/success'
+import { dataGiven } from '@/outside/success'
 
 /** The record of one vehicle. Members that end in "Str" or "str" are texts of codes. */
 export interface VehicleCard {
@@ -79,7 +79,7 @@ export const depreciation: Record<Code, string> = {
 
 export const readVehicleCard = (carId: Code) =>
   partOf(
-    get<{ data: VehicleCard }>('/api/getCarDetail', { query: { carId }, success: dataPresent }),
+    get<{ data: VehicleCard }>('/api/getCarDetail', { query: { carId }, success: dataGiven }),
     ({ data }) => data,
   )
 

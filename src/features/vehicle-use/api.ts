@@ -81,7 +81,7 @@ export const findDriverPhones = (driverName: string, fleetid = '') =>
 
 /** The passenger got in (`startTime`) or the trip is over (`endTime`). */
 export const confirmUseTime = (bizId: string, times: { startTime?: string; endTime?: string }) =>
-  get('/api/confirmUseTime', { query: { bizId, ...times } })
+  get('/api/confirmUseTime', { query: { bizId, ...times }, success: bodyPresent })
 
 export const cancelTrip = (bizid: string) =>
   post('/api/returnApply', undefined, { query: { bizid }, success: code200 })

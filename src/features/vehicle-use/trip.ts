@@ -96,8 +96,8 @@ export const hasStatus = (trip: Partial<Trip> | undefined, ...statuses: TripStat
   statuses.some((name) => tripStatus[name] === String(trip?.isapproval))
 
 /** Many units have a department of the same name. */
-export const withUnit = (department = '', unit = '') =>
-  unit && unit !== department ? `${unit} ${department}` : department
+export const withUnit = (department?: string | null, unit?: string | null) =>
+  unit && unit !== department ? `${unit} ${department ?? ''}`.trim() : (department ?? '')
 
 /** What a screen that works on a trip is told; `id` is the trip's `bizid`. */
 export interface TripKeys {

@@ -163,8 +163,9 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
       return lookAgain()
     }
     const standing = await look()
-    if (isSettled(standing)) await follow(standing, unfinished)
-    else fail(reply)
+    if (isSettled(standing)) return follow(standing, unfinished)
+    fail(reply)
+    if (!isUnanswered(reply)) await lookAgain()
   }
 
   /** What has become of the decisions that were sent. */
@@ -190,11 +191,14 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     mayBeDecided.value = true
     decisions.keep({ ...unfinished, isCompleted: true })
     if (!screen.mayWrite()) return
+    if (unfinished.write) decisions.keep({ ...unfinished, isCompleted: true, mayBeSaved: true })
     const reply = unfinished.write && (await sendPrepared(unfinished.write))
     if (reply && !reply.ok) {
-      decisions.keep({ ...unfinished, isCompleted: true, isUnsaved: !isUnanswered(reply) })
+      const isUnsaved = !isUnanswered(reply)
+      decisions.keep({ ...unfinished, isCompleted: true, isUnsaved, mayBeSaved: !isUnsaved })
       const { name } = unfinished.line
-      return toast.failed(`${wording(reply, '操作失败！')}\n“${name}”已提交但尚未保存，请再点一次“${name}”`)
+      const state = isUnsaved ? '尚未保存' : '可能尚未保存'
+      return toast.failed(`${wording(reply, '操作失败！')}\n“${name}”已提交但${state}，请再点一次“${name}”`)
     }
     decisions.forget(taskId)
     if (wasDoneBefore) toast('上次操作已生效，请核对')

@@ -14,6 +14,8 @@ export interface Unfinished extends TaskChoice {
   isCompleted?: boolean
   /** The server has refused to write the record: nothing of it stands. */
   isUnsaved?: boolean
+  /** The record went out and got no answer. */
+  mayBeSaved?: boolean
   write?: Prepared
 }
 
@@ -59,6 +61,9 @@ export function unfinishedDecisions() {
 
   const isMadeBy = (step: HistoryEntry, { comment }: Unfinished) =>
     step.assigneeName === name && (comment === undefined || comment === (step.comment ?? ''))
+  /** It tells too little to say who made it. */
+  const isUnclear = ({ assigneeName, comment }: HistoryEntry) =>
+    !name || !assigneeName || (assigneeName === name && !comment)
   const mayBeOwn = ({ assigneeName }: HistoryEntry) => !assigneeName || assigneeName.includes(name)
 
   /** Somebody else may have decided meanwhile, or the same account on another phone. */
@@ -85,6 +90,7 @@ export function unfinishedDecisions() {
     const [own, another] = fitting.length > 1 ? along : fitting
     if (!completed && (another || (fitting.length && !own))) return { is: 'unknown' }
     if (own) return { is: 'own', decision: completed ?? own }
+    if (!completed && latest.some(isUnclear)) return { is: 'unknown' }
     const overtaken = sent.find(hasMade(history))
     if (completed && !overtaken) return { is: 'own', decision: completed }
     return lines ? { is: 'gone', overtaken } : { is: 'unknown' }
@@ -110,12 +116,15 @@ async function finish(decisions: ReturnType<typeof unfinishedDecisions>, { taskI
   if (isUnclear || !decisions.isSignedIn()) return
   if (standing.is === 'open' && age < longestWay) return
   if (standing.is === 'gone' && standing.overtaken?.write) giveUp(standing.overtaken)
-  if (standing.is === 'own' && standing.decision.write) {
+  // By then others may have gone on with a record that had arrived after all.
+  if (standing.is === 'own' && standing.decision.mayBeSaved && age > longestWay) giveUp(standing.decision)
+  else if (standing.is === 'own' && standing.decision.write) {
     const reply = await sendPrepared(standing.decision.write)
     if (reply.ok) {
       toast.done(`上次未保存的“${standing.decision.line.name}”已补交`)
       noteLateWrite()
-    } else if (age < longestRefusal || isUnanswered(reply)) return
+    } else if (isUnanswered(reply)) return decisions.keep({ ...standing.decision, mayBeSaved: true })
+    else if (age < longestRefusal) return
     else giveUp(standing.decision)
   }
   decisions.forget(taskId)

@@ -18,6 +18,7 @@ const noticedAfter = 1000
 
 export function watchMessages(router: Router) {
   const goOn = () => {
+    readUntil = 0
     if (own?.since && Date.now() - own.since > noticedAfter) own.endsWithScreen = true
   }
   for (const touch of ['pointerdown', 'keydown']) document.addEventListener(touch, goOn, true)
@@ -28,8 +29,8 @@ export function watchMessages(router: Router) {
 
 let isOdd = false
 
-const successTime = 2000
-let toldSuccess = 0
+/** How a write has ended is read first, unless the user goes on. */
+let readUntil = 0
 
 function show({ duration = 2000, ...options }: ToastOptions) {
   clearTimeout(waiting)
@@ -43,19 +44,20 @@ function show({ duration = 2000, ...options }: ToastOptions) {
   })
 }
 
-/** A short text over the screen; a later one replaces it, but a success is read first. */
+/** A short text over the screen; a later one replaces it. What a write has said is read first. */
 export function toast(text: string) {
   if (!text) return
   clearTimeout(waiting)
-  const rest = toldSuccess + successTime - Date.now()
+  const rest = readUntil - Date.now()
   if (rest > 0) waiting = setTimeout(() => show({ message: text }), rest)
   else show({ message: text })
 }
-toast.done = (text: string) => {
-  show({ type: 'success', message: text, duration: successTime })
-  toldSuccess = Date.now()
+function tell(type: 'success' | 'fail', text: string, duration: number) {
+  show({ type, message: text, duration })
+  readUntil = Date.now() + duration
 }
-toast.failed = (text: string, duration = readingTime(text)) => show({ type: 'fail', message: text, duration })
+toast.done = (text: string) => tell('success', text, 2000)
+toast.failed = (text: string, duration = readingTime(text)) => tell('fail', text, duration)
 /** Shows only when the user has to wait: a quick reply comes without a flicker. */
 toast.loading = (text = '加载中...') => {
   clearTimeout(waiting)
