@@ -544,6 +544,7 @@ drills([
     ready: chooseDriver,
     tap: '确认分派',
     path: '/assignCar',
+    settles: true,
     others: ['自备车保障'],
   },
   {

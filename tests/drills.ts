@@ -17,6 +17,8 @@ export interface Drill {
   decides?: boolean
   /** Unless that does no harm, as where a question of its own comes first anyway. */
   repeats?: boolean
+  /** Once it is done, the screen shows so, and has nothing left to send. */
+  settles?: boolean
   /** Buttons that must send nothing meanwhile. */
   others?: string[]
   /** The end of a path that is posted to, and only reads. */
@@ -71,7 +73,7 @@ export function drills(table: Drill[]) {
 }
 
 async function run(
-  { user, given, ready, tap, path, decides, repeats, others = [], reads }: Drill,
+  { user, given, ready, tap, path, decides, repeats, settles, others = [], reads }: Drill,
   platform: Platform,
 ) {
   await given?.(platform)
@@ -177,7 +179,7 @@ async function run(
     await expect(message(page)).toContainText(unheard)
     await goOn()
     // The screen shows what stands by now, and may not offer it any more.
-    if (!doubts.length || (await button(page, taps[0]).isHidden())) return
+    if (!doubts.length || settles || (await button(page, taps[0]).isHidden())) return
     await staysAsItWas()
     await button(page, taps[0]).last().click()
     await expect(button(page, '仍要提交')).toBeVisible()
