@@ -23,7 +23,7 @@ export interface HandedCar {
 }
 
 /** Sends what was entered for one car of a request, and leads back to the request, which is read anew. */
-export function useCarEntry() {
+export function useCarEntry(lookIn: string) {
   const write = useWrite()
   const screen = useScreen()
 
@@ -38,6 +38,7 @@ export function useCarEntry() {
       done: '提交成功！',
       refused: '提交失败！',
       failed: '数据接口异常！',
+      lookIn,
       after() {
         if (said) toast.done(said)
         return screen.goBack(2)

@@ -40,9 +40,9 @@ export function purchaseRequestFault(form: PurchaseRequest): Fault | undefined {
   return picture ? ['请上传附件！', picture] : undefined
 }
 
-/** What is decided on. */
+/** What is decided on, but for its pictures, whose paths may be written in two ways. */
 export const contentOf = (form: PurchaseRequest): Lines =>
-  Object.entries({ orgName: '申请单位', ...asked, ...pictures }).map(([name, label]) => [
+  Object.entries({ orgName: '申请单位', ...asked }).map(([name, label]) => [
     label,
     form[name as keyof PurchaseRequest],
   ])
