@@ -71,7 +71,7 @@ test('a circle is drawn, moved, saved, bound to twenty vehicles, shown, changed 
   const page = await platform.signIn('吴敏')
   await drawCircle(page)
   await back(page)
-  await says(page, '尚未保存')
+  await says(page, '去提交')
   await button(page, '编辑').tap()
   await drag(page, [260, 414], [240, 414])
   await says(page, '新增电子围栏')
