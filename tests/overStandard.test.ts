@@ -47,7 +47,7 @@ test('a purchase beyond the standard is filed, returned, sent again and passed',
 
   await handler.route('**/carSuperStandard/approve', (route) => route.abort(), { times: 1 })
   await decide(handler, '越野车三辆', '驳回')
-  await says(handler, '“驳回”已提交但尚未保存')
+  await says(handler, '“驳回”已提交但可能尚未保存')
   expect(newest(platform).approvalAdvice).toBeUndefined()
   await open(handler, 'indexQE')
   await expect.poll(() => newest(platform).approvalAdvice).toBe('驳回的意见')
