@@ -35,11 +35,15 @@ export const bodyPresent: Success = (body) => Boolean(body) && !isRefusal(body)
 
 export const dataPresent: Success = (body) => Boolean(field(body, 'data')) && !isRefusal(body)
 
-/** Whatever code stands beside it. */
-export const dataGiven: Success = (body) => Boolean(field(body, 'data'))
+/** Whatever code stands beside it; but a refusal may have its reason there, or an empty list. */
+export const dataGiven: Success = (body) => {
+  const data = field(body, 'data')
+  if (Array.isArray(data)) return data.length > 0
+  return typeof data === 'object' && data !== null && field(data, 'message') === undefined
+}
 
 /** For a reading that nobody measures by its code: data are data, and only without any does the code decide. */
-export const dataOrCode: Success = (body, status) => Boolean(field(body, 'data')) || bodyPresent(body, status)
+export const dataOrCode: Success = (body, status) => dataGiven(body, status) || bodyPresent(body, status)
 
 /** The codes of each kind of envelope that refuse nothing. */
 const harmless = { code: [0, 100, 200], resultCode: [100] }
