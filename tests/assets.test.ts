@@ -443,10 +443,11 @@ test('a plate is listed before its type has a name, and a picture that did not l
     times: 1,
   })
   await page.route(/showCommonImage/, (route) => route.abort())
-  await page.route('**/plateManager/query', async (route) => {
+  const withoutNumbers = async (route: Route) => {
     const { data, ...rest } = await (await route.fetch()).json()
     await route.fulfill({ json: { ...rest, data: data.map((row: object) => ({ ...row, newcarno: null })) } })
-  })
+  }
+  await page.route('**/plateManager/query', withoutNumbers, { times: 1 })
   await open(page, 'carPlateQueryList')
   await types
   await expect(card(page, '待申请人处理')).not.toContainText('车辆类型')
