@@ -32,6 +32,7 @@ test.each<[string, Success, unknown, boolean]>([
   ['data beside an unusual code', dataOrCode, { code: 1, data: [{}] }, true],
   ['a refusal without data', dataOrCode, { code: 500, msg: '无权限' }, false],
   ['a refusal with an empty list', dataOrCode, { code: 500, msg: '无权限', data: [] }, false],
+  ['a refusal with an empty record', dataOrCode, { code: 500, msg: '无权限', data: {} }, false],
   ['a refusal with its reason as data', dataOrCode, { code: 500, data: { message: '无权限' } }, false],
   ['a harmless code without data', dataOrCode, { code: '0', recordsTotal: 0 }, true],
   ['a record with a code of its own', recordPresent, { id: 7, code: 'A7', message: '备注' }, true],

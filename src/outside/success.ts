@@ -35,11 +35,11 @@ export const bodyPresent: Success = (body) => Boolean(body) && !isRefusal(body)
 
 export const dataPresent: Success = (body) => Boolean(field(body, 'data')) && !isRefusal(body)
 
-/** Whatever code stands beside it; but a refusal may have its reason there, or an empty list. */
+/** Whatever code stands beside it; but a refusal may have its reason there, or an empty list or record. */
 export const dataGiven: Success = (body) => {
   const data = field(body, 'data')
-  if (Array.isArray(data)) return data.length > 0
-  return typeof data === 'object' && data !== null && field(data, 'message') === undefined
+  if (typeof data !== 'object' || data === null || field(data, 'message') !== undefined) return false
+  return Object.values(data).some((value) => value !== undefined && value !== null)
 }
 
 /** For a reading that nobody measures by its code: data are data, and only without any does the code decide. */
@@ -48,7 +48,7 @@ export const dataOrCode: Success = (body, status) => dataGiven(body, status) || 
 /** The codes of each kind of envelope that refuse nothing. */
 const harmless = { code: [0, 100, 200], resultCode: [100] }
 
-const isRefusal = (body: unknown) =>
+export const isRefusal = (body: unknown) =>
   Object.entries(harmless).some(([name, codes]) => {
     const code = field(body, name)
     return code !== undefined && code !== null && !isOneOf(code, codes)

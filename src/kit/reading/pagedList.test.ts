@@ -154,6 +154,8 @@ test.each([
     { rows: [1], total: 3 },
   ],
   [{ ok: true, body: {} }, { total: 0 }],
+  [{ ok: true, body: { code: '0', data: {} } }, { total: 0 }],
+  [{ ok: true, body: { code: '500', data: { line: 7 } } }, false],
   [{ ok: false, refused: true, body: '' }, { total: 0 }],
   [{ ok: false, refused: true, body: { code: '500' } }, false],
   [{ ok: false, refused: false }, false],

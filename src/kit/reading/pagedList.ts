@@ -2,7 +2,7 @@ import { onScopeDispose, reactive, ref, shallowReactive } from 'vue'
 import type { Query } from '@/outside/address'
 import { type Failure, postForm, type Reason, reasonOf, type Reply } from '@/outside/backend'
 import { onSessionRenewed } from '@/outside/session'
-import type { Success } from '@/outside/success'
+import { isRefusal, type Success } from '@/outside/success'
 import { useKept } from '../screen/screen'
 import { toast } from '../showing/messages'
 
@@ -41,7 +41,11 @@ export async function asPage<Row>(
 ): Promise<Reply<Page<Row>>> {
   const reply = await asked
   if (!reply.ok && (reply.body || !reply.refused)) return reply as Reply<never>
-  const [rows, total, pages] = reply.ok && reply.body ? read(reply.body) : []
+  const { body } = reply
+  const [found, total, pages] = reply.ok && body ? read(reply.body) : []
+  const rows = Array.isArray(found) ? found : undefined
+  // What a refusal has to tell may stand where the rows would.
+  if (found && !rows && isRefusal(body)) return { ok: false, refused: true, body } as Reply<never>
   return {
     ok: true,
     body: { rows, total: Number(total) || 0, pages: pages === undefined ? undefined : Number(pages) },

@@ -8,6 +8,7 @@ import {
   sendPrepared,
 } from '@/outside/backend'
 import { onSessionRenewed } from '@/outside/session'
+import { isRefusal } from '@/outside/success'
 import { type Fault, refuse } from '../asking/faults'
 import { fetched } from '../reading/loaded'
 import { noteLateWrite, type TextQuery, useScreen } from '../screen/screen'
@@ -61,12 +62,15 @@ const notAsked = (isLoaded: boolean) =>
   shallowReactive({ isLoaded, isLoading: false, isRefused: false, refusal: '' })
 
 /** What the server refuses in words stays untold, however often one asks. */
-const answered = (reply: Reply<unknown>) => ({
-  isLoading: false,
-  isLoaded: reply.ok,
-  isRefused: !reply.ok && reply.refused,
-  refusal: (!reply.ok && (reply.refused || [403, 404].includes(reply.status!)) && reasonOf(reply)) || '',
-})
+function answered(reply: Reply<unknown>) {
+  const refuses = !reply.ok && (reply.refused ? isRefusal(reply.body) : [403, 404].includes(reply.status!))
+  return {
+    isLoading: false,
+    isLoaded: reply.ok,
+    isRefused: !reply.ok && reply.refused,
+    refusal: (refuses && reasonOf(reply)) || '',
+  }
+}
 
 /** A task of the current user with the record that it is about. It is never decided twice, nor said to be what it is not. */
 export function useApproval<Subject extends object>(approval: Approval<Subject>) {
