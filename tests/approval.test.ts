@@ -108,21 +108,53 @@ test('an unfinished decision outlasts a restart, and waits for the user who made
   expect(trips(platform).get(bizid).isapproval).toBe('2')
 })
 
+test('a record that never left the phone is written later, but not over what others did', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('张伟')
+  const written = countRequests(page, 'talOrviCarApplys')
+  async function approve() {
+    const bizid = await openList(page)
+    await card(page, bizid).click()
+    await page.route(recordUpdate, (route) => route.abort(), { times: 1 })
+    await button(page, '同意').click()
+    await says(page, '“同意”已提交但可能尚未保存')
+    return bizid
+  }
+  const approved = () => written.filter((url) => !/talOrviCarApplys\//.test(url)).length
+
+  const bizid = await approve()
+  await page.clock.fastForward('11:00')
+  await back(page)
+  await says(page, '已补交')
+  expect(trips(platform).get(bizid).approvalTime).toBeTruthy()
+
+  const sent = await approve()
+  trips(platform).change(sent, { isapproval: '5' })
+  await button(page, '同意').click()
+  await says(page, '该任务已处理，请返回查看')
+  expect(trips(platform).get(sent).isapproval).toBe('5')
+  expect(approved()).toBe(3)
+})
+
 for (const way of ['another tap', 'the list']) {
   test(`what the same account decided on a second phone stands against ${way}`, async ({ platform }) => {
     const [page, second] = [await platform.signIn('刘洋'), await platform.signIn('刘洋')]
     const bizid = await openList(page)
     await card(page, bizid).click()
     await page.route(completion, (route) => route.abort())
+    await page.getByPlaceholder('请输入审批意见').fill('按规定办理')
     await button(page, '同意').click()
     await says(page, '网络连接错误')
 
     await openList(second)
     await card(second, bizid).click()
+    await second.getByPlaceholder('请输入审批意见').fill('按规定办理')
     await button(second, '退回').click()
     await says(second, '操作成功！')
 
-    const written = countRequests(page, 'talOrviCarApplys')
+    const written: string[] = []
+    page.on('request', (request) => request.method() === 'PUT' && written.push(request.url()))
     if (way === 'the list') await back(page)
     else {
       await button(page, '同意').click()

@@ -121,8 +121,14 @@ test.describe(() => {
     await button(handler, '通过').click()
     await says(handler, '请上传批复函！')
     await upload(handler, '批复函')
+    const letters: string[] = []
+    handler.on('request', (request) => request.url().endsWith('/addUrl') && letters.push(request.url()))
+    await handler.route('**/complete', (route) => route.fulfill({ json: { code: '500' } }), { times: 1 })
+    await button(handler, '通过').click()
+    await says(handler, '操作失败')
     await button(handler, '通过').click()
     await says(handler, '操作成功')
+    expect(letters).toHaveLength(1)
 
     await open(applicant, 'mine')
     await handIn(applicant, 'carPurchaseQueryList', '红旗E-QM5', '处置方案')
@@ -570,7 +576,7 @@ test('a decision after a lost answer is not said to be saved as it was corrected
   await loseAnswer(page, '确认', '/confirm')
   await fill(page, { '通行证号：': '改对了' })
   await button(page, '确认').click()
-  await says(page, '上次操作已生效，请核对')
+  await says(page, '该任务已处理，请核对')
 })
 
 test('a letter that is on its way when the head arrives is sent too', async ({ platform }) => {

@@ -235,7 +235,7 @@ test('an insurer chosen after a lost answer is not said to be designated', async
   await loseAnswer(page, '提交', '/specifyCompany')
   await fill(page, { '保险公司：': { choice: '赣江财产保险公司' } })
   await button(page, '提交').click()
-  await says(page, '上次操作已生效，请核对')
+  await says(page, '该任务已处理，请返回查看')
 })
 
 drills([

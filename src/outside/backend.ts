@@ -231,7 +231,7 @@ export const pel = requestsTo({
 
 /** A request as plain data: it can be stored, and sent after a restart. So its success test goes by name. */
 export interface Prepared {
-  method: 'POST' | 'PUT'
+  method: 'GET' | 'POST' | 'PUT'
   path: string
   data: unknown
   success: keyof typeof tests
@@ -240,12 +240,14 @@ export interface Prepared {
 export const prepare = (
   method: Prepared['method'],
   path: string,
-  data: unknown,
+  data?: unknown,
   success: Prepared['success'] = 'bodyPresent',
 ): Prepared => ({ method, path, data, success })
 
-export const sendPrepared = ({ method, path, data, success }: Prepared) =>
-  ({ POST: post, PUT: put })[method](path, data, { success: tests[success] })
+export function sendPrepared({ method, path, data, success: test }: Prepared) {
+  const success = tests[test]
+  return method === 'GET' ? get(path, { success }) : { POST: post, PUT: put }[method](path, data, { success })
+}
 
 /** The older interface of the same server: a form of named texts to an area and an action; some want it in parts. */
 export function postForm<Body>(

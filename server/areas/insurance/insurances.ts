@@ -3,7 +3,7 @@ import { defineApproval } from '../../core/approvals.ts'
 import type { Platform } from '../../core/platform.ts'
 import { defineTable, type WithTables } from '../../core/records.ts'
 import { ofPlace, owned } from '../../core/rights.ts'
-import { openTask, tasks } from '../../core/workflow.ts'
+import { instances, openTask, tasks } from '../../core/workflow.ts'
 import { whyPointless } from '../fleet/vehicles.ts'
 import { applicantsNode, insuranceStatus } from './codes.ts'
 
@@ -93,6 +93,14 @@ export const lastDecisionAt = (platform: WithTables, { processInstanceId }: Appl
   tasks(platform)
     .by('processInstanceId', processInstanceId)
     .findLast(({ node, line }) => node === at && line)
+
+/** What the leader said last, once that has been reported. */
+export function recordedDecision(platform: WithTables, { processInstanceId }: Application) {
+  const { unrecorded } = instances(platform).get(processInstanceId)
+  return tasks(platform)
+    .by('processInstanceId', processInstanceId)
+    .findLast(({ taskId, node, line }) => node === leadersNode && line && taskId !== unrecorded)
+}
 
 const daysToRate = 5
 

@@ -1,6 +1,6 @@
 import type { Listed } from '@/kit/reading/pagedList'
-import { isApproving, type TaskChoice, taskCompletion } from '@/kit/sending/task'
-import { type Code, get, partOf, post, prepare } from '@/outside/backend'
+import { isApproving, type RecordWrite, type TaskChoice, taskCompletion } from '@/kit/sending/task'
+import { type Code, get, partOf, post, type Prepared, prepare } from '@/outside/backend'
 import { anyReply, code0or200, recordPresent } from '@/outside/success'
 import type { Application } from './application'
 import type {
@@ -13,38 +13,61 @@ import type {
   SentRating,
 } from './records'
 
-export const readInsurance = (id = '') =>
-  get<Insurance>(`/api/talCarInsurances/${encodeURIComponent(id)}`, { success: recordPresent })
+const recordAt = (id: string) => `/api/talCarInsurances/${encodeURIComponent(id)}`
+
+export const readInsurance = (id = '') => get<Insurance>(recordAt(id), { success: recordPresent })
+
+/** What a leader's decision writes, and what it was about. */
+const decidedMembers = [
+  'approvaloption',
+  'approvaadvice',
+  'applicantphone',
+  'applicantremark',
+  'carno',
+  'insurancecompany',
+]
+
+const into = (id: string, members: string[], write: Prepared, isCorrection = false): RecordWrite => ({
+  ...write,
+  reading: prepare('GET', recordAt(id), undefined, 'recordPresent'),
+  members,
+  isCorrection,
+})
 
 export const readRecentInsurer = (userName: string) =>
   get<{ data?: RecentInsurer }>(`/api/insurance/recentCompany/${encodeURIComponent(userName)}`)
 
 export const apply = (form: Application) => post('/api/insurance/apply', form, { success: anyReply })
 
-export const resubmission = (form: Application, id: string, { taskId, processInstanceId }: TaskChoice) =>
-  prepare(
-    'POST',
-    '/api/insurance/apply',
-    { ...form, taskId, id, processInstanceId, carInsuranceId: id },
-    'anyReply',
-  )
+export function resubmission(form: Application, id: string, { taskId, processInstanceId }: TaskChoice) {
+  const sent = { ...form, taskId, id, processInstanceId, carInsuranceId: id }
+  return into(id, decidedMembers, prepare('POST', '/api/insurance/apply', sent, 'anyReply'), true)
+}
 
 export const completion = (choice: TaskChoice, comment?: string) =>
   taskCompletion(choice, { persistentMap: null, comment })
 
 export const approval = (carInsuranceId: string, { line, opinion }: TaskChoice) =>
-  prepare('POST', '/api/insurance/approve', {
+  into(
     carInsuranceId,
-    approvalOption: isApproving(line) ? '0' : '1',
-    approvalAdvice: opinion || undefined,
-  })
+    decidedMembers,
+    prepare('POST', '/api/insurance/approve', {
+      carInsuranceId,
+      approvalOption: isApproving(line) ? '0' : '1',
+      approvalAdvice: opinion || undefined,
+    }),
+  )
 
 export const designation = (carInsuranceId: string, { insuranceCompanyId, ...insurer }: NamedInsurer) =>
-  prepare('POST', '/api/insurance/specifyCompany', {
+  into(
     carInsuranceId,
-    insurancecompanyid: insuranceCompanyId,
-    ...insurer,
-  })
+    ['status'],
+    prepare('POST', '/api/insurance/specifyCompany', {
+      carInsuranceId,
+      insurancecompanyid: insuranceCompanyId,
+      ...insurer,
+    }),
+  )
 
 interface InsuranceSearch {
   carNo: string

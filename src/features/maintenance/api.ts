@@ -14,13 +14,15 @@ import {
   uploadTo,
 } from '@/outside/backend'
 import { anyReply, code0, dataPresent, recordPresent, status200 } from '@/outside/success'
-import type {
-  BudgetLines,
-  CostAnalysis,
-  LastShop,
-  Maintenance,
-  MaintenanceForm,
-  MaintenanceRow,
+import {
+  type BudgetLines,
+  type CostAnalysis,
+  emptyForm,
+  type LastShop,
+  type Maintenance,
+  type MaintenanceForm,
+  type MaintenanceRow,
+  maintenanceStatus,
 } from './records'
 
 const resource = '/api/talMaintenanceApplys'
@@ -29,16 +31,20 @@ const written = { success: anyReply }
 export const fileMaintenance = (form: MaintenanceForm) =>
   post('/api/createTalMaintenanceApplys', form, { success: dataPresent })
 
-export const readMaintenance = (bizid = '') =>
-  partOf(
-    get<Maintenance>(`${resource}/${encodeURIComponent(bizid)}`, {
-      success: recordPresent,
-      keepsNulls: true,
-    }),
-    (record) => ({ ...record, status: Number(record.status) }),
-  )
+const recordAt = (bizid: string) => `${resource}/${encodeURIComponent(bizid)}`
 
-export const maintenanceUpdate = (record: Maintenance) => prepare('PUT', resource, record, 'anyReply')
+export const readMaintenance = (bizid = '') =>
+  partOf(get<Maintenance>(recordAt(bizid), { success: recordPresent, keepsNulls: true }), (record) => ({
+    ...record,
+    status: Number(record.status),
+  }))
+
+export const maintenanceUpdate = (record: Maintenance) => ({
+  ...prepare('PUT', resource, record, 'anyReply'),
+  reading: prepare('GET', recordAt(record.bizid), undefined, 'recordPresent'),
+  members: ['status', 'captainconfirmdate', ...Object.keys(emptyForm)],
+  isCorrection: record.status === maintenanceStatus.filed,
+})
 
 export const readLastShop = (userId: string) =>
   get<{ data?: LastShop }>(`/api/getTalRepairbyName/${encodeURIComponent(userId)}`)

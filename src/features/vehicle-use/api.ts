@@ -8,11 +8,10 @@ import {
   code0,
   code200,
   dataOrCode,
-  dataPresent,
   recordPresent,
   status200,
 } from '@/outside/success'
-import { type Guarantee, type SentCar, statusCodes, type Trip, type TripStatus } from './trip'
+import { type Guarantee, type SentCar, statusCodes, type Trip, type TripStatus, tripStatus } from './trip'
 
 /** A trip in the approver's list, with the task at which it waits. */
 export interface ApprovalRow extends Trip {
@@ -39,21 +38,24 @@ export const listTripsForApproval = (filter: ApprovalFilter, page: number, size:
     }),
   )
 
-/** The trip of a workflow process, if it has one of the statuses. */
+/** The trip of a workflow process, if it has one of the statuses. Nobody decides on one without its number. */
 export const readByProcess = (processInstanceId: string, statuses: TripStatus[]) =>
   partOf(
     get<{ data: Trip }>(
       `/api/getCarApplyByInstanceId/${encodeURIComponent(processInstanceId)}/${statusCodes(...statuses)}`,
-      { success: (body, status) => code0(body, status) && dataPresent(body, status), keepsNulls: true },
+      {
+        success: (body, status) =>
+          code0(body, status) && Boolean((body as { data?: Partial<Trip> | null }).data?.bizid),
+        keepsNulls: true,
+      },
     ),
     ({ data }) => data,
   )
 
+const tripAt = (bizid: string) => `/api/talOrviCarApplys/${encodeURIComponent(bizid)}`
+
 export const readTrip = (bizid: string) =>
-  get<Trip>(`/api/talOrviCarApplys/${encodeURIComponent(bizid)}`, {
-    success: recordPresent,
-    keepsNulls: true,
-  })
+  get<Trip>(tripAt(bizid), { success: recordPresent, keepsNulls: true })
 
 /** The general query of trips; its empty members are left out. */
 export const findTrips = (members: Query) =>
@@ -125,10 +127,14 @@ export const fileUrgent = (form: UrgentFiling) => post('/api/urgentApply', trimm
 export const fileOtherUse = (form: OtherUseFiling) =>
   post('/api/startOtherUserApply', trimmed(form), { success: anyReply })
 
-export const tripUpdate = (record: Trip) =>
-  prepare('PUT', '/api/talOrviCarApplys', trimmed(record), 'anyReply')
-export const otherTripUpdate = (record: Trip) =>
-  prepare('PUT', '/api/talOrviOtherCarApplys', trimmed(record), 'anyReply')
+const decisionTo = (path: string) => (record: Trip) => ({
+  ...prepare('PUT', path, trimmed(record), 'anyReply'),
+  reading: prepare('GET', tripAt(record.bizid), undefined, 'recordPresent'),
+  members: ['isapproval', 'approvalTime'],
+  isCorrection: record.isapproval === tripStatus.filed,
+})
+export const tripUpdate = decisionTo('/api/talOrviCarApplys')
+export const otherTripUpdate = decisionTo('/api/talOrviOtherCarApplys')
 
 /** Hands a trip to an outside service or to the unit's own cars. */
 export const handOver = (record: Trip, carUseModel: Guarantee) =>

@@ -17,6 +17,7 @@ import { failureText, type Texts } from './failureText'
 import {
   readWorkflowLines,
   readTask,
+  type RecordWrite,
   type TaskChoice,
   taskCompletion,
   type TaskReference,
@@ -24,6 +25,7 @@ import {
 } from './task'
 import {
   commentIn,
+  heldIn,
   inHand,
   isSettled,
   type SettledTask,
@@ -53,7 +55,7 @@ export interface Approval<Subject> extends Texts {
   /** Where `taskCompletion` as it stands does not serve. */
   complete?: (decision: Decision<Subject>) => Prepared
   /** Writes the decision into the record, where the server does not. */
-  write?: (decision: Decision<Subject>) => Prepared | Promise<Prepared>
+  write?: (decision: Decision<Subject>) => RecordWrite | Promise<RecordWrite>
   /** Takes the place of the step back that follows a success. */
   after?: () => unknown
 }
@@ -186,26 +188,27 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
       return close()
     }
     const { line, isUnsaved, comment } = standing.decision
-    return line.name === now.line.name
+    if (line.name !== now.line.name)
+      return toast.failed(`该任务已按“${line.name}”处理，请点“${line.name}”完成保存`)
+    return standing.is === 'own'
       ? finish({ ...now, comment }, wasSentBefore && !isUnsaved)
-      : toast.failed(`该任务已按“${line.name}”处理，请点“${line.name}”完成保存`)
+      : toast.failed(`“${line.name}”已提交但可能尚未保存，请稍后再点一次“${line.name}”`)
   }
 
   async function finish(unfinished: Unfinished, wasDoneBefore = false) {
     mayBeDecided.value = true
     decisions.keep({ ...unfinished, isCompleted: true })
     if (!screen.mayWrite()) return
-    if (unfinished.write) decisions.keep({ ...unfinished, isCompleted: true, mayBeSaved: true })
     const reply = unfinished.write && (await sendPrepared(unfinished.write))
     if (reply && !reply.ok) {
       const isUnsaved = !isUnanswered(reply)
-      decisions.keep({ ...unfinished, isCompleted: true, isUnsaved, mayBeSaved: !isUnsaved })
+      decisions.keep({ ...unfinished, isCompleted: true, isUnsaved })
       const { name } = unfinished.line
       const state = isUnsaved ? '尚未保存' : '可能尚未保存'
       return toast.failed(`${wording(reply, '操作失败！')}\n“${name}”已提交但${state}，请再点一次“${name}”`)
     }
     decisions.forget(taskId)
-    if (wasDoneBefore) toast('上次操作已生效，请核对')
+    if (wasDoneBefore) toast('该任务已处理，请核对')
     else toast.done(approval.done ?? '操作成功！')
     if (!screen.isShown()) noteLateWrite()
     await after()
@@ -221,7 +224,9 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     if (fault) return typeof fault === 'string' ? toast(fault) : refuse(...fault)
     inHand.add(taskId)
     try {
-      const unfinished = { ...choice, sentAt: Date.now(), write: await write?.(decision) }
+      const recordWrite = await write?.(decision)
+      const held = recordWrite && heldIn(decision.record, recordWrite.members)
+      const unfinished = { ...choice, sentAt: Date.now(), write: recordWrite, held }
       if (decisions.about(taskId).length) {
         const standing = await look()
         if (isSettled(standing)) return await follow(standing, unfinished, true)

@@ -1,5 +1,5 @@
 import { computed, watch } from 'vue'
-import { get, partOf, prepare } from '@/outside/backend'
+import { type Code, get, partOf, type Prepared, prepare } from '@/outside/backend'
 import { anyReply, recordPresent } from '@/outside/success'
 import { type Fetched, fetched, useLoaded } from '../reading/loaded'
 
@@ -20,6 +20,18 @@ export interface TaskReference {
 export interface TaskChoice extends TaskReference {
   line: WorkflowLine
   opinion: string
+}
+
+/** Writes a decision into its record; when it comes late, only if nobody has gone on with that. */
+export interface RecordWrite extends Prepared {
+  /** How the record is read again. */
+  reading: Prepared
+  /** Its `id`, where the reading brings rows. */
+  row?: Code
+  /** What the decision changes there, or would undo: these members must still hold what they held. */
+  members: readonly string[]
+  /** With it, what the applicant has corrected would be lost. */
+  isCorrection?: boolean
 }
 
 export interface HistoryEntry {

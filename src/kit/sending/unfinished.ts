@@ -1,9 +1,17 @@
-import { isUnanswered, type Prepared, sendPrepared } from '@/outside/backend'
+import { type Code, isSame, isUnanswered, type Prepared, type Reply, sendPrepared } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
-import { ifReadable } from '../reading/ifReadable'
+import { ifReadable, inTime } from '../reading/ifReadable'
 import { noteLateWrite } from '../screen/screen'
 import { message, tellUnkept, toast } from '../showing/messages'
-import { type HistoryEntry, latestSteps, readHistory, readWorkflowLines, type TaskChoice } from './task'
+import {
+  type HistoryEntry,
+  latestSteps,
+  readHistory,
+  readWorkflowLines,
+  type RecordWrite,
+  type TaskChoice,
+  type WorkflowLine,
+} from './task'
 
 /** A decision from just before its task is completed until its record is written. It outlasts a restart. */
 export interface Unfinished extends TaskChoice {
@@ -14,22 +22,34 @@ export interface Unfinished extends TaskChoice {
   isCompleted?: boolean
   /** The server has refused to write the record: nothing of it stands. */
   isUnsaved?: boolean
-  /** The record went out and got no answer. */
-  mayBeSaved?: boolean
-  write?: Prepared
+  write?: RecordWrite
+  /** What the record's members held when it was decided on. */
+  held?: string[]
+}
+
+/** What was read about a task; what could not be read is `undefined`. */
+export interface Findings {
+  lines?: WorkflowLine[]
+  history?: HistoryEntry[]
+  /** `null` if there is none any more. */
+  record?: object | null
 }
 
 /** What has become of a task for which decisions were sent. */
 export type TaskStanding = { is: 'open' } | { is: 'unknown' } | SettledTask
 
 export type SettledTask =
-  /** One of these decisions completed it, and its record is still to be written. */
-  | { is: 'own'; decision: Unfinished; mayBeOvertaken?: boolean }
-  /** Another decision completed it, or a later step has been decided since. */
-  | { is: 'gone'; overtaken?: Unfinished }
+  /** One of these decisions completed it, and its record is still to be written; 'unread' if that cannot be told yet. */
+  | { is: 'own' | 'unread'; decision: Unfinished }
+  /** Another decision completed it, or others have gone on since. */
+  | { is: 'gone' }
 
 export const isSettled = (standing: TaskStanding): standing is SettledTask =>
-  standing.is === 'own' || standing.is === 'gone'
+  standing.is !== 'open' && standing.is !== 'unknown'
+
+/** A member that is missing is like an empty one. */
+export const heldIn = (record: object, members: readonly string[]) =>
+  members.map((name) => String((record as Record<string, unknown>)[name] ?? ''))
 
 /** Each business puts the opinion into a place of its own. */
 export function commentIn({ data }: Prepared) {
@@ -46,6 +66,58 @@ const longestRefusal = 14 * 24 * 60 * minute
 /** The tasks that a screen or `finishAll` is working on. */
 export const inHand = new Set<string>()
 
+/** The record as it stands now. */
+async function readRecord(write?: RecordWrite): Promise<Findings['record']> {
+  if (!write?.reading) return undefined
+  const reply = await inTime(sendPrepared(write.reading) as Promise<Reply<{ data?: { id: Code }[] }>>)
+  if (!reply.ok) return !reply.refused && [403, 404].includes(reply.status!) ? null : undefined
+  const { row } = write
+  return row === undefined ? reply.body : (reply.body.data?.find(({ id }) => isSame(id, row)) ?? null)
+}
+
+/** Whose decision completed the task, and whether its record may still be written. */
+export function judge(sent: Unfinished[], name: string, { lines, history, record }: Findings): TaskStanding {
+  const isMadeBy = (step: HistoryEntry, { comment }: Unfinished) =>
+    step.assigneeName === name && (comment === undefined || comment === (step.comment ?? ''))
+  /** It tells too little to say who made it. */
+  const isUnclear = ({ assigneeName, comment }: HistoryEntry) =>
+    !name || !assigneeName || (assigneeName === name && !comment)
+  const mayBeOwn = ({ assigneeName }: HistoryEntry) => !assigneeName || assigneeName.includes(name)
+  const hasMade = (steps: HistoryEntry[]) => (decision: Unfinished) =>
+    steps.some((step) => !step.active && isMadeBy(step, decision))
+  const latest = latestSteps(history ?? [])
+
+  function own(decision: Unfinished): TaskStanding {
+    const { write, held } = decision
+    if (!write) return { is: 'own', decision }
+    if (!held) return { is: 'gone' }
+    if (record === undefined) return { is: 'unread', decision }
+    const isAsItWas = record && heldIn(record, write.members).every((value, at) => isSame(value, held[at]))
+    return isAsItWas ? { is: 'own', decision } : { is: 'gone' }
+  }
+
+  const completed = sent.find(({ isCompleted }) => isCompleted)
+  if (completed) {
+    if (!history) return { is: 'unread', decision: completed }
+    // What was returned and sent again since may read as before.
+    const isOvertaken = hasMade(history)(completed) && !hasMade(latest)(completed)
+    return isOvertaken ? { is: 'gone' } : own(completed)
+  }
+  if (lines?.length) return { is: 'open' }
+  if (!history?.length) return { is: 'unknown' }
+  // An earlier step of the same user may have the same words.
+  if (!lines && history.some((step) => step.active && mayBeOwn(step))) return { is: 'unknown' }
+  const fitting = sent.filter(hasMade(latest))
+  // Two decisions may have the same words, and not every engine tells along which line the task was completed.
+  const along = fitting.filter(({ line }) =>
+    latest.some(({ lineKey }) => lineKey && lineKey === line.lineKey),
+  )
+  const made = fitting.length > 1 ? along : fitting
+  if (made.length === 1) return own(made[0])
+  if (fitting.length || latest.some(isUnclear)) return { is: 'unknown' }
+  return { is: lines ? 'gone' : 'unknown' }
+}
+
 /** The unfinished decisions of whoever is signed in now. */
 export function unfinishedDecisions() {
   const [userId, name] = [persistent.read('userId'), persistent.read('name')]
@@ -59,41 +131,17 @@ export function unfinishedDecisions() {
   }
   const about = (taskId: string) => all().filter((decision) => decision.taskId === taskId)
 
-  const isMadeBy = (step: HistoryEntry, { comment }: Unfinished) =>
-    step.assigneeName === name && (comment === undefined || comment === (step.comment ?? ''))
-  /** It tells too little to say who made it. */
-  const isUnclear = ({ assigneeName, comment }: HistoryEntry) =>
-    !name || !assigneeName || (assigneeName === name && !comment)
-  const mayBeOwn = ({ assigneeName }: HistoryEntry) => !assigneeName || assigneeName.includes(name)
-
   /** Somebody else may have decided meanwhile, or the same account on another phone. */
-  async function standing(taskId: string): Promise<TaskStanding> {
+  async function standing(taskId: string) {
     const sent = about(taskId)
-    const completed = sent.find(({ isCompleted }) => isCompleted)
-    const [lines, history] = await Promise.all([
-      completed ? [] : ifReadable(readWorkflowLines(taskId)),
-      ifReadable(readHistory(sent[0].processInstanceId)),
+    const [lines, history, record] = await Promise.all([
+      sent.some(({ isCompleted }) => isCompleted) ? [] : ifReadable(readWorkflowLines(taskId)),
+      inTime(readHistory(sent[0].processInstanceId)),
+      readRecord(sent.find(({ write }) => write)?.write),
     ])
-    if (lines?.length) return { is: 'open' }
-    if (!history?.length)
-      return completed ? { is: 'own', decision: completed, mayBeOvertaken: true } : { is: 'unknown' }
-    // An earlier step of the same user may have the same words.
-    if (!lines && history.some((step) => step.active && mayBeOwn(step))) return { is: 'unknown' }
-    const hasMade = (steps: HistoryEntry[]) => (decision: Unfinished) =>
-      steps.some((step) => isMadeBy(step, decision))
-    const latest = latestSteps(history)
-    const fitting = sent.filter(hasMade(latest))
-    // Two decisions may have the same words, and not every engine tells along which line the task was completed.
-    const along = fitting.filter(({ line }) =>
-      latest.some(({ lineKey }) => lineKey && lineKey === line.lineKey),
-    )
-    const [own, another] = fitting.length > 1 ? along : fitting
-    if (!completed && (another || (fitting.length && !own))) return { is: 'unknown' }
-    if (own) return { is: 'own', decision: completed ?? own }
-    if (!completed && latest.some(isUnclear)) return { is: 'unknown' }
-    const overtaken = sent.find(hasMade(history))
-    if (completed && !overtaken) return { is: 'own', decision: completed }
-    return lines ? { is: 'gone', overtaken } : { is: 'unknown' }
+    // One that is refused will not be told later either.
+    const steps = history.ok ? history.body : isUnanswered(history) ? undefined : []
+    return judge(sent, name, { lines, history: steps, record })
   }
 
   return {
@@ -109,23 +157,25 @@ export function unfinishedDecisions() {
 const giveUp = ({ line }: Unfinished) =>
   message(`上次“${line.name}”时填写的内容可能未保存，请核对该申请`, 'warning')
 
+/** Something of it is known to be lost, or may be; otherwise the record tells how it stands. */
+const isLost = ({ write, held, isUnsaved }: Unfinished) =>
+  Boolean(write) && (isUnsaved || write!.isCorrection || !held)
+
 async function finish(decisions: ReturnType<typeof unfinishedDecisions>, { taskId, sentAt }: Unfinished) {
   const standing = await decisions.standing(taskId)
   const age = Date.now() - sentAt
-  const isUnclear = standing.is === 'unknown' || (standing.is === 'own' && standing.mayBeOvertaken)
-  if (isUnclear || !decisions.isSignedIn()) return
+  if (standing.is === 'unknown' || standing.is === 'unread' || !decisions.isSignedIn()) return
   if (standing.is === 'open' && age < longestWay) return
-  if (standing.is === 'gone' && standing.overtaken?.write) giveUp(standing.overtaken)
-  // By then others may have gone on with a record that had arrived after all.
-  if (standing.is === 'own' && standing.decision.mayBeSaved && age > longestWay) giveUp(standing.decision)
-  else if (standing.is === 'own' && standing.decision.write) {
+  if (standing.is === 'gone') decisions.about(taskId).filter(isLost).slice(0, 1).forEach(giveUp)
+  if (standing.is === 'own' && standing.decision.write) {
+    const { decision } = standing
     const reply = await sendPrepared(standing.decision.write)
+    const isUnsaved = !isUnanswered(reply)
     if (reply.ok) {
-      toast.done(`上次未保存的“${standing.decision.line.name}”已补交`)
+      toast.done(`上次未保存的“${decision.line.name}”已补交`)
       noteLateWrite()
-    } else if (isUnanswered(reply)) return decisions.keep({ ...standing.decision, mayBeSaved: true })
-    else if (age < longestRefusal) return
-    else giveUp(standing.decision)
+    } else if (!isUnsaved || age < longestRefusal) return decisions.keep({ ...decision, isUnsaved })
+    else giveUp(decision)
   }
   decisions.forget(taskId)
 }

@@ -4,10 +4,10 @@ import { asPelUser } from '@/features/pel/user'
 import { publicFun } from '@/kit/publicFun'
 import { asPage, type Listed } from '@/kit/reading/pagedList'
 import type { Decision } from '@/kit/sending/approval'
-import { isApproving } from '@/kit/sending/task'
-import { partOf, pel, post, prepare } from '@/outside/backend'
+import { isApproving, type RecordWrite } from '@/kit/sending/task'
+import { type Code, partOf, pel, post, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
-import type { noPurchaseFilter } from './purchase'
+import { correctedMembers, noPurchaseFilter } from './purchase'
 import type { PurchaseOpinion, PurchaseRequest, PurchaseRow } from './records'
 
 const resource = '/api/carSuperStandard'
@@ -19,21 +19,19 @@ const shown = (row: PurchaseRow): PurchaseRow => ({
   createTime: row.createTime && publicFun.dateFormat('YYYY-mm-dd HH:MM:SS', row.createTime),
 })
 
-const list = (operation: string, pageNum: number, pageSize: number, filter: Filter, more?: object) =>
+const search = (pageNum: number, pageSize: number, filter: Filter, more?: object) => ({
+  pageNum,
+  pageSize,
+  applyStartTime: filter.startTime,
+  applyEndTime: filter.endTime,
+  id: filter.id,
+  orgId: filter.orgId,
+  ...more,
+})
+
+const list = (operation: string, ...asked: Parameters<typeof search>) =>
   asPage(
-    post<Listed<PurchaseRow>>(
-      `${resource}/${operation}`,
-      {
-        pageNum,
-        pageSize,
-        applyStartTime: filter.startTime,
-        applyEndTime: filter.endTime,
-        id: filter.id,
-        orgId: filter.orgId,
-        ...more,
-      },
-      { keepsNulls: true },
-    ),
+    post<Listed<PurchaseRow>>(`${resource}/${operation}`, search(...asked), { keepsNulls: true }),
     ({ data, totalSize }) => [data?.map(shown), totalSize],
   )
 
@@ -49,21 +47,27 @@ export const listPurchases = (
 
 export const filePurchase = (request: PurchaseRequest) => post(`${resource}/add`, request)
 
-/** Follow the completion of their task. */
-export const purchaseCorrection = (request: PurchaseRequest) =>
-  prepare('POST', `${resource}/add`, request, 'anyReply')
+/** Follows the completion of a task. */
+function recordWrite(operation: string, id: Code, sent: object): RecordWrite {
+  const asked = search(0, 10, { ...noPurchaseFilter, id: String(id) }, { orgNature: '', approvalStatus: '' })
+  return {
+    ...prepare('POST', `${resource}/${operation}`, sent, 'anyReply'),
+    reading: prepare('POST', `${resource}/query`, asked),
+    row: id,
+    members: ['approvalPerson', 'approvalAdvice', ...correctedMembers],
+    isCorrection: operation === 'add',
+  }
+}
+
+export const purchaseCorrection = ({ record: { id } }: Decision<PurchaseRow>, request: PurchaseRequest) =>
+  recordWrite('add', id, request)
 export const purchaseDecision = ({ record, opinion, line }: Decision<PurchaseRow>) =>
-  prepare(
-    'POST',
-    `${resource}/approve`,
-    {
-      ...record,
-      approvalPerson: persistent.read('username'),
-      approvalAdvice: opinion,
-      approvalResult: isApproving(line) ? 1 : 3,
-    },
-    'anyReply',
-  )
+  recordWrite('approve', record.id, {
+    ...record,
+    approvalPerson: persistent.read('username'),
+    approvalAdvice: opinion,
+    approvalResult: isApproving(line) ? 1 : 3,
+  })
 
 /** What was said about an item of the pel service. */
 export function readPurchaseOpinions({ ID }: ApprovalItem) {
