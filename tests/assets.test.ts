@@ -593,6 +593,38 @@ test('a letter that is on its way when the head arrives is sent too', async ({ p
   expect(sent.multifiles).toHaveLength(2)
 })
 
+test('until the card of its next vehicle is there, a row takes either of the two, and no other row does', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('赵磊')
+  const [former, next] = idle(platform)
+  await open(page, 'carPassportApply')
+  await upload(page, '申请函')
+  await pick(page, former.carNo)
+  await expect(page.getByPlaceholder('请选择原车牌')).toHaveValue(former.carNo)
+
+  await page.route('**/getCarDetail*', (route) => route.fulfill({ status: 500 }), { times: 2 })
+  const lost = page.getByText('未能获取车辆信息，请重试或重新选择车辆')
+  for (const { carNo } of [next, next]) {
+    await pick(page, carNo)
+    await expect(lost).toBeVisible()
+    await page.clock.runFor(6000)
+    await expect(lost).toBeHidden()
+  }
+  await button(page, '新增').click()
+  for (const { carNo } of [former, next]) {
+    await pick(page, carNo, 1)
+    await says(page, '这辆车已经被选啦，请重新选择！')
+    await back(page)
+  }
+
+  await pick(page, former.carNo)
+  await pick(page, next.carNo, 1)
+  for (const row of [0, 1]) await field(page, '使用人及职务：').nth(row).fill('陈静 厅长')
+  const { carlist } = await sentBy(page, '提交', '/newCarpass')
+  expect(carlist).toMatchObject([{ carid: former.carId }, { carid: next.carId }])
+})
+
 test('a form and its choice outlast a reload inside the picker', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
   async function pickAfterReload(label: string, choice = cards(page).filter({ hasText: '赣' }).nth(2)) {

@@ -20,9 +20,9 @@ export function useVehiclePicker<Row extends object>(
   { plate, fields, fromCard }: Picking<Row>,
 ) {
   const vehicle = ref<SelectableVehicle>({ carId: '', carNo: '' })
-  /** The plates last picked; they come into their rows with their cards. */
-  const picked = new WeakMap<Row, string>()
-  const { cards, readCard } = useVehicleCards(() => form.value.vehicles)
+  /** The plates whose cards are not there yet; they come into their rows with them. */
+  const awaited = new WeakMap<Row, string>()
+  const { cards, readCard, forget } = useVehicleCards(() => form.value.vehicles)
   const { hold } = useHandover({
     pickers: ['carPurchaseSelectList'],
     fields: { ...draftOf(form), 'info-vehicle': vehicle },
@@ -37,13 +37,21 @@ export function useVehiclePicker<Row extends object>(
 
   function take(row: Row, chosen: SelectableVehicle) {
     if (!fromCard) return fill(row, fields(chosen))
-    picked.set(row, chosen.carNo)
-    return readCard(row, chosen.carId, (card) => fill(row, { ...fields(chosen), ...fromCard(card) }))
+    awaited.delete(row)
+    // Back to the vehicle that the row still holds.
+    if (chosen.carNo === row[plate]) return forget(row)
+    awaited.set(row, chosen.carNo)
+    return readCard(row, chosen.carId, (card) => {
+      awaited.delete(row)
+      fill(row, { ...fields(chosen), ...fromCard(card) })
+    })
   }
 
   function pick(row: Row) {
     hold(row)
-    const taken = form.value.vehicles.flatMap((other) => [other[plate], picked.get(other)])
+    // A row that awaits a card may take either of its two vehicles again.
+    const barring = form.value.vehicles.filter((other) => other !== row || !awaited.has(row))
+    const taken = barring.flatMap((other) => [other[plate], awaited.get(other)])
     return openScreen('carPurchaseSelectList', {}, { taken })
   }
 
