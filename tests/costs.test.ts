@@ -1,7 +1,7 @@
 import type { Page, Response } from '@playwright/test'
 import { enterCost, findCosts } from '../server/areas/costs/costs.ts'
 import { costDocuments, receipts as storedReceipts } from '../server/areas/costs/documents.ts'
-import { formerVehicles, vehicles } from '../server/areas/fleet/vehicles.ts'
+import { drivers, formerVehicles, vehicles } from '../server/areas/fleet/vehicles.ts'
 import { users } from '../server/core/users.ts'
 import { amount, costForms, fillCostForm } from './costForms'
 import { drills, openFirst } from './drills'
@@ -300,6 +300,25 @@ test('nothing of one vehicle stays with the next', async ({ platform }) => {
   const sent = page.waitForRequest(/insert/)
   await button(page, '提交').click()
   expect((await sent).postDataJSON()).toMatchObject({ carId: second.carId, driverId: '', oilCardId: '77' })
+})
+
+test('a driver goes with their vehicle, however its card writes their number', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  const numbers = ['137-1234-5678', 13712345678 as never, '+86 137 1234 5678']
+  const cars = ownVehicles(platform).slice(0, numbers.length)
+  await open(page, 'oilCostAdd')
+  await fill(page, costForms.oil)
+  for (const [index, { carNo, driverId }] of cars.entries()) {
+    const { name } = drivers(platform).change(driverId, { phonNum: numbers[index] })
+    await chooseVehicle(page, carNo)
+    await expect(field(page, '驾驶员姓名：')).toHaveValue(name)
+    await expect(field(page, '驾驶员姓名：')).not.toBeEditable()
+    await expect(field(page, '驾驶员联系方式：')).toHaveValue('13712345678')
+  }
+  const sent = page.waitForRequest(/insert/)
+  await button(page, '提交').click()
+  const { driverId } = cars.at(-1)!
+  expect((await sent).postDataJSON()).toMatchObject({ driverId, driverPhone: '13712345678' })
 })
 
 test('a driver who was typed stays whole beside any vehicle, and can be changed', async ({ platform }) => {

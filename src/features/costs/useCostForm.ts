@@ -16,6 +16,9 @@ const olderKeys = {
   'info-groupname': 'unitName',
 } as const
 
+/** A card's number as its field holds it, so that the vehicle's own driver is known again in the form. */
+const mobileOf = (phone: unknown = '') => String(phone).replace(/\D/g, '').slice(-11)
+
 /**
  * The form of a kind of cost: `<RecordForm v-bind="frame">` around the fields of `form`, those of the vehicle's
  * `card`, and `<VehicleField v-bind="plate">`.
@@ -64,8 +67,9 @@ export function useCostForm<Row extends object, Filter extends object, Form exte
     return readCard()
   }
 
-  function takeCard(read: VehicleCard) {
+  function takeCard(found: VehicleCard) {
     markField()
+    const read = { ...found, driverPhone: mobileOf(found.driverPhone) }
     if (driverOf && !isDriverTyped()) {
       const { driverName = '', driverPhone = '' } = driverOf(read)
       Object.assign(driver, { driverName, driverPhone })
