@@ -17,7 +17,10 @@ const olderKeys = {
 } as const
 
 /** A card's number as its field holds it, so that the vehicle's own driver is known again in the form. */
-const mobileOf = (phone: unknown = '') => String(phone).replace(/\D/g, '').slice(-11)
+const mobileOf = (phone: unknown = '') =>
+  String(phone)
+    .replace(/\D/g, '')
+    .replace(/^86(?=1\d{10}$)/, '')
 
 /**
  * The form of a kind of cost: `<RecordForm v-bind="frame">` around the fields of `form`, those of the vehicle's
