@@ -264,17 +264,28 @@ test('a budget without an answer is neither said to have failed nor taken for st
   expect(budgets(platform).get(bizid).manhourData).toHaveLength(1)
 })
 
-test('a budget whose sending was cut off by a restart says what does not fit', async ({ platform }) => {
+test('a budget that was stored in part says what does not fit, and is not closed unasked', async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   await at('待上传附件')(page)
   await addLine(page, '材料费明细', { 数量: '2', 单价: '50' })
   await expect(page.getByText('与明细不符')).toBeHidden()
   await button(page, '一键计算').click()
-  const cut = new Promise((held) => void page.route('**/updateTalMaintenanceMaterials*', held))
+  await page.route('**/updateTalMaintenanceMaterials*', (route) => route.fulfill({ status: 500 }))
   await button(page, '确定').click()
-  await cut
+  await says(page, '费用可能只保存了一部分')
+  const close = async () => {
+    await uploadSheet(page)
+    await button(page, '提交附件').click()
+    await says(page, '费用可能未完整保存，提交附件后将不能再修改。是否继续？')
+  }
+  await close()
   await page.reload()
   await says(page, '已保存的材料费或工时费与明细不符')
+  await close()
+  await button(page, '确认').click()
+  await says(page, '上传附件成功')
 })
 
 test('a leader can neither correct nor approve while a resubmission is not yet written', async ({

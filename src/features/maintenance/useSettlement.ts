@@ -31,7 +31,7 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
   const shown = { refresh: maintenance.readStatus, after: useScreen().goBack }
   const record = computed(() => maintenance.record)
 
-  /** What the server held when it was last read. */
+  /** What the server held when it was last read; after a budget that broke off, nobody knows. */
   let storedSheet = ''
   let storedBudget: BudgetLines | undefined
   let mayHaveSheet = false
@@ -65,6 +65,14 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
     })
   }
 
+  /** What would be lost with the last chance to change the budget. */
+  function closingDoubt() {
+    const { budget } = maintenance
+    if (!budget) return
+    if (!storedBudget || budget.isTorn) return '费用可能未完整保存'
+    if (!isSameBudget(storedBudget, budget)) return '费用的修改尚未提交'
+  }
+
   async function sendSheet() {
     if (!record.value) return unread()
     const sent = { ...record.value }
@@ -82,9 +90,8 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
       })
     }
     // The first sheet closes the budget.
-    const { budget } = maintenance
-    const isChanged = budget && storedBudget && !isSameBudget(storedBudget, budget)
-    if (isChanged && !(await agrees('费用的修改尚未提交，提交附件后将不能再修改。是否继续？'))) return
+    const doubt = closingDoubt()
+    if (doubt && !(await agrees(`${doubt}，提交附件后将不能再修改。是否继续？`))) return
     const failed = '上传附件失败'
     async function send() {
       const reply = await insertAnnex(sent)
