@@ -58,6 +58,24 @@ test('after a lost answer the list shows what stands, and only that alarm asks b
     await fill(page, { '处理人：': '吴敏' })
     await button(page, '确认').click()
   }
+  await test.step('alarms without a key have a dialog each', async () => {
+    await page.route(
+      /getAlarmCountByPage/,
+      async (route) => {
+        const rows: object[] = await (await route.fetch()).json()
+        await route.fulfill({ json: rows.map((row) => ({ ...row, KEYID: null })) })
+      },
+      { times: 1 },
+    )
+    await open(page, 'alarmList')
+    await cards(page).first().getByRole('button', { name: '处理' }).click()
+    await fill(page, { '处理人：': '吴敏' })
+    await button(page, '取消').click()
+    await cards(page).nth(1).getByRole('button', { name: '处理' }).click()
+    await expect(field(page, '处理人：')).toHaveValue('')
+    await button(page, '取消').click()
+    await back(page)
+  })
   await open(page, 'alarmList')
   const lost = await cards(page).first().innerText()
   await loseAnswer(page, /alarmMsgDeal/)

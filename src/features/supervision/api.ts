@@ -18,20 +18,20 @@ export const listAlarms = (filter: Query, page: number, pagesize: number) => {
   })
 }
 
-const keysOf = ({ COMESOLARID, ALARM_TYPE, ALARM_DATE, KEYID }: Alarm) => ({
+const keysOf = ({ COMESOLARID, ALARM_TYPE, ALARM_DATE, ALARM_DEALDATE, KEYID }: Alarm) => ({
   comesolarid: COMESOLARID,
   alarmtype: ALARM_TYPE,
   alarmdate: ALARM_DATE,
+  alarmdealdate: ALARM_DEALDATE,
   keyid: KEYID,
 })
+/** Which alarm it is: `KEYID` alone may be missing or shared. */
+export const alarmKey = (alarm: Alarm) => JSON.stringify(keysOf(alarm))
 
 /** Nothing while the alarm is open. */
 export const readHandling = (alarm: Alarm) =>
   partOf(
-    post<Handling[]>('/api/getAlarmTreatObdsList', {
-      ...keysOf(alarm),
-      alarmdealdate: alarm.ALARM_DEALDATE,
-    }),
+    post<Handling[]>('/api/getAlarmTreatObdsList', keysOf(alarm)),
     ([handling]): Handling | undefined => handling,
   )
 
