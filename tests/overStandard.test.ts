@@ -96,12 +96,13 @@ test('a purchase is decided at the pel service, and a leader reads it there', as
   await says(leader, '查阅成功')
 })
 
+async function attachLetter(page: Page, label: string) {
+  const stored = page.waitForResponse('**/UploadLogo')
+  await attach(box(page, label), file('letter.png'))
+  await stored
+}
 async function attachBoth(page: Page) {
-  for (const label of ['申请函：', '超标准证明材料：']) {
-    const stored = page.waitForResponse('**/UploadLogo')
-    await attach(box(page, label), file('letter.png'))
-    await stored
-  }
+  for (const label of ['申请函：', '超标准证明材料：']) await attachLetter(page, label)
 }
 
 /** The cards of this list are low, with a number to call in their middle. */
@@ -127,6 +128,8 @@ test('the older screens tell of the same purchases', async ({ platform }) => {
   await openFirst('overproofReportList', '越野车三辆')(handler)
   await openReport(filed)(page)
   await fill(page, { '超标准事项：': '越野车两辆' })
+  await box(page, '申请函：').locator('.van-uploader__preview-delete').click()
+  await attachLetter(page, '申请函：')
   await button(page, '确认').click()
   await says(page, '数据提交成功！')
 
@@ -135,7 +138,7 @@ test('the older screens tell of the same purchases', async ({ platform }) => {
   await says(handler, '请输入意见！')
   await fill(handler, { '审批意见：': '情况属实' })
   await button(handler, '审批').click()
-  await says(handler, /超标准事项：越野车两辆\s是否提交？/)
+  await says(handler, /超标准事项：越野车两辆\s申请函：\S+\s是否提交？/)
   await button(handler, '确认').click()
   await says(handler, '数据提交成功！')
 

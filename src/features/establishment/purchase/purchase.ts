@@ -42,12 +42,12 @@ export function purchaseRequestFault(form: PurchaseRequest): Fault | undefined {
   return picture ? ['请上传附件！', picture] : undefined
 }
 
-/** What is decided on, but for its pictures, whose paths may be written in two ways. */
+/** What is decided on; of its pictures the file's name, since their paths may be written in two ways. */
 export const contentOf = (form: PurchaseRequest): Lines =>
-  Object.entries({ orgName: '申请单位', ...asked }).map(([name, label]) => [
-    label,
-    form[name as keyof PurchaseRequest],
-  ])
+  Object.entries({ orgName: '申请单位', ...asked, ...pictures }).map(([name, label]) => {
+    const value = form[name as keyof PurchaseRequest]
+    return [label, name in pictures ? String(value).split('/').at(-1) : value]
+  })
 
 /** What is wrong with a contact's number, or with one of the figures. */
 export const purchaseFaultOf = (label: string) =>
