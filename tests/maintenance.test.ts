@@ -304,6 +304,19 @@ test('a leader can neither correct nor approve while a resubmission is not yet w
   await says(leader, '申请人修改的内容尚未保存')
 })
 
+test('a repair that was sent again on another phone shows the vehicle that it has', async ({ platform }) => {
+  const [page, other] = await Promise.all(['赵磊', '赵磊'].map(platform.signIn))
+  await Promise.all([page, other].map(decision.ready))
+  const carNo = await field(page, '车牌号：').inputValue()
+  const chosen = ownVehicles(platform).find((vehicle) => vehicle.carNo !== carNo)!
+  await chooseVehicle(page, chosen.carNo)
+  await expect(field(page, '车架号：')).toHaveValue(chosen.vin)
+  await button(other, '提交').click()
+  await says(other, '操作成功！')
+  await button(page, '提交').click()
+  await says(page, carNo)
+})
+
 test('reminders stand in their colours, and the counts of the home equal their lists', async ({
   platform,
 }) => {
