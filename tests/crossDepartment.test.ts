@@ -168,6 +168,19 @@ test('what the service leaves out is empty, and stands in nobody’s way', async
   await open(page, 'pelCrossDeptCarApply')
   await button(page, '提交').click()
   await says(page, '请填写发起人电话！')
+
+  const car = { id: 1, carNo: '赣A12345', driver: '钱进', phone: null }
+  const typeList = [{ id: 1, carType: '商务车', groupList: [{ id: 1, carNum: 1, carList: [car] }] }]
+  let known: object | null = { ...object, typeList }
+  await page.route(/queryListForDispatchById$/, (route) =>
+    route.fulfill({ json: { result: 0, message: '操作成功', object: known } }),
+  )
+  await open(page, 'pelCrossDeptCarAssignmentOperation', { bizId: '1' })
+  await button(page, '提交').click()
+  await says(page, '请填写完整的车辆信息!')
+  known = null
+  await open(page, 'pelCrossDeptCarAssignmentOperation', { bizId: '2' })
+  await says(page, '数据获取失败！')
 })
 
 test('a car that broke down is replaced by its unit, or the rest is ended by the one that asked', async ({

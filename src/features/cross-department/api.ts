@@ -1,6 +1,6 @@
 import { asPelUser, type PelUser, pelPage } from '@/features/pel/user'
 import { filled } from '@/outside/address'
-import { type Code, partOf, pel } from '@/outside/backend'
+import { type Code, partOf, pel, type Reply } from '@/outside/backend'
 import type { City, CrossRequest, Demand, DispatchedCar, Filing, RequestRow } from './records'
 import { type ViewName, views } from './views'
 
@@ -47,16 +47,18 @@ const withLists = ({ typeList, ...request }: CrossRequest): CrossRequest => ({
 
 /** A request by its number, as one of the views tells it. */
 export const readRequest = (id: string, asks: (user: PelUser) => object) =>
-  asPelUser((user) =>
-    partOf(
-      pel.post<{ object: CrossRequest }>(
-        'transDepartment/queryListForDispatchById',
-        { ...asks(user), groupName: user.GROUPNAME, id },
-        { keepsNulls: true },
-      ),
-      ({ object }) => withLists(object),
-    ),
-  )
+  asPelUser(async (user): Promise<Reply<CrossRequest>> => {
+    const reply = await pel.post<{ object?: CrossRequest }>(
+      'transDepartment/queryListForDispatchById',
+      { ...asks(user), groupName: user.GROUPNAME, id },
+      { keepsNulls: true },
+    )
+    if (!reply.ok) return reply as Reply<never>
+    const { object } = reply.body
+    // Of a request that is gone the service tells nothing, and calls that a success.
+    if (!object) return { ok: false, refused: true, body: {} } as Reply<never>
+    return { ok: true, body: withLists(object) }
+  })
 
 export const readCities = () =>
   partOf(pel.post<{ listData?: City[] }>('queryCity', {}), ({ listData = [] }) => listData)
