@@ -428,8 +428,9 @@ test('a returned disposal goes back as it was read, but not at a price of 0', as
 
 test('a returned line is not sent while its head is missing', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
-  await page.route('**/api/talBuycarApplys/*', (route) => route.abort(), { times: 1 })
+  await page.route('**/api/talBuycarApplys/*', (route) => route.abort(), { times: 2 })
   await openFirst('carDispositionQueryList', '待申请人处理')(page)
+  await button(page, '加载失败，点击重试').click()
   await fill(page, { '联系人：': '赵队长', '联系人手机号：': '13912345678' })
   await upload(page, '申请函')
   await button(page, '提交').click()

@@ -55,5 +55,5 @@ export function useReturnedLine<Vehicle>(
     return write(() => fileLineAgain(form.value, lines, kept), lineFilingTexts)
   }
 
-  return { form, line, storedLetters, sendAgain }
+  return { form, head, line, storedLetters, sendAgain }
 }
