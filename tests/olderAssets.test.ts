@@ -220,6 +220,9 @@ test('a returned plate is corrected by its address, and an approved one register
   const list = 'CarNo/GetCarNoApplyDetailList.aspx'
   const { dataList } = await ask<PlatePage<OlderPlateRow>>(applicant, 'POST', list, { PageSize: '99' })
   const data = dataList.find((row) => Number(row.viewStatus) < 0)!
+  await open(applicant, 'carPlateQueryDetail', { isSuperAdmin: 'true' })
+  await says(applicant, '申请事由：')
+  await expect(button(applicant, '删除')).toBeHidden()
   await open(applicant, 'carPlateQueryDetail', { data: JSON.stringify(data), userId })
   await expect(applicant.getByRole('note')).toContainText('冯涛的审批意见')
   await field(applicant, '原车牌：').click()

@@ -25,7 +25,7 @@ export function plateOffers({ userId, userType, isSuperAdmin }: Viewer, row?: Ol
   return {
     revoke,
     correct: isOwn && isCorrected,
-    remove: [true, 'true', '1', 1].includes(isSuperAdmin ?? ''),
+    remove: row !== undefined && [true, 'true', '1', 1].includes(isSuperAdmin ?? ''),
   }
 }
 
