@@ -1,7 +1,20 @@
 import type { Page } from '@playwright/test'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { drills, openFirst } from './drills'
-import { ask, button, card, expect, open, pickTime, type Platform, says, setOut, test } from './fixture'
+import {
+  ask,
+  back,
+  button,
+  card,
+  expect,
+  hold,
+  open,
+  pickTime,
+  type Platform,
+  says,
+  setOut,
+  test,
+} from './fixture'
 import { fill, findDriver } from './forms'
 
 const press = (page: Page, name: string) => button(page, name).click()
@@ -274,6 +287,53 @@ test('of two dispatchers at one request the second is told, and the first one’
   await says(slow, '分派成功')
 })
 
+for (const [user, colleague, applicant] of [
+  ['孙丽', '周强', '李明'],
+  ['周强', '孙丽', '王芳'],
+]) {
+  test(`${user} is told that a colleague was quicker, also while nobody tells which cars were sent`, async ({
+    platform,
+  }) => {
+    const [slow, quick] = [await platform.signIn(user), await platform.signIn(colleague)]
+    for (const [index, page] of [slow, quick].entries()) {
+      await openWaiting(page, applicant)
+      await page.getByPlaceholder('请选择司机').first().click()
+      await card(page, '空闲中').nth(index).click()
+    }
+    const car = slow.getByPlaceholder('请选择车辆')
+    const picked = await car.first().inputValue()
+    async function lookIntoLease() {
+      await press(slow, '租赁派车')
+      await says(slow, '租赁用车申请')
+      const read = slow.waitForResponse('**/api/talOrviCarApplys/*')
+      await back(slow)
+      await read
+    }
+    async function isRefused() {
+      const reply = slow.waitForResponse('**/api/assignCar')
+      await press(slow, '确认分派')
+      expect((await (await reply).json()).msg).toContain('该订单的派车情况已有变化')
+      await expect(car.first()).toHaveValue(picked)
+    }
+
+    await lookIntoLease()
+    await press(quick, '确认分派')
+    await says(quick, '分派成功')
+    const list = '**/api/talOrviCarSendsListByBizId*'
+    await slow.route(list, (route) => route.abort())
+    await lookIntoLease()
+    await isRefused()
+    await slow.route(list, (route) => route.fulfill({ json: { code: '500', msg: '演练中的拒绝' } }))
+    await isRefused()
+    const release = await hold(slow, list)
+    await isRefused()
+    await isRefused()
+    release()
+    const plates = () => car.evaluateAll((fields) => fields.map((field) => (field as HTMLInputElement).value))
+    await expect.poll(plates).not.toContain(picked)
+  })
+}
+
 const trip = { bizid: 'YC1', carUseModel: '1', toplace: '党校', preusetime: '2026-03-18 10:00:00' }
 const record = { carSendId: 'PC1', bizid: 'YC1', carModel: '1', startusetime: '2026-03-18 10:00:00' }
 const car = { carid: '11', carno: '赣A11111', driverId: '21', driverName: '王刚' }
@@ -464,9 +524,15 @@ test('a request that did not load can be ended or read again, but gets no cars b
   await says(page, '数据接口异常！')
   await expect(button(page, '确认分派')).toBeHidden()
   await expect(page.getByText('澄泓保障')).toBeHidden()
+  const colleague = await platform.signIn('周强')
+  await openWaiting(colleague, '李明')
+  await colleague.getByPlaceholder('请选择司机').first().click()
+  await card(colleague, '空闲中').first().click()
+  await press(colleague, '确认分派')
+  await says(colleague, '分派成功')
   await page.unroute('**/api/talOrviCarApplys/*')
   await press(page, '加载失败，点击重试')
-  await expect(page.getByPlaceholder('请选择司机').first()).toBeVisible()
+  await expect(page.getByPlaceholder('请选择车辆').first()).toHaveValue(/赣/)
   await page.route('**/api/talOrviCarApplys/*', (route) => route.abort())
   await page.reload()
 
