@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test'
-import { back, button, expect, open, says, tab, test } from './fixture'
+import { applications } from '../server/areas/assets/applications.ts'
+import { openFirst } from './drills'
+import { back, button, enter, expect, open, type Platform, says, tab, test } from './fixture'
 import { field, fieldAsking, ownVehicles } from './forms'
 
 async function openOwnData(page: Page) {
@@ -50,11 +52,16 @@ test('after an update the tapped screen opens in the new version; a file that is
   await expect(field(page, '车牌号：')).toHaveValue(carNo)
 })
 
-test('after an update a tab that tries again and again offers the new version once', async ({ platform }) => {
-  const page = await platform.signIn('赵磊')
+/** A new build takes the place of the one that the phone runs. */
+async function update(page: Page, { address }: Platform) {
   const body = '<script type="module" src="./assets/index-newer.js"></script>'
   await page.route('**/assets/*', (route) => route.fulfill({ status: 404 }))
-  await page.route(platform.address, (route) => route.fulfill({ contentType: 'text/html', body }))
+  await page.route(address, (route) => route.fulfill({ contentType: 'text/html', body }))
+}
+
+test('after an update a tab that tries again and again offers the new version once', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  await update(page, platform)
   await tab(page, '定位').click()
   await says(page, /应用已更新/)
   await button(page, '稍后').click()
@@ -63,6 +70,29 @@ test('after an update a tab that tries again and again offers the new version on
   await (await again).response()
   await page.clock.fastForward(3100)
   await expect(page.getByText(/应用已更新/)).toBeHidden()
+})
+
+test('after an update each tap on the sign-in or a PDF offers the new version', async ({ platform }) => {
+  const declineTwice = async (page: Page, tap: () => Promise<void>) => {
+    await update(page, platform)
+    for (let taps = 0; taps < 2; taps++) {
+      await tap()
+      await says(page, /应用已更新/)
+      await button(page, '稍后').click()
+      await expect(page.getByText(/应用已更新/)).toBeHidden()
+    }
+    await expect(page.getByText('网络连接错误')).toHaveCount(0)
+  }
+  const phone = await platform.phone()
+  await declineTwice(phone, () => enter(phone, '王芳'))
+
+  for (const { number } of applications(platform).rows)
+    applications(platform).change(number, { letters: [{ annexurl: '/letter', annexname: '申请函.pdf' }] })
+  const approver = await platform.signIn('高琳')
+  await openFirst('carPurchaseApprovalList')(approver)
+  const letter = approver.getByText('申请函.pdf')
+  await letter.waitFor()
+  await declineTwice(approver, () => letter.click())
 })
 
 test('a request leaves before its screen is drawn, and repeats a cookie against forgery', async ({

@@ -52,13 +52,19 @@ export function whenArrived<Module>(load: () => Promise<Module>, files: string[]
   return (isAhead || isUnasked ? all : all.catch(unlessUpdated)).then(load)
 }
 
-/** Whoever would rather stay is asked again only when another screen is opened: tabs and maps go on trying. */
+/** Whoever would rather stay is asked again by the next tap or screen, not by tabs and maps that go on trying. */
 let offer: Promise<void> | undefined
 export const offerAgain = () => void (offer = undefined)
 
 async function unlessUpdated(failure: unknown): Promise<never> {
   if (failure instanceof Gone && (offer || (await isUpdated()))) await (offer ??= offerNewVersion())
   throw failure
+}
+
+/** For what a tap asks for on a screen that stays. */
+export function tapped<Module>(load: () => Promise<Module>) {
+  offerAgain()
+  return load()
 }
 
 let isUnasked = false

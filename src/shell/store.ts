@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { markRaw } from 'vue'
+import { tapped } from './arrivals'
 import type { MenuItem, PermissionNode } from './menu'
 
 /** Division codes of GB/T 2260 to names. */
@@ -47,7 +48,7 @@ export const useStore = defineStore('store', {
     },
     /** 31 KB that only the area pickers need. */
     async loadAreaList() {
-      const { areaList } = await import('@vant/area-data')
+      const { areaList } = await tapped(() => import('@vant/area-data'))
       this.areaList = markRaw({
         ...areaList,
         province_list: { ...areaList.province_list, 900000: '海外' },

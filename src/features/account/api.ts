@@ -1,6 +1,7 @@
 import { get, post, type Reply } from '@/outside/backend'
 import { encryptPassword } from '@/outside/password'
 import { code0, code0or200, recordPresent } from '@/outside/success'
+import { tapped } from '@/shell/arrivals'
 
 export interface Captcha {
   id: string
@@ -40,10 +41,9 @@ export async function fetchCaptcha(): Promise<Captcha | undefined> {
 
 const hasToken = (body: unknown) => Boolean((body as { token?: string } | null)?.token)
 
-/** Nothing, when the password could not even be encrypted: then nobody has tried it. */
+/** Fails when the password could not even be encrypted: then nobody has tried it. */
 export async function signIn(path: 'login' | 'loginNoValidate', given: Credentials) {
-  const password = await encryptPassword(given.password).catch(() => null)
-  if (password === null) return undefined
+  const password = await tapped(() => encryptPassword(given.password))
   if (!password) return { ok: false, refused: true, body: {} } as Reply<{ token: string }>
   return post<{ token: string }>(
     `/api/system/${path}`,
