@@ -31,15 +31,19 @@ const alias = { '@': fileURLToPath(new URL('./src', import.meta.url)) }
 function localPlatform(): Plugin {
   const file = process.env.PLATFORM_FILE ?? '.local/tables.json'
   const serve = async ({ middlewares, httpServer, config }: ViteDevServer | PreviewServer) => {
-    await useAlone(file).catch(({ message }) => {
-      config.logger.error(message)
-      process.exit(1)
-    })
+    const claim = () =>
+      useAlone(file).catch(({ message }) => {
+        config.logger.error(message)
+        process.exit(1)
+      })
+    await claim()
     // Read by Vite and not by Node, which doesn't know the alias that the client's files use.
     const entry = fileURLToPath(new URL('./server/index.ts', import.meta.url))
     const { module, dependencies } = await runnerImport<typeof import('./server/index.ts')>(entry, {
       resolve: { alias },
     })
+    // Two that start in the same instant both find nobody there: by now only the last one's claim stands.
+    await claim()
     config.configFileDependencies.push(...[entry, ...dependencies].map(normalizePath))
     const { createPlatform } = module
     const answers = once(httpServer!, 'listening').then((): Connect.NextHandleFunction => {

@@ -1,5 +1,5 @@
 import { once } from 'node:events'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, rmSync, symlinkSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -10,10 +10,18 @@ test('a file is kept from a process of the same number in another container, and
   const folder = mkdtempSync(join(tmpdir(), 'alone-'))
   onTestFinished(() => rmSync(folder, { recursive: true }))
   const file = join(folder, 'tables.json')
-  const other = createServer((socket) => socket.end(`${process.pid} 1`)).listen(`${file}.lock`)
-  await once(other, 'listening')
-  await expect(useAlone(file)).rejects.toThrow(`（进程 ${process.pid}）`)
-  other.close()
+  const link = join(folder, 'link.json')
+  symlinkSync(file, link)
+  const takenByOther = async () => {
+    const other = createServer((socket) => socket.end(`${process.pid} 1`)).listen(`${file}.lock`)
+    await once(other, 'listening')
+    await expect(useAlone(link)).rejects.toThrow(`（进程 ${process.pid}）`)
+    other.close()
+  }
+  await takenByOther()
+  await useAlone(link)
   await useAlone(file)
-  await useAlone(file)
+  // Another one that started in the same instant found nobody either.
+  rmSync(`${file}.lock`)
+  await takenByOther()
 })

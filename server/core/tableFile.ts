@@ -1,21 +1,18 @@
 import {
   chmodSync,
-  closeSync,
   fdatasyncSync,
   ftruncateSync,
-  mkdirSync,
   openSync,
   readFileSync,
-  realpathSync,
   renameSync,
   rmSync,
   statSync,
   truncateSync,
   writeFileSync,
 } from 'node:fs'
-import { dirname } from 'node:path'
 import { gunzipSync, gzipSync } from 'node:zlib'
 import { type Change, fold, type Journal, type Stored } from './records.ts'
+import { realFile } from './soleUse.ts'
 import { written } from './time.ts'
 
 /**
@@ -23,10 +20,7 @@ import { written } from './time.ts'
  * folds the changes into the tables, and puts those aside that this code can't use.
  */
 export function tableFile(path: string, version: number, seeded: () => Stored) {
-  mkdirSync(dirname(path), { recursive: true })
-  // A link may lead into a volume where there is no file yet.
-  closeSync(openSync(path, 'a'))
-  const file = realpathSync(path)
+  const file = realFile(path)
   const { mode, mtime, size } = statSync(file)
   const { kept, left = [], fault } = size ? read(file, version) : {}
   const tables = kept ?? seeded()
