@@ -1,5 +1,6 @@
 import {
   chmodSync,
+  chownSync,
   fdatasyncSync,
   ftruncateSync,
   openSync,
@@ -21,7 +22,7 @@ import { written } from './time.ts'
  */
 export function tableFile(path: string, version: number, seeded: () => Stored) {
   const file = realFile(path)
-  const { mode, mtime, size } = statSync(file)
+  const { mode, uid, gid, mtime, size } = statSync(file)
   const { kept, left = [], fault } = size ? read(file, version) : {}
   const tables = kept ?? seeded()
   const aside = fault && `${file}.${written(mtime).replace(/\D/g, '-')}`
@@ -29,6 +30,11 @@ export function tableFile(path: string, version: number, seeded: () => Stored) {
   try {
     const text = line({ version, tables: packed(tables) }) + (left.length ? line(left) : '')
     writeFileSync(draft, text, { flush: true, mode: 0o600 })
+    try {
+      chownSync(draft, uid, gid)
+    } catch {
+      // Only root may give a file to somebody else.
+    }
     chmodSync(draft, mode)
     if (aside) renameSync(file, aside)
     renameSync(draft, file)
