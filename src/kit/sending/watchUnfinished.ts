@@ -1,7 +1,7 @@
 import { unasked } from '@/shell/arrivals'
 import { isHome, router } from '@/shell/navigation'
 
-/** Every business names its lists so; none has to be known here. */
+/** Most lists are named so; whoever works in another comes by a home. */
 const isHomeOrList = (route: unknown) => isHome(route) || String(route).endsWith('List')
 
 /** What was left half done is finished when its user next enters a home or a list. The login needs nothing of it. */
