@@ -5,10 +5,11 @@ import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import App from './App.vue'
 import { makeAccessible } from './kit/accessibility'
-import { watchMessages } from './kit/showing/messages'
+import { toast, watchMessages } from './kit/showing/messages'
 import { watchUnfinished } from './kit/sending/watchUnfinished'
 import { table } from './routes'
 import { watchHomes } from './shell/homes'
+import { reportBy } from './shell/http'
 import { watchKeptScreens } from './shell/keptScreens'
 import { installRoutes, router } from './shell/navigation'
 
@@ -16,6 +17,7 @@ installRoutes(table)
 watchHomes()
 watchUnfinished()
 watchMessages(router)
+reportBy(toast.unasked)
 watchKeptScreens()
 makeAccessible()
 createApp(App).use(createPinia()).use(router).mount('#app')

@@ -1,7 +1,9 @@
 import type { Page, Route } from '@playwright/test'
 import { notifications } from '../server/areas/news/publications.ts'
+import { upload } from './applications'
 import { drills } from './drills'
 import { back, button, enter, expect, hold, open, says, tab, test } from './fixture'
+import { fill } from './forms'
 
 const tile = (page: Page, name: string) => page.getByRole('button', { name })
 const todo = (page: Page) => page.getByRole('button', { name: /^待办事项/ })
@@ -302,6 +304,34 @@ test('a menu that got lost is asked for again by the screens that need it', asyn
     release()
     await expect(tile(page, '车辆回场').last()).toBeVisible()
     await expect(page.getByText('加载中...')).toBeHidden()
+  }
+})
+
+test('a home lets a success be read before it says what it lacks, and says it nowhere else', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('赵磊')
+  await page.route('**/establishAdjust/apply', json({ data: { id: '1' } }))
+  for (const [home, reading] of [
+    ['index', '**/vornMenus'],
+    ['indexPEL', '**/retrieve_userByID'],
+  ]) {
+    await open(page, home)
+    await open(page, 'carEstablishAdjustCarStatusApply')
+    await fill(page, { '现有编制数：': '12', '编制数拟调整为：': '13' })
+    await upload(page, '申请函')
+    await page.route(reading, (route) => route.abort())
+    const failed = page.waitForEvent('requestfailed')
+    await page.clock.pauseAt(await page.evaluate(() => Date.now() + 10_000))
+    await button(page, '提交').click()
+    await failed
+    await says(page, '申请提交成功')
+    await page.clock.runFor(2200)
+    await says(page, '网络连接错误')
+    await open(page, 'aboutus')
+    await page.clock.runFor(500)
+    await expect(page.getByText('网络连接错误')).toBeHidden()
+    await page.clock.resume()
   }
 })
 

@@ -1,9 +1,9 @@
 import axios, { AxiosError } from 'axios'
-import { showFailToast, showToast } from 'vant/es'
+import type { ToastOptions } from 'vant/es'
 import { session } from '@/outside/session'
 import { fetchSettings, settings } from '@/outside/settings'
 import { persistent, temporary } from '@/outside/storage'
-import { router } from './navigation'
+import { currentVisit, isHome, router } from './navigation'
 
 type Globals = Record<string, unknown>
 
@@ -21,10 +21,20 @@ function takeGlobals<Values extends Globals>(defaults: Values) {
 const { baseUrl, env } = takeGlobals({ baseUrl: '', env: 'production' })
 console.info(env)
 
+/** The kit finds the moment for a message, and says none that is no longer due. */
+type Report = (text: string, isDue: () => boolean, options?: ToastOptions) => void
+let report: Report = () => {}
+export const reportBy = (kit: Report) => void (report = kit)
+
+/** The menu is asked for on the way to a home, or by a screen that shows its functions. */
+let askedIn = NaN
+const isDue = () => askedIn === currentVisit() || isHome(router.currentRoute.value.name)
+
 /** Asks for the menu, and reports its failures itself. Screens ask through `outside/backend.ts`. */
 export const http = axios.create({ timeout: 30_000 })
 
 http.interceptors.request.use(async (request) => {
+  askedIn = currentVisit()
   if (!window.settings && !(await fetchSettings())) throw new AxiosError('Network Error')
   request.baseURL = baseUrl || `${settings.backend}/`
   request.headers.set('Authorization', persistent.read('token'))
@@ -44,11 +54,11 @@ function reportFailure(error: AxiosError<{ message?: string }>) {
     session.ended(String(error.config?.headers.get('Authorization') ?? ''))
   } else if (status === 403) {
     const message = error.response?.data?.message
-    if (message) showToast({ message, duration: 3000 })
+    if (message) report(message, isDue, { type: 'text', duration: 3000 })
   } else if (status) {
     throw error
   } else {
-    showFailToast(networkFailure(error.message))
+    report(networkFailure(error.message), isDue)
   }
 }
 

@@ -11,7 +11,7 @@ const readingTime = (text: string) => Math.min(Math.max(text.length * 150, 2000)
 
 let waiting: ReturnType<typeof setTimeout> | undefined
 /** A wait lies over no other screen, nor does a refusal once the user has gone on after reading it. */
-let own: { endsWithScreen: boolean; since?: number } | undefined
+let own: { endsWithScreen: boolean; isDue?: () => boolean; since?: number } | undefined
 
 /** A tap right after a refusal has come was meant before. */
 const noticedAfter = 1000
@@ -23,7 +23,7 @@ export function watchMessages(router: Router) {
   }
   for (const touch of ['pointerdown', 'keydown']) document.addEventListener(touch, goOn, true)
   router.afterEach((_to, _from, failure) => {
-    if (!failure && own?.endsWithScreen) toast.close()
+    if (!failure && own?.endsWithScreen && !own.isDue?.()) toast.close()
   })
 }
 
@@ -44,13 +44,25 @@ function show({ duration = 2000, ...options }: ToastOptions) {
   })
 }
 
-/** A short text over the screen; a later one replaces it. What a write has said is read first. */
-export function toast(text: string) {
-  if (!text) return
+function afterReading(say: () => void, isDue = () => true) {
+  if (!isDue()) return
   clearTimeout(waiting)
   const rest = readUntil - Date.now()
-  if (rest > 0) waiting = setTimeout(() => show({ message: text }), rest)
-  else show({ message: text })
+  if (rest > 0) waiting = setTimeout(afterReading, rest, say, isDue)
+  else say()
+}
+
+/** A short text over the screen; a later one replaces it. What a write has said is read first. */
+export function toast(text: string) {
+  if (text) afterReading(() => show({ message: text }))
+}
+/** What a home says without being asked: it waits likewise, and is said, and stands, only while it is due. */
+toast.unasked = (text: string, isDue: () => boolean, options: ToastOptions = {}) => {
+  if (!text) return
+  afterReading(() => {
+    show({ type: 'fail', duration: readingTime(text), ...options, message: text })
+    own = { endsWithScreen: true, isDue }
+  }, isDue)
 }
 function tell(type: 'success' | 'fail', text: string, duration: number) {
   show({ type, message: text, duration })
