@@ -32,7 +32,7 @@ async function findings(page: Page) {
 }
 
 for (const [user, screens] of Object.entries({
-  李明: ['index', 'carApply', 'carQuery', 'scoreList', 'mineSetting', 'deptSelect'],
+  李明: ['index', 'carApply', 'orderList', 'scoreList', 'mineSetting', 'deptSelect'],
   张伟: ['approvalList', 'carPurchaseApprovalList', 'repaircheckList'],
   孙丽: ['assignmentList', 'backList'],
   赵磊: ['carPurchaseApply', 'repairApply', 'oilCostList', 'totleIcon', 'carPlateApply', 'carTreeSelect'],
@@ -51,6 +51,7 @@ for (const [user, screens] of Object.entries({
     const all: string[] = []
     for (const screen of screens) {
       await open(page, screen)
+      await expect(page).toHaveURL(new RegExp(`/${screen}$`))
       await page.waitForLoadState('networkidle')
       await page.clock.runFor(1000)
       for (const finding of await findings(page)) all.push(`${screen} ${finding}`)
