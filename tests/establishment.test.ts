@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { leavingBy } from '../server/areas/assets/purchases.ts'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
-import { openOutings } from '../server/areas/vehicle-use/trips.ts'
+import { openOutings } from '../server/areas/vehicle-use/outings.ts'
 import { display } from '../server/core/dictionaries.ts'
 import { organisation, organisations, unitOf } from '../server/core/organisation.ts'
 import { users } from '../server/core/users.ts'

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { leasingCompanies } from '../server/areas/lease/companies.ts'
-import { sentBetween } from '../server/areas/vehicle-use/trips.ts'
+import { sentBetween } from '../server/areas/vehicle-use/outings.ts'
 import { cards, expect, open, type Platform } from './fixture'
 import { chooseVehicle, field, fill, ownVehicles } from './forms'
 

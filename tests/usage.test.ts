@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { drivers, vehicles } from '../server/areas/fleet/vehicles.ts'
-import { openOutings, sentCars, sentCarsOf, status, trips } from '../server/areas/vehicle-use/trips.ts'
+import { openOutings } from '../server/areas/vehicle-use/outings.ts'
+import { sentCars, sentCarsOf, status, trips } from '../server/areas/vehicle-use/trips.ts'
 import { users } from '../server/core/users.ts'
 import { ask, back, button, card, cards, expect, open, type Platform, says, test } from './fixture'
 import { field, fill } from './forms'

@@ -5,7 +5,8 @@ import type { WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { dayBefore } from '../../core/samples/days.ts'
 import { alter, formerVehicles, type Vehicle, vehicles } from '../fleet/vehicles.ts'
-import { kind, outingOfCar, trips } from '../vehicle-use/trips.ts'
+import { outingOfCar } from '../vehicle-use/outings.ts'
+import { kind, trips } from '../vehicle-use/trips.ts'
 
 /** What is known of a vehicle before it is bought. */
 export interface Wanted {

@@ -4,7 +4,7 @@ import { servePlatform } from '../../testing.ts'
 import { findCosts } from '../costs/costs.ts'
 import { drivers, vehicles } from '../fleet/vehicles.ts'
 import { usesIn } from '../reports/uses.ts'
-import { outingOfCar } from '../vehicle-use/trips.ts'
+import { outingOfCar } from '../vehicle-use/outings.ts'
 
 /** 郑军 asks 孙丽's unit for two cars and that of 钱勇 for one. */
 async function world() {

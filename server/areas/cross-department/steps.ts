@@ -16,18 +16,9 @@ import { isTime } from '../../core/time.ts'
 import type { User } from '../../core/users.ts'
 import { drivers, vehicles, whyKept } from '../fleet/vehicles.ts'
 import { unitCode, unitWithCode } from '../pel/users.ts'
+import { outingOfCar, outingOfDriver, sentBetween } from '../vehicle-use/outings.ts'
 import { checkDriven, isAmount } from '../vehicle-use/steps.ts'
-import {
-  blankForm,
-  kind,
-  outingOfCar,
-  outingOfDriver,
-  sentBetween,
-  sentCars,
-  sentCarsOf,
-  status,
-  trips,
-} from '../vehicle-use/trips.ts'
+import { blankForm, kind, sentCars, sentCarsOf, status, trips } from '../vehicle-use/trips.ts'
 import {
   dispatchState,
   dispatchStateOf,

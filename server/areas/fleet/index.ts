@@ -14,15 +14,8 @@ import { holds } from '../../core/roles.ts'
 import { fleetView, hasRole, knowsPeopleOf, type User } from '../../core/users.ts'
 import { timeOf, whereabouts } from '../monitoring/movement.ts'
 import { addressOf } from '../monitoring/province/places.ts'
-import {
-  counts,
-  isLease,
-  overdueOuting,
-  type Period,
-  sentCars,
-  takenFor,
-  trips,
-} from '../vehicle-use/trips.ts'
+import { overdueOuting, type Period, takenFor } from '../vehicle-use/outings.ts'
+import { counts, isLease, sentCars, trips } from '../vehicle-use/trips.ts'
 import { seedVehicles } from './seed.ts'
 import {
   asKnownTo,

@@ -13,7 +13,8 @@ import { centsOf, findCosts } from '../costs/costs.ts'
 import { findDrivers, outingsOf, vehiclesOf } from '../fleet/index.ts'
 import { litresPer100km, type Vehicle, yuanPerLitre } from '../fleet/vehicles.ts'
 import { noOrderUses, seedDrives } from '../vehicle-use/noOrderUses.ts'
-import { type SentCar, outingOfCar, outingOfDriver } from '../vehicle-use/trips.ts'
+import { outingOfCar, outingOfDriver } from '../vehicle-use/outings.ts'
+import type { SentCar } from '../vehicle-use/trips.ts'
 
 /** The functions that a user has put on the home. */
 const quickFunctions = defineTable<{ userId: string; menuIds: unknown[] }>('quickFunctions', 'userId')

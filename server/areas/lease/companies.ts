@@ -7,7 +7,8 @@ import { defineTable, type WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { everybody, inRole } from '../../core/rights.ts'
 import { vehicles } from '../fleet/vehicles.ts'
-import { outingOfCar, requestedTypes } from '../vehicle-use/trips.ts'
+import { outingOfCar } from '../vehicle-use/outings.ts'
+import { requestedTypes } from '../vehicle-use/trips.ts'
 
 export const leasingCompanies = (platform: WithTables) =>
   organisations(platform).by('orgType', orgTypes.leasing)

@@ -2,16 +2,9 @@ import { expect, test } from 'vitest'
 import { servePlatform } from '../../testing.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 import { usesIn } from '../reports/uses.ts'
+import { outingOfCar } from '../vehicle-use/outings.ts'
 import { approve } from '../vehicle-use/seed.ts'
-import {
-  isLease,
-  outingOfCar,
-  type SentCar,
-  sentCars,
-  sentCarsOf,
-  type Trip,
-  trips,
-} from '../vehicle-use/trips.ts'
+import { isLease, type SentCar, sentCars, sentCarsOf, type Trip, trips } from '../vehicle-use/trips.ts'
 import { chargesOf } from './bills.ts'
 
 async function serve() {

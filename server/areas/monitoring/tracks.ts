@@ -12,16 +12,8 @@ import { Refusal } from '../../core/refusal.ts'
 import { page as pageOf, type Query } from '../../core/queries.ts'
 import { everybody, holders, type Right, seenRecord } from '../../core/rights.ts'
 import { type Vehicle, vehicleOnRecord, vehicles, vehiclesOnRecord } from '../fleet/vehicles.ts'
-import {
-  counts,
-  isSent,
-  outUntil,
-  type SentCar,
-  sentCars,
-  sentCarsOf,
-  trips,
-  visible,
-} from '../vehicle-use/trips.ts'
+import { outUntil } from '../vehicle-use/outings.ts'
+import { counts, isSent, type SentCar, sentCars, sentCarsOf, trips, visible } from '../vehicle-use/trips.ts'
 import { type Fix, instant, mileage, stops, timeOf, track } from './movement.ts'
 import { measured, moved, noise } from './province/geometry.ts'
 import { addressOf } from './province/places.ts'

@@ -7,7 +7,7 @@ import { holders } from '../../core/rights.ts'
 import { fleetView, type User } from '../../core/users.ts'
 import { findDrivers, reportedDrivers } from '../fleet/index.ts'
 import { plateThen } from '../fleet/vehicles.ts'
-import type { Period } from '../vehicle-use/trips.ts'
+import type { Period } from '../vehicle-use/outings.ts'
 import { grouped, outing, round, sum } from './usage.ts'
 import { centsOfUse, isLeased, isOf, type Use, usesIn } from './uses.ts'
 

@@ -7,15 +7,8 @@ import { type Vehicle, vehicleAt, vehicles } from '../fleet/vehicles.ts'
 import { chargesOf } from '../lease/bills.ts'
 import { instant, mileage } from '../monitoring/movement.ts'
 import { drivesWithoutOrder } from '../vehicle-use/noOrderUses.ts'
-import {
-  counts,
-  isLease,
-  type Period,
-  type SentCar,
-  sentCars,
-  type Trip,
-  trips,
-} from '../vehicle-use/trips.ts'
+import type { Period } from '../vehicle-use/outings.ts'
+import { counts, isLease, type SentCar, sentCars, type Trip, trips } from '../vehicle-use/trips.ts'
 
 /** One use of a vehicle: a car that was sent for a trip, or a drive for which none was. */
 export interface Use {

@@ -6,16 +6,9 @@ import type { Vehicle } from '../fleet/vehicles.ts'
 import { type Fix, instant, timeOf, track } from '../monitoring/movement.ts'
 import type { Point } from '../monitoring/province/geometry.ts'
 import { drivesWithoutOrder } from '../vehicle-use/noOrderUses.ts'
+import { outUntil, sentBetween } from '../vehicle-use/outings.ts'
 import { isWorkingDay } from '../vehicle-use/routine.ts'
-import {
-  counts,
-  outUntil,
-  sentBetween,
-  type SentCar,
-  sentCars,
-  type Trip,
-  trips,
-} from '../vehicle-use/trips.ts'
+import { counts, type SentCar, sentCars, type Trip, trips } from '../vehicle-use/trips.ts'
 
 /** Something that a vehicle did and somebody should look into. Only fence crossings are stored. */
 export interface Raised {

@@ -6,9 +6,10 @@ import { Chance } from '../../core/samples/chance.ts'
 import { type User, users } from '../../core/users.ts'
 import { type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { carStatuses, whereabouts } from '../monitoring/movement.ts'
+import { openOutings, outingOfCar } from './outings.ts'
 import { writeRoutine } from './routine.ts'
 import { comeBack, lastWeek, lateBy, type Plan, play, run, sampleFleets } from './seed.ts'
-import { isLease, openOutings, outingOfCar, status, type Trip, trips } from './trips.ts'
+import { isLease, status, type Trip, trips } from './trips.ts'
 
 interface Traffic {
   /** Cars, and who asks for them. */

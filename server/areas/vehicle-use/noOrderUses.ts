@@ -6,7 +6,8 @@ import { defineTable, type WithTables } from '../../core/records.ts'
 import { written } from '../../core/time.ts'
 import { hasRole, type User, users, view } from '../../core/users.ts'
 import { asKnownTo, vehicleAt, vehicles } from '../fleet/vehicles.ts'
-import { outUntil, sentBetween, trips } from './trips.ts'
+import { outUntil, sentBetween } from './outings.ts'
+import { trips } from './trips.ts'
 
 /** A drive that a terminal reported while no car was sent. */
 interface Drive {

@@ -13,7 +13,8 @@ import { drivers, vehicles } from '../fleet/vehicles.ts'
 import { leasingCompanies } from '../lease/companies.ts'
 import { instant, mileage } from '../monitoring/movement.ts'
 import { noOrderUses } from './noOrderUses.ts'
-import { sentBetween, sentCars, sentCarsOf, trips } from './trips.ts'
+import { sentBetween } from './outings.ts'
+import { sentCars, sentCarsOf, trips } from './trips.ts'
 
 /** The entry for the first drive without an order. */
 async function serve() {

@@ -8,6 +8,7 @@ import { isTime } from '../../core/time.ts'
 import { type User, view } from '../../core/users.ts'
 import { bearerOn, drivers, formerVehicles, type Vehicle, vehicleOfPlate } from '../fleet/vehicles.ts'
 import { sendBill } from '../lease/bills.ts'
+import { sentBetween } from './outings.ts'
 import { checkDriven, isAmount, nextBizid } from './steps.ts'
 import {
   blankForm,
@@ -16,7 +17,6 @@ import {
   isLease,
   kind,
   passengerOf,
-  sentBetween,
   type SentCar,
   sentCars,
   sentCarsOf,

@@ -8,8 +8,9 @@ import { written } from '../../core/time.ts'
 import type { User } from '../../core/users.ts'
 import { type Driver, drivers, type Vehicle, vehicles, whyKept } from '../fleet/vehicles.ts'
 import { roundTrip, yardOf } from '../monitoring/movement.ts'
+import { outUntil } from './outings.ts'
 import { destination, feesOf } from './sampleWays.ts'
-import { counts, kind, outUntil, type SentCar, sentCars, status, trips } from './trips.ts'
+import { counts, kind, type SentCar, sentCars, status, trips } from './trips.ts'
 
 /**
  * A fleet's everyday trips are too many to be played step by step: they are written as they ended, without

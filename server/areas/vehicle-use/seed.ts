@@ -13,10 +13,11 @@ import { complete, openTask, stop } from '../../core/workflow.ts'
 import { type Vehicle, vehicles, whyKept } from '../fleet/vehicles.ts'
 import { instant, mileage, yardOf } from '../monitoring/movement.ts'
 import { contacts } from './contacts.ts'
+import { hoursOf, outingOfCar, outingOfDriver } from './outings.ts'
 import { type Fleet, writeRoutine } from './routine.ts'
 import { destination, feesOf } from './sampleWays.ts'
 import * as steps from './steps.ts'
-import { type SentCar, sentCarsOf, hoursOf, kind, outingOfCar, outingOfDriver, trips } from './trips.ts'
+import { kind, type SentCar, sentCarsOf, trips } from './trips.ts'
 
 const usualPlaces = ['昌北国际机场', '南昌西站', '省行政中心', '滨江宾馆', '省档案馆', '红谷滩会展中心']
 

@@ -12,6 +12,7 @@ import { permit, type User, view } from '../../core/users.ts'
 import { openTask, stop } from '../../core/workflow.ts'
 import { drivers, vehicles, whyKept } from '../fleet/vehicles.ts'
 import { confirmations, isDisputed } from '../lease/confirmations.ts'
+import { hoursOf, isAway, isHome, openTripsOf, sentBetween, takenFor, wasDriven } from './outings.ts'
 import { normalUse, otherUse } from './processes.ts'
 import {
   type SentCar,
@@ -22,30 +23,23 @@ import {
   formOf,
   guarantees,
   hasSetOut,
-  hoursOf,
-  isAway,
-  isHome,
   isLease,
   isOwn,
   isRated,
   neverCame,
   isSent,
-  sentBetween,
   isServedBy,
   mayServe,
   mayStillHaveCome,
   mayGetAnother,
   namedCars,
-  openTripsOf,
   passengerOf,
   kind,
   requestedTypes,
   trips,
   status,
-  takenFor,
   type Trip,
   visibleTrip,
-  wasDriven,
 } from './trips.ts'
 
 /** Everything that happens to a trip, in this order. Each step refuses what its status doesn't allow. */
