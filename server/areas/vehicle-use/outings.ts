@@ -8,6 +8,8 @@ export const outUntil = ({ endusetime, returndate, recalledon }: SentCar) =>
   returndate ?? (recalledon ? undefined : endusetime)
 /** It was sent once its trip was over, and so driven as planned: only its return is still to be entered. */
 export const isHome = (sent: SentCar) => isAway(sent) && Boolean(outUntil(sent))
+/** It is on the road, or has yet to leave. */
+export const isOut = (sent: SentCar) => isSent(sent) && !outUntil(sent)
 
 export interface Period {
   from: string
@@ -28,9 +30,12 @@ export const outingOfCar = (platform: Platform, carId: string, period?: Period) 
 export const outingOfDriver = (platform: Platform, driverId: string, period?: Period) =>
   outing(platform, 'driverId', driverId, period)
 
-/** An own trip that is over before its car is sent. Leased and lent ones set out when they are sent. */
-export const wasDriven = (platform: Platform, { to }: Period, isLeased: boolean) =>
-  !isLeased && to <= platform.time()
+/**
+ * Whether a trip is over before its car is sent. A leased or lent car, and one that takes over from another on the road,
+ * sets out when it is sent.
+ */
+export const wasDriven = (platform: Platform, { to }: Period, setsOut: boolean) =>
+  !setsOut && to <= platform.time()
 
 /**
  * The record by which a car or driver can't serve a trip, other than those `replaced`. What was driven could be driven
@@ -41,10 +46,10 @@ export const takenFor = (
   field: 'carid' | 'driverId',
   value: string,
   hours: Period | undefined,
-  isLeased: boolean,
+  setsOut: boolean,
   replaced: SentCar[] = [],
 ) =>
-  hours && wasDriven(platform, hours, isLeased)
+  hours && wasDriven(platform, hours, setsOut)
     ? sentBetween(platform, value, hours.from, hours.to, field).find((sent) => !replaced.includes(sent))
     : outing(platform, field, value, hours, replaced)
 

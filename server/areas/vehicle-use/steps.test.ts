@@ -391,6 +391,37 @@ describe('cars', () => {
     expect(await bringBack(driven, '2026-03-10 16:25:00', '2026-03-10 16:00:00', '210')).toBe('0')
   })
 
+  test('after the end of a trip a car takes over from one on the road, or was driven as planned', async () => {
+    const { approved, at, cars, state } = await fleet()
+    const [broken, ready, driven, busy, added] = cars
+    const [trip, other] = [await approved({ carmodel: '1,2' }), await approved(during(10, '15', '18'))]
+    const [first, second] = (await trip.records()).map(({ carSendId }) => carSendId)
+    await trip.send('4', [first, broken])
+    at('10T15:20:00')
+    await other.send('4', ['', busy])
+
+    at('10T15:30:00')
+    expect(await trip.send('5', [first, busy])).toContain(busy.carNo)
+    expect(await trip.send('5', [first, { ...ready, driverId: busy.driverId }])).toContain('司机')
+    expect(await trip.send('5', [first, ready], [second, driven])).toBe('')
+    expect(await trip.send('5', ['1', busy])).toContain(busy.carNo)
+    expect(await trip.send('5', ['1', added])).toBe('')
+    const hours = (await trip.records()).map(({ carno, startusetime, endusetime, recalledon }) => [
+      carno,
+      startusetime?.slice(11),
+      (recalledon ?? endusetime)?.slice(11),
+    ])
+    expect(new Set(hours)).toEqual(
+      new Set([
+        [broken.carNo, '09:00:00', '15:30:00'],
+        [ready.carNo, '15:30:00', undefined],
+        [driven.carNo, '09:00:00', '12:00:00'],
+        [added.carNo, '15:30:00', undefined],
+      ]),
+    )
+    expect([await state(ready), await state(driven)]).toEqual(['出车中', '空闲中'])
+  })
+
   test('the wrong one of two cars that were written down later is free for its real trip', async () => {
     const { approved, at, bringBack, cars } = await fleet()
     const [wrong, right] = cars

@@ -12,7 +12,7 @@ import { permit, type User, view } from '../../core/users.ts'
 import { openTask, stop } from '../../core/workflow.ts'
 import { drivers, vehicles, whyKept } from '../fleet/vehicles.ts'
 import { confirmations, isDisputed } from '../lease/confirmations.ts'
-import { hoursOf, isAway, isHome, openTripsOf, sentBetween, takenFor, wasDriven } from './outings.ts'
+import { hoursOf, isAway, isHome, isOut, openTripsOf, sentBetween, takenFor, wasDriven } from './outings.ts'
 import { normalUse, otherUse } from './processes.ts'
 import {
   type SentCar,
@@ -180,6 +180,8 @@ interface Assignment {
   first: string
   carid: string
   driverId: string
+  /** From a car that is on the road, where no record waits for this one. */
+  takesOver?: boolean
 }
 
 /**
@@ -219,16 +221,17 @@ export function dispatch(
   if (relieved) throw new Refusal(`车辆${relieved.carno}已由其他车辆接替，请登记其回场`, 409)
   if (isLease(trip)) checkLeased(platform, trip.assignTeam, added)
   else checkFleet(platform, trip, added)
-  checkFree(platform, trip, added, replaced)
-
-  if (rows.some(({ record }) => record)) {
-    const next = added.map((row) => ({
-      ...row,
-      record: row.record && freed(platform, row.record, row.carid),
-    }))
-    return send(platform, trip, next)
-  }
-  return send(platform, trip, asOrdered(platform, trip, added))
+  const placed = rows.some(({ record }) => record) ? added : asOrdered(platform, trip, added)
+  const next = placed.map((row) => ({
+    ...row,
+    takesOver: row.record ? isOut(row.record) : former.some(isOut),
+  }))
+  checkFree(platform, trip, next, replaced)
+  return send(
+    platform,
+    trip,
+    next.map((row) => ({ ...row, record: row.record && freed(platform, row.record, row.carid) })),
+  )
 }
 
 /**
@@ -255,7 +258,7 @@ function asOrdered(platform: Platform, { bizid }: Trip, assignments: Assignment[
 }
 
 function send(platform: Platform, trip: Trip, assignments: (Assignment & { record?: SentCar })[]) {
-  for (const { carid, driverId, record = prepared(platform, trip.bizid) } of assignments) {
+  for (const { carid, driverId, takesOver, record = prepared(platform, trip.bizid) } of assignments) {
     const car = vehicles(platform).get(carid)
     sentCars(platform).add({
       ...record,
@@ -264,7 +267,7 @@ function send(platform: Platform, trip: Trip, assignments: (Assignment & { recor
       carModel: car.tCarModelId,
       driverId,
       driverName: drivers(platform).get(driverId).name,
-      ...(!record.startusetime && departure(platform, trip)),
+      ...(!record.startusetime && departure(platform, trip, takesOver)),
     })
   }
   return moveTo(platform, trip.bizid, status.dispatched, { assignCarDate: platform.time() })
@@ -287,9 +290,9 @@ function checkFree(platform: Platform, trip: Trip, assignments: Assignment[], re
 /** Who of these cars and drivers can't be sent, or is taken in the trip's hours other than by what they replace. */
 function clash(platform: Platform, trip: Trip, assignments: Assignment[], replaced: SentCar[] = []) {
   const hours = hoursOf(trip)
-  const isTaken = (field: 'carid' | 'driverId', key: string) =>
-    takenFor(platform, field, key, hours, isLease(trip), replaced)
-  for (const [index, { carid, driverId }] of assignments.entries()) {
+  for (const [index, { carid, driverId, takesOver = false }] of assignments.entries()) {
+    const isTaken = (field: 'carid' | 'driverId', key: string) =>
+      takenFor(platform, field, key, hours, isLease(trip) || takesOver, replaced)
     const before = assignments.slice(0, index)
     const vehicle = vehicles(platform).get(carid)
     const { carNo } = vehicle
@@ -306,8 +309,8 @@ function clash(platform: Platform, trip: Trip, assignments: Assignment[], replac
 }
 
 /** As planned, or when the car is sent, if that is later. */
-const departure = (platform: Platform, trip: Trip) =>
-  wasDriven(platform, hoursOf(trip), isLease(trip))
+const departure = (platform: Platform, trip: Trip, takesOver = false) =>
+  wasDriven(platform, hoursOf(trip), isLease(trip) || takesOver)
     ? { startusetime: trip.preusetime, endusetime: trip.prereturntime }
     : { startusetime: [trip.preusetime, platform.time()].sort()[1] }
 
