@@ -294,6 +294,18 @@ describe('cars', () => {
     expect(taskList.at(-1)).toMatchObject({ name: '取消', assigneeName: name, comment: 'x', active: false })
   })
 
+  test('an order is not ended while the return of a car that was written down later is awaited', async () => {
+    const { approved, at, bringBack, cars } = await fleet()
+    const trip = await approved({ carmodel: '1,2' })
+    const [first, second] = await trip.records()
+    await trip.send('4', [first.carSendId, cars[0]])
+    at('10T15:30:00')
+    await trip.send('5', [second.carSendId, cars[1]])
+    await bringBack(first)
+    expect(await trip.cancel()).toMatchObject({ msg: `请先登记车辆${cars[1].carNo}的回场` })
+    expect([await trip.status(), await bringBack(second), await trip.status()]).toEqual(['5', '0', '6'])
+  })
+
   test('a trip of which a car is back has taken place, whatever becomes of the others', async () => {
     const { approved, at, bringBack, cars, dispatcher, platform } = await fleet()
     const late = await approved({ carmodel: '1,2' })

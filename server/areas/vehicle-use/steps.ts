@@ -468,7 +468,7 @@ export const cancelling = ['用车查询', '车辆分派', '租赁订单查询']
 /**
  * Ends a trip before its time. Cars and drivers that have yet to set out are free again. An own one on the road is out
  * until its return is entered; a leased one, which will be paid, has to come back first. A trip of which a car was back
- * already has taken place, and waits for its stars.
+ * already has taken place, and waits for its stars: what another has driven for it is entered before.
  */
 export function cancel(platform: Platform, user: User, bizid: unknown, comments = '取消') {
   const open = [status.filed, status.approved, status.returned, status.awaitsCars, status.dispatched]
@@ -478,10 +478,12 @@ export function cancel(platform: Platform, user: User, bizid: unknown, comments 
   const driven = away.filter((record) => hasSetOut(platform, record) && !record.endusetime)
   if (isLease(trip) && driven.length)
     throw new Refusal(`车辆已出车，请待${trip.companyName}登记回场后再取消`, 409)
+  const hasServed = cars.some((sent) => hasCome(platform, sent))
+  const awaited = cars.find(isHome)
+  if (hasServed && awaited) throw new Refusal(`请先登记车辆${awaited.carno}的回场`, 409)
   if (trip.processInstanceId) stop(platform, trip.processInstanceId, user, comments)
   for (const record of driven) recall(platform, record)
-  if (!sentCarsOf(platform, trip.bizid).some((sent) => hasCome(platform, sent)))
-    return moveTo(platform, trip.bizid, status.cancelled)
+  if (!hasServed) return moveTo(platform, trip.bizid, status.cancelled)
   for (const { carSendId, returndate, recalledon } of sentCarsOf(platform, trip.bizid))
     if (!returndate && !recalledon) sentCars(platform).remove(carSendId)
   return close(platform, trip.bizid, { endUseConfirmTime: platform.time() })
