@@ -5,6 +5,7 @@ import { findCosts } from '../costs/costs.ts'
 import { drivers, vehicles } from '../fleet/vehicles.ts'
 import { usesIn } from '../reports/uses.ts'
 import { outingOfCar } from '../vehicle-use/outings.ts'
+import { kind, sentCars, trips } from '../vehicle-use/trips.ts'
 
 /** 郑军 asks 孙丽's unit for two cars and that of 钱勇 for one. */
 async function world() {
@@ -150,6 +151,24 @@ test('a car can be back before its planned hour', async () => {
   clock.time = new Date('2026-03-03T10:03:50')
   const back = { ...broken, reportDate: '2026-03-03 10:03:00', mile: '0' }
   expect(await at('钱勇', 'addReturnInfo', back)).toMatchObject({ result: 0 })
+})
+
+test('a lent car sets out once it is back from its trip before', async () => {
+  const { at, clock, platform, crews, send, cars } = await world()
+  await send('钱勇', crews('钱勇').slice(0, 1))
+  const [car] = await cars('钱勇', { returnState: true })
+  const { bizid, ...lent } = sentCars(platform).get(car.id)
+  const other = { bizid: 'before', carUseModel: kind.normal, preusetime: '2026-03-04 06:00:00' }
+  trips(platform).add({ ...trips(platform).get(bizid), ...other })
+  const before = { ...lent, carSendId: 'before', bizid: other.bizid, startusetime: other.preusetime }
+  sentCars(platform).add(before)
+  clock.time = new Date('2026-03-04T16:00:00')
+  const enter = async (time: string, mile = '42') =>
+    (await at('钱勇', 'addReturnInfo', { ...car, reportDate: `2026-03-04 ${time}:00`, mile })).message
+  expect(await enter('10:10')).toBe('请先登记该车辆上一订单before的回场')
+  sentCars(platform).add({ ...before, returndate: '2026-03-04 10:30:00', totalmileage: 30 })
+  expect(await enter('10:10')).toContain('在该时段已有任务')
+  for (const [time, mile] of [['10:10', '0'], ['10:30']]) expect(await enter(time, mile)).toBe('提交成功！')
 })
 
 test('what nobody has sent can be ended, and what was sent goes on', async () => {

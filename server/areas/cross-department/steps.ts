@@ -16,9 +16,9 @@ import { isTime } from '../../core/time.ts'
 import type { User } from '../../core/users.ts'
 import { drivers, vehicles, whyKept } from '../fleet/vehicles.ts'
 import { unitCode, unitWithCode } from '../pel/users.ts'
-import { outingOfCar, outingOfDriver, sentBetween } from '../vehicle-use/outings.ts'
+import { outingOfCar, outingOfDriver, outUntil, sentBetween } from '../vehicle-use/outings.ts'
 import { checkDriven, isAmount } from '../vehicle-use/steps.ts'
-import { blankForm, kind, sentCars, sentCarsOf, status, trips } from '../vehicle-use/trips.ts'
+import { blankForm, kind, type SentCar, sentCars, sentCarsOf, status, trips } from '../vehicle-use/trips.ts'
 import {
   dispatchState,
   dispatchStateOf,
@@ -247,17 +247,25 @@ export function returnLentCar(
   if (figures.totalmileage === undefined || Object.values(figures).some((one = 0) => !isAmount(one)))
     throw new Refusal('里程或费用不正确')
   checkDriven(figures.totalmileage, startusetime, returndate)
-  // It may have left earlier than it was to, but not while it drove for somebody else.
-  const [known] = [sent.startusetime!.slice(0, 16), returndate].sort()
-  const isEarlier = figures.totalmileage && startusetime < known
-  if (isEarlier && sentBetween(platform, sent.carid, startusetime, known).length)
-    throw new Refusal(`车辆${sent.carno}在该时段已有任务`, 409)
+  if (figures.totalmileage) checkDeparture(platform, sent, startusetime, returndate)
   if (figures.totalmileage && isBack(sent) && !hasDriven(sent) && !lacksCar(platform, share))
     throw new Refusal('该车辆已由其他车辆接替，里程只能为0', 409)
   const times = { startusetime, endusetime: returndate, returndate, enteredon }
   sentCars(platform).change(sent.carSendId, { ...figures, ...times })
   if (sentCarsOf(platform, share.id).every(isBack))
     trips(platform).change(share.id, { isapproval: status.back })
+}
+
+/** It may have left earlier than it was to, but not while it drove for somebody else. */
+function checkDeparture(platform: Platform, sent: SentCar, departure: string, returndate: string) {
+  // Another loan lasts until its return is written, which may be much later.
+  const trip = sentBetween(platform, sent.carid, departure, departure).find(
+    ({ bizid }) => trips(platform).get(bizid).carUseModel !== kind.loan,
+  )
+  if (trip && !outUntil(trip)) throw new Refusal(`请先登记该车辆上一订单${trip.bizid}的回场`, 409)
+  const [known] = [sent.startusetime!.slice(0, 16), returndate].sort()
+  if (trip || (departure < known && sentBetween(platform, sent.carid, departure, known).length))
+    throw new Refusal(`车辆${sent.carno}在该时段已有任务`, 409)
 }
 
 const chargesOf = ({ passPrice, parkingPrice, oilPrice, otherPrice }: LentCarReturn) => ({
