@@ -164,6 +164,17 @@ test('a bill that is disputed after its order was rated brings the order back', 
   expect(status()).toBe('9')
 })
 
+test('a car that was sent late may have left as planned, and is paid from when it was sent', async () => {
+  const { as, at, bringBack, cars, send } = await order('1,1')
+  at('17:00:00')
+  await send()
+  at('18:40:00')
+  expect(await bringBack(cars()[0], '18:10', { totalmileage: 320 })).toBe('0')
+  const { carSendId } = cars()[0]
+  const { data } = await as('王芳').get(`/api/getConfirmOrderBySendId?carSendId=${carSendId}`)
+  expect(data).toMatchObject({ outCarTime: '2026-03-05 17:00:00', serviceMile: 320 })
+})
+
 test.each(['cancelOrder', 'returnApply'])(
   '%s leaves a leased car on the road, and the bills of the others',
   async (path) => {

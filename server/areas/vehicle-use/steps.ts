@@ -376,8 +376,8 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
     ['totalmileage', ...charges].map((field) => [field, Number(body[field] ?? 0)]),
   )
   if (Object.values(costs).some((amount) => !isAmount(amount))) throw new Refusal('里程或费用不正确')
-  // It may have left as planned, and been sent later. A leased one is paid from the time when it was sent.
-  const isEarlier = !isLease(trip) && trip.preusetime && trip.preusetime < record.startusetime!
+  // It may have left as planned, and been sent later.
+  const isEarlier = trip.preusetime && trip.preusetime < record.startusetime!
   checkDriven(costs.totalmileage, isEarlier ? trip.preusetime : record.startusetime!, returndate)
   const { enteredon = platform.time() } = record
   const back = { ...costs, endusetime, returndate, enteredon }
