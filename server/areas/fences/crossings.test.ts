@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { createPlatform } from '../../index.ts'
 import { sharedSeed } from '../../sharedSeed.ts'
 import { organisations, unitOf } from '../../core/organisation.ts'
+import { Records } from '../../core/records.ts'
 import { alter, vehicles } from '../fleet/vehicles.ts'
 import { instant, yardOf } from '../monitoring/movement.ts'
 import { pointOf } from '../monitoring/province/towns.ts'
@@ -17,7 +18,7 @@ test.each<[string, Partial<StoredFence>, boolean[]]>([
   ['entering only', { eAlarmtype: alarmTypes.entering }, [false]],
   ['switched off', { eOn: 0 }, []],
   ['outside its hours', { timeOn: 1, eStartime: '03:00', eEndtime: '03:01' }, []],
-])('a trip through a fence around the yard: %s', (_, changes, leavings) => {
+])('a trip through a fence around the yard, read on a full disk: %s', (_, changes, leavings) => {
   const platform = createPlatform({ now, seeding: sharedSeed })
   const [model] = fences(platform).rows
   for (const { eId } of fences(platform).rows) fences(platform).remove(eId)
@@ -29,10 +30,17 @@ test.each<[string, Partial<StoredFence>, boolean[]]>([
   fences(platform).add({ ...model, ...yard, eName: '车场', carIds: [vehicle.carId], ...changes })
   watches(platform).add({ name: 'fences', until: instant(sent.startusetime) - 1000 })
 
-  const back = { ...platform, now: () => new Date(instant(sent.returndate) + 1000) }
-  const raised = () => crossingsOf(back, [vehicle], '').filter(({ fenceName }) => fenceName === '车场')
-  expect(raised().map(({ isLeaving }) => isLeaving)).toEqual(leavings)
-  expect(raised()).toHaveLength(leavings.length)
+  const full = () => {
+    throw new Error('no space left on device')
+  }
+  const records = new Records(platform.records.snapshot(), { keep: full })
+  const back = { ...platform, records, now: () => new Date(instant(sent.returndate) + 1000) }
+  const raised = () =>
+    records.settle(() => crossingsOf(back, [vehicle], '')).filter(({ fenceName }) => fenceName === '车场')
+  const first = raised()
+  expect(first.map(({ isLeaving }) => isLeaving)).toEqual(leavings)
+  for (const { eId } of fences(back).rows) fences(back).remove(eId)
+  expect(raised()).toEqual(first)
 })
 
 test("a vehicle that is given away leaves its former unit's fences, but not those of the province", () => {
