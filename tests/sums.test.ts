@@ -1,10 +1,10 @@
 import type { Page, Request } from '@playwright/test'
 import { organisations } from '../server/core/organisation.ts'
-import { enterCost } from '../server/areas/costs/costs.ts'
+import { enterCost, enteredCosts } from '../server/areas/costs/costs.ts'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { sentCars, trips } from '../server/areas/vehicle-use/trips.ts'
 import { cents } from '../src/kit/money.ts'
-import { back, button, cards, enter, expect, open, type Platform, says, tab, test } from './fixture'
+import { back, button, cards, enter, expect, open, type Platform, says, sentTo, tab, test } from './fixture'
 import { field, fill, type Filling, ownVehicles } from './forms'
 
 const types = ['维保', '年检', '能耗', '保险', 'ETC', '其他']
@@ -197,13 +197,28 @@ test('a report keeps its filter past the picker, and a figure leads to the days 
   await cards(page).first().click()
   expect(await asked).toEqual({ ...always, carNo: '', orgId: '2', carType: '' })
   const [vehicle] = await rows(page)
+  const listed = sentTo(page, '/insurance/query')
   await cards(page).first().getByRole('button').first().click()
   await page.waitForURL(/insuranceCostList/)
   expect(column(await rows(page))).toBe(cents(vehicle['保险费用(元)']))
+  expect(listed[0]).toEqual({ carNo: vehicle['车牌号'], pageNum: 1, pageSize: 10 })
 
   asked = page.waitForRequest(/carAllCost/).then((request) => request.postDataJSON())
   await open(page, 'carCostList')
   expect(await asked).toMatchObject({ ...today, startTime: '2026-03-01 00:00:00', orgId: '' })
+})
+
+test('behind what a vehicle cost stands also what another unit entered for it', async ({ platform }) => {
+  const [{ carId, carNo }] = ownVehicles(platform)
+  const [{ orgId }] = organisations(platform).by('orgName', '省教育厅')
+  const repair = { kind: 'maintenance', carId, time: '2026-03-18 08:00:00', amount: 5000 } as const
+  enteredCosts(platform).change(enterCost(platform, repair).costId, { orgId })
+  const page = await platform.signIn('郑军')
+  await open(page, 'caruseCostList')
+  await search(page, { '车牌号：': carNo })
+  await cards(page).first().locator('dl > div').filter({ hasText: '运行总费用' }).click()
+  await cards(page).locator('dl > div').filter({ hasText: '维保费用' }).click()
+  await expect(cards(page).first()).toContainText('5000')
 })
 
 test("a fleet taken in the picker finds its own unit's costs, though only its name is sent", async ({

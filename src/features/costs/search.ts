@@ -5,7 +5,7 @@ import type { TextQuery } from '@/kit/screen/screen'
 
 /** What the sums tell a cost list: a plate with two days, or a unit with two days or a calendar year. */
 export type CostQuery =
-  | { carNo?: string; beginTime?: string; endTime?: string; orgId?: string; orgName?: string }
+  | { carNo?: string; beginTime?: string; endTime?: string }
   | ({ orgId: string | number; orgName: string } & (
       | { startDate: string; endDate: string }
       | { timeTypevalue: string | number; selectyearvalue: string | number }
@@ -29,7 +29,7 @@ export const costsByPeriod = <Own extends object>(own: Own): Search<ByPeriod & O
     const { carNo, beginTime, endTime, selectyearvalue } = query
     const days = dayIn(beginTime) && byDays(dayIn(beginTime), dayIn(endTime))
     const year = Number(selectyearvalue) && { ...periodIn({ selectyearvalue }), ...unitIn(query) }
-    return (carNo ? { carNo, ...days, ...unitIn(query) } : { ...year }) as Partial<ByPeriod & Own>
+    return (carNo ? { carNo, ...days } : { ...year }) as Partial<ByPeriod & Own>
   },
   onReset: ({ clear }) => clear(),
 })
@@ -41,7 +41,7 @@ export const costsByTwoDays = <Own extends object>(own: Own): Search<ByTwoDays &
     const { carNo, beginTime, endTime, startDate, endDate } = query
     const year = dayIn(startDate) && { ...wholeDays(dayIn(startDate), dayIn(endDate)), ...unitIn(query) }
     const days = wholeDays(dayIn(beginTime), dayIn(endTime))
-    return (carNo ? { carNo, ...days, ...unitIn(query) } : { ...year }) as Partial<ByTwoDays & Own>
+    return (carNo ? { carNo, ...days } : { ...year }) as Partial<ByTwoDays & Own>
   },
   onReset: ({ clear }) => clear(),
 })
