@@ -89,6 +89,30 @@ test('an empty answer is no function chosen yet, and another code no drive witho
   await expect(page.getByText('暂时无法加载')).toBeHidden()
 })
 
+test('figures, lists and trees are shown whatever code stands beside them', async ({ platform }) => {
+  const page = await platform.phone()
+  const answer = (path: string, data: unknown) =>
+    page.route(`**/${path}*`, json({ code: 1, data, recordsTotal: 1 }))
+  await answer('GetCarStatisticsCalcu', { runcount: { flag: '', value: 7 } })
+  await answer('carCostSummary', [{ month: 1, monthAmount: 8 }])
+  await answer('talNotificationsByCriteria', [{ notificationTitle: '九号通知' }])
+  await enter(page, '赵磊')
+  for (const text of ['7元', '8万元', '九号通知']) await says(page, text)
+  await answer('useCarSummary/query', { driverCount: 7 })
+  await open(page, 'carDrivingState')
+  await expect(page.getByRole('cell', { name: '7' })).toBeVisible()
+  for (const [path, screen] of [
+    ['getOrgByCondition', 'carChooseList'],
+    ['getLeasingCarInfo', 'borrowcompany'],
+    ['getCarChooseList4qe', 'carPurchaseSelectList'],
+    ['queryBuyOrHandle', 'carPurchaseQueryList'],
+  ]) {
+    await answer(path, [{ orgName: path, companyName: path }])
+    await open(page, screen)
+    await expect(page.getByText(path).first()).toBeVisible()
+  }
+})
+
 test('what waits on the home is what waits in the lists', async ({ platform }) => {
   const approver = await platform.signIn('张伟')
   const row = (page: Page, name: string) => page.locator('.van-popover').getByRole('button', { name })

@@ -1,7 +1,7 @@
 import { asPage, type Listed } from '@/kit/reading/pagedList'
 import { type Code, get, partOf, postForm } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
-import { code0, status200, type Success } from '@/outside/success'
+import { code0, type Success } from '@/outside/success'
 import type { ImportantLeader, SelectableVehicle, VehicleCondition } from './records'
 
 /** The vehicles of the user's own unit. */
@@ -9,7 +9,6 @@ export const listSelectable = (carNo: string, page: number, size: number) =>
   asPage(
     get<Listed<SelectableVehicle>>('/api/getCarChooseList4qe', {
       query: { carNo, page, size, orgId: persistent.read('unitId') },
-      success: status200,
     }),
   )
 

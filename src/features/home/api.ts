@@ -1,7 +1,16 @@
 import { asPage, type Listed } from '@/kit/reading/pagedList'
 import { get, partOf, post, type Reply } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
-import { anyReply, code0, code200, dataPresent, recordPresent, status200 } from '@/outside/success'
+import {
+  anyReply,
+  code0,
+  code200,
+  dataGiven,
+  dataOrCode,
+  dataPresent,
+  recordPresent,
+  status200,
+} from '@/outside/success'
 import { type DocumentRecord, documentRow, type News, type NoticeRecord, noticeRow } from './news'
 import type { TodoCounts } from './todo'
 
@@ -69,17 +78,20 @@ export const fetchMapSummary = (edition: '' | '4lease' = '') =>
 /** Operating figures by name, each with how it compares. */
 export type Figures = Record<string, { flag: string; value: number }>
 export const fetchStatistics = () =>
-  post<{ data: Figures }>('/api/GetCarStatisticsCalcu', undefined, { success: dataPresent })
+  post<{ data: Figures }>('/api/GetCarStatisticsCalcu', undefined, { success: dataGiven })
 
 export interface MonthlyCost {
   month: number | string
   monthAmount: number | string
 }
 export const fetchCosts = (type: string) =>
-  post<{ data: MonthlyCost[] }>(
-    '/api/carCostSummary',
-    { orgId: persistent.read('groupid'), type },
-    { success: dataPresent },
+  partOf(
+    post<{ data?: MonthlyCost[] }>(
+      '/api/carCostSummary',
+      { orgId: persistent.read('groupid'), type },
+      { success: dataOrCode },
+    ),
+    ({ data = [] }) => data,
   )
 
 /** How many vehicles and drivers are out today. */
@@ -91,10 +103,7 @@ export interface UseToday {
   leaveDriverCount?: number
 }
 export const fetchUseToday = () =>
-  get<{ data: UseToday }>('/api/useCarSummary/query', {
-    query: { orgId: persistent.read('groupid') },
-    success: dataPresent,
-  })
+  get<{ data?: UseToday }>('/api/useCarSummary/query', { query: { orgId: persistent.read('groupid') } })
 
 export interface VehicleState {
   carNo: string
@@ -139,14 +148,13 @@ const failure = { ok: false, refused: false } as const
 
 /** The page with its rows as they are shown. */
 const shown = <Row>(asked: Promise<Reply<Listed<Row>>>, show: (row: Row) => News) =>
-  asPage(asked, ({ data, recordsTotal }) => [data?.map(show), recordsTotal])
+  partOf(asPage(asked), ({ rows, ...page }) => ({ ...page, rows: rows?.map(show) }))
 
 /** Published notices (1) or service guides (2). */
 export const listNotices = (type: number | string, page: number, size: number) =>
   shown(
     get<Listed<NoticeRecord>>('/api/talNotificationsByCriteria', {
       query: { 'deleteflag.equals': 0, page, size, sort: newestFirst, 'type.equals': type },
-      success: status200,
     }),
     noticeRow,
   )
@@ -154,7 +162,6 @@ export const listDocuments = (page: number, size: number) =>
   shown(
     get<Listed<DocumentRecord>>('/api/getTalDocumentsbyTitle?', {
       query: { page, size },
-      success: status200,
     }),
     documentRow,
   )
@@ -162,7 +169,6 @@ const newestDocuments = () =>
   shown(
     get<Listed<DocumentRecord>>('/api/talDocumentsByCriteria', {
       query: { page: 0, size: 4, sort: newestFirst },
-      success: status200,
     }),
     documentRow,
   )

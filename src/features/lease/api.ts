@@ -28,7 +28,6 @@ export const listOffers = (wanted: Query, page: number, size: number) =>
   asPage(
     get<Listed<Offer>>('/api/getLeasingCarInfo', {
       query: { ...wanted, flag: 0, page: page + 1, size },
-      success: status200,
     }),
   )
 

@@ -1,8 +1,8 @@
 import { isLeaseUser } from '@/features/account/user'
 import { fetchMapSummary } from '@/features/home/api'
-import type { Organisation } from '@/features/organisation/organisation'
+import { readTree } from '@/features/organisation/api'
 import { post } from '@/outside/backend'
-import { dataPresent, recordPresent } from '@/outside/success'
+import { recordPresent } from '@/outside/success'
 import type { Diagnostics } from './diagnostics'
 import type { LiveInfo, LivePoint } from './vehicles'
 
@@ -19,7 +19,7 @@ interface VehicleFilter {
 }
 
 export const fetchPositions = (filter: VehicleFilter = {}) =>
-  post<{ data: Organisation[] }>(`/api/getOrgByCondition${edition()}`, filter, { success: dataPresent })
+  readTree(`/api/getOrgByCondition${edition()}`, filter)
 
 const headers = { 'Content-Type': 'application/json;' }
 

@@ -5,7 +5,7 @@ import type { AreaNode } from './areas'
 import type { Driver, Organisation, Unit } from './organisation'
 
 /** The top organisations of a tree; some trees have one, others a list. */
-const readTree = (path: string, filter: object) =>
+export const readTree = (path: string, filter: object) =>
   partOf(
     post<{ data?: Organisation | Organisation[] }>(path, filter, { success: dataOrCode }),
     ({ data }) => data && [data].flat(),

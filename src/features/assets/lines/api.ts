@@ -24,7 +24,7 @@ export function assetLists(fromWhere: string, own: (filter: Filter) => object) {
         orgId: filter.orgId || undefined,
         ...own(filter),
       }
-      return asPage(get<Listed<AssetLine>>(path, { query, success: status200 }))
+      return asPage(get<Listed<AssetLine>>(path, { query }))
     }
   return {
     waiting: list('/api/buyOrHandleTodo', 'flowStatus'),
