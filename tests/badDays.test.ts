@@ -171,6 +171,10 @@ test('what could not be read in an ended session comes with the next sign-in', a
   await signInAgain()
   await button(page, '同意').click()
   await says(page, '操作成功！')
+  await endSession()
+  await open(page, 'carChooseList')
+  await signInAgain()
+  await expect(page.getByRole('treeitem').first()).toBeVisible()
 })
 
 test('a decision that ends after its screen was left takes its row from the list', async ({ platform }) => {
