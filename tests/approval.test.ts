@@ -137,6 +137,30 @@ test('a record that never left the phone is written later, but not over what oth
   expect(approved()).toBe(3)
 })
 
+test('what the level before has written late does not pass for the doings of others', async ({
+  platform,
+}) => {
+  const [first, second] = await Promise.all(['张伟', '刘洋'].map(platform.signIn))
+  await ask(await platform.signIn('李明'), 'POST', filing, { ...trip, toplace: '党校' })
+  const { bizid } = trips(platform).rows.at(-1)!
+  async function approve(page: Page) {
+    await page.route(recordUpdate, (route) => route.abort(), { times: 1 })
+    await button(page, '同意').click()
+    await says(page, '可能尚未保存')
+  }
+  await openFirst('approvalList', bizid)(first)
+  await approve(first)
+  await openFirst('approvalList', bizid)(second)
+  await expect(button(second, '同意')).toBeVisible()
+  await back(first)
+  await says(first, '已补交')
+
+  await approve(second)
+  await button(second, '同意').click()
+  await says(second, '该任务已处理，请核对')
+  expect(trips(platform).get(bizid).isapproval).toBe('1')
+})
+
 for (const way of ['another tap', 'the list']) {
   test(`what the same account decided on a second phone stands against ${way}`, async ({ platform }) => {
     const [page, second] = [await platform.signIn('刘洋'), await platform.signIn('刘洋')]

@@ -109,7 +109,8 @@ const daysToRate = 5
  * decision is on its way. An insurer that nobody rates in time gets five stars.
  */
 export function asItStands(platform: Platform, application: Application): Application {
-  const task = openTask(platform, application.processInstanceId)
+  const { unrecorded } = instances(platform).get(application.processInstanceId)
+  const task = openTask(platform, application.processInstanceId) ?? tasks(platform).find(unrecorded)
   if (task) return { ...application, ...insuring.nodes[task.node].status }
   const { policy, rating } = application
   if (application.status === insuranceStatus.designated && whyPointless(platform, application))

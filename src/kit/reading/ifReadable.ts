@@ -11,6 +11,10 @@ export const inTime = <Body>(asked: Promise<Reply<Body>>): Promise<Reply<Body>> 
     new Promise<Failure>((giveUp) => setTimeout(giveUp, patience, tooLate)),
   ]) as Promise<Reply<Body>>
 
+/** A reading that is slow holds nobody up who can do without. */
+export const atMostASecond = <Result>(work: Result | Promise<Result>) =>
+  Promise.race([work, new Promise<undefined>((goOn) => setTimeout(goOn, 1000))])
+
 /**
  * What a screen reads only to protect its user, beyond what it needs. Where no answer comes,
  * or none in time, nothing is said and the screen goes on as if it had not asked.

@@ -10,6 +10,7 @@ import {
 import { onSessionRenewed } from '@/outside/session'
 import { isRefusal } from '@/outside/success'
 import { type Fault, refuse } from '../asking/faults'
+import { atMostASecond } from '../reading/ifReadable'
 import { fetched } from '../reading/loaded'
 import { noteLateWrite, type TextQuery, useScreen } from '../screen/screen'
 import { toast } from '../showing/messages'
@@ -29,6 +30,7 @@ import {
   inHand,
   isSettled,
   type SettledTask,
+  standingOf,
   type Unfinished,
   unfinishedDecisions,
 } from './unfinished'
@@ -158,9 +160,13 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     if (!screen.mayWrite()) return
     const isSecondTry = decisions.about(taskId).length > 0
     const completion = complete(decision)
-    const unfinished = { ...now, comment: commentIn(completion) }
-    decisions.keep(unfinished)
+    const sent = { ...now, comment: commentIn(completion) }
+    decisions.keep(sent)
+    const found = standingOf(now.write)
     const reply = await sendPrepared(completion)
+    decisions.keep({ ...sent, isCompleted: reply.ok })
+    const unfinished = { ...sent, ...(await atMostASecond(found)) }
+    decisions.keep({ ...unfinished, isCompleted: reply.ok })
     if (reply.ok) return finish(unfinished)
     // A second try may be refused because the first has arrived after all.
     if (!isSecondTry && (reply.refused || (reply.status ?? 500) < 500)) {
@@ -187,11 +193,11 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
       toast.failed('该任务已处理，请返回查看')
       return close()
     }
-    const { line, isUnsaved, comment } = standing.decision
+    const { line, isUnsaved, comment, held, isHidden } = standing.decision
     if (line.name !== now.line.name)
       return toast.failed(`该任务已按“${line.name}”处理，请点“${line.name}”完成保存`)
     return standing.is === 'own'
-      ? finish({ ...now, comment }, wasSentBefore && !isUnsaved)
+      ? finish({ ...now, comment, held, isHidden }, wasSentBefore && !isUnsaved)
       : toast.failed(`“${line.name}”已提交但可能尚未保存，请稍后再点一次“${line.name}”`)
   }
 

@@ -35,6 +35,13 @@ test.each<[string, Unfinished[], Findings, string]>([
   ['a record with which others went on', [completed], { history: [filing, own], record: goneOn }, 'gone'],
   ['a record that is no more', [completed], { history: [filing, own], record: null }, 'gone'],
   ['a record that does not come', [completed], { history: [filing, own] }, 'unread 同意'],
+  ['a record that is refused', [completed], { history: [filing, own], record: false }, 'unread 同意'],
+  [
+    'a record that was not shown before either',
+    [{ ...completed, isHidden: true }],
+    { history: [filing, own], record: null },
+    'own 同意',
+  ],
   ['a history that does not come', [completed], { record: asBefore }, 'unread 同意'],
   ['a history that is refused', [completed], { history: [], record: asBefore }, 'own 同意'],
   [

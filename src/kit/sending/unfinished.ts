@@ -25,14 +25,16 @@ export interface Unfinished extends TaskChoice {
   write?: RecordWrite
   /** What the record's members held when it was decided on. */
   held?: string[]
+  /** The server did not show the record when it was decided on, so nothing follows from its not showing it later. */
+  isHidden?: boolean
 }
 
 /** What was read about a task; what could not be read is `undefined`. */
 export interface Findings {
   lines?: WorkflowLine[]
   history?: HistoryEntry[]
-  /** `null` if there is none any more. */
-  record?: object | null
+  /** `null` if there is none any more, or none for this user; `false` if it was refused otherwise. */
+  record?: object | null | false
 }
 
 /** What has become of a task for which decisions were sent. */
@@ -68,11 +70,19 @@ export const inHand = new Set<string>()
 
 /** The record as it stands now. */
 async function readRecord(write?: RecordWrite): Promise<Findings['record']> {
-  if (!write?.reading) return undefined
+  if (!write) return undefined
   const reply = await inTime(sendPrepared(write.reading) as Promise<Reply<{ data?: { id: Code }[] }>>)
-  if (!reply.ok) return !reply.refused && [403, 404].includes(reply.status!) ? null : undefined
+  if (isUnanswered(reply)) return undefined
+  if (!reply.ok) return !reply.refused && [403, 404].includes(reply.status!) ? null : false
   const { row } = write
   return row === undefined ? reply.body : (reply.body.data?.find(({ id }) => isSame(id, row)) ?? null)
+}
+
+/** How the record stands when it is decided on: the step before may have been written after the screen had read it. */
+export async function standingOf(write?: RecordWrite): Promise<Partial<Unfinished>> {
+  const record = await readRecord(write)
+  if (record) return { held: heldIn(record, write!.members) }
+  return { isHidden: record !== undefined }
 }
 
 /** Whose decision completed the task, and whether its record may still be written. */
@@ -88,11 +98,11 @@ export function judge(sent: Unfinished[], name: string, { lines, history, record
   const latest = latestSteps(history ?? [])
 
   function own(decision: Unfinished): TaskStanding {
-    const { write, held } = decision
-    if (!write) return { is: 'own', decision }
-    if (!held) return { is: 'gone' }
-    if (record === undefined) return { is: 'unread', decision }
-    const isAsItWas = record && heldIn(record, write.members).every((value, at) => isSame(value, held[at]))
+    const { write, held, isHidden } = decision
+    if (!write || (held && !record && isHidden)) return { is: 'own', decision }
+    if (!held || record === null) return { is: 'gone' }
+    if (!record) return { is: 'unread', decision }
+    const isAsItWas = heldIn(record, write.members).every((value, at) => isSame(value, held[at]))
     return isAsItWas ? { is: 'own', decision } : { is: 'gone' }
   }
 
@@ -137,7 +147,7 @@ export function unfinishedDecisions() {
     const [lines, history, record] = await Promise.all([
       sent.some(({ isCompleted }) => isCompleted) ? [] : ifReadable(readWorkflowLines(taskId)),
       inTime(readHistory(sent[0].processInstanceId)),
-      readRecord(sent.find(({ write }) => write)?.write),
+      readRecord(sent.find(({ held }) => held)?.write),
     ])
     // One that is refused will not be told later either.
     const steps = history.ok ? history.body : isUnanswered(history) ? undefined : []
@@ -169,6 +179,8 @@ async function finish(decisions: ReturnType<typeof unfinishedDecisions>, { taskI
   if (standing.is === 'gone') decisions.about(taskId).filter(isLost).slice(0, 1).forEach(giveUp)
   if (standing.is === 'own' && standing.decision.write) {
     const { decision } = standing
+    // Others may have gone on with what arrived after all.
+    if (decision.isHidden && !decision.isUnsaved) return (giveUp(decision), decisions.forget(taskId))
     const reply = await sendPrepared(standing.decision.write)
     const isUnsaved = !isUnanswered(reply)
     if (reply.ok) {

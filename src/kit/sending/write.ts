@@ -1,6 +1,6 @@
 import { type Code, isUnanswered, type Reply } from '@/outside/backend'
 import { markNamed } from '../asking/faults'
-import { ifReadable } from '../reading/ifReadable'
+import { atMostASecond, ifReadable } from '../reading/ifReadable'
 import { useActivity } from '../screen/activity'
 import { noteLateWrite, useScreen } from '../screen/screen'
 import { agrees, toast } from '../showing/messages'
@@ -32,10 +32,6 @@ type Send = () => Promise<Reply<unknown>>
 
 export const mayRepeat = (list?: string) =>
   agrees(`上次提交未收到答复，可能已经成功，请先${list ? `到“${list}”` : '返回'}查看。`, '仍要提交')
-
-/** A reading that fails too would else have the last word. A slow one holds nobody up. */
-const readAnew = (refresh?: () => unknown) =>
-  Promise.race([refresh?.(), new Promise((goOn) => setTimeout(goOn, 1000))])
 
 /** Sends a screen's writes, one at a time, and says how each ended; a success takes the user a step back. */
 export function useWrite() {
@@ -72,7 +68,8 @@ export function useWrite() {
       const reply = await attempt(send, write)
       if (!reply) return
       if (!reply.ok) {
-        await readAnew(refresh)
+        // A reading that fails too would else have the last word.
+        await atMostASecond(refresh?.())
         const text = failureText(reply, write)
         toast.failed(text)
         return markNamed(text)

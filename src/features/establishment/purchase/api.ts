@@ -49,7 +49,13 @@ export const filePurchase = (request: PurchaseRequest) => post(`${resource}/add`
 
 /** Follows the completion of a task. */
 function recordWrite(operation: string, id: Code, sent: object): RecordWrite {
-  const asked = search(0, 10, { ...noPurchaseFilter, id: String(id) }, { orgNature: '', approvalStatus: '' })
+  // A short number is found in many others.
+  const asked = search(
+    0,
+    1000,
+    { ...noPurchaseFilter, id: String(id) },
+    { orgNature: '', approvalStatus: '' },
+  )
   return {
     ...prepare('POST', `${resource}/${operation}`, sent, 'anyReply'),
     reading: prepare('POST', `${resource}/query`, asked),
