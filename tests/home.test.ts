@@ -359,6 +359,19 @@ test('a home lets a success be read before it says what it lacks, and says it no
   }
 })
 
+test('a warning that comes late waits for the home', async ({ platform }) => {
+  const page = await platform.phone()
+  const warning = new Promise<Route>((held) => void page.route('**/checkTalNotificationBaseInfo/*', held))
+  await enter(page, '吴敏')
+  const late = await warning
+  await open(page, 'aboutus')
+  await late.fulfill({ json: { code: '0', msg: '单位基础信息不完整', data: { isComplete: false } } })
+  await page.waitForTimeout(300)
+  await expect(page.getByText('单位基础信息不完整')).toBeHidden()
+  await back(page)
+  await says(page, '单位基础信息不完整')
+})
+
 test('no part of the provincial home waits for another', async ({ platform }) => {
   const page = await platform.phone()
   await hold(page, '**/queryMenuQuicks')
