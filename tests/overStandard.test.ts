@@ -139,7 +139,9 @@ test('the older screens tell of the same purchases', async ({ platform }) => {
   await fill(handler, { '审批意见：': '情况属实' })
   await button(handler, '审批').click()
   await says(handler, /超标准事项：越野车两辆\s申请函：\S+\s是否提交？/)
-  await button(handler, '确认').click()
+  await button(handler, '取消').click()
+  await expect(handler.getByText('越野车两辆', { exact: true })).toBeVisible()
+  await button(handler, '审批').click()
   await says(handler, '数据提交成功！')
 
   await openReport('请查阅并填写意见')(leader)

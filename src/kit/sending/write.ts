@@ -40,12 +40,14 @@ export function useWrite() {
 
   /** Nothing, when the user would rather not. */
   async function attempt(send: Send, write: Write) {
-    const { ask, overwrites, isRepeatable, about, sending, lookIn } = write
+    const { ask, overwrites, isRepeatable, about, sending, lookIn, refresh } = write
     const doubt = activity.doubt(about)
     // What is asked anyway, such as a deletion, can be repeated.
     const isSafe = Boolean(ask) || isRepeatable
-    const question = (overwrites && (await ifReadable(overwrites()))) || ask
-    if (question && !(await agrees(question))) return
+    const news = overwrites && (await ifReadable(overwrites()))
+    const question = news || ask
+    // Whoever would rather look at what has changed finds it on the screen.
+    if (question && !(await agrees(question))) return void (news && refresh?.())
     if (!isSafe && doubt.stood && !(await mayRepeat(lookIn))) return
     if (!screen.mayWrite()) return
     if (sending) toast.sending(sending)
