@@ -166,11 +166,18 @@ export function fileAgain<Row extends Filed>(
   if (nodes[open.node].decides === 'applicant') {
     const [{ name: lineKey }] = nodes[open.node].lines
     workflow.complete(platform, user, { taskId: open.taskId, lineKey, comment })
-  } else workflow.renew(platform, open)
+  } else if (!isRepeated(platform, record, changes)) workflow.renew(platform, open)
   const now = write(platform, record, changes)
   if (says) workflow.noteChanges(platform, record, says(record), says(now))
   return now
 }
+
+/** It was sent already, and says nothing new: whoever has opened the next task may go on. */
+const isRepeated = <Row extends Filed>(platform: WithTables, record: Row, changes: Partial<Row>) =>
+  !instanceOf(platform, record).unrecorded &&
+  Object.entries(changes).every(
+    ([name, value]) => JSON.stringify(value) === JSON.stringify(record[name as keyof Row]),
+  )
 
 /** Changes a record that waits, as `fileAgain` does: nobody decides on what it said before. */
 export function correct<Row extends Filed>(platform: Platform, record: Row, changes: Partial<Row>) {

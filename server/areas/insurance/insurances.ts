@@ -99,7 +99,10 @@ export function recordedDecision(platform: WithTables, { processInstanceId }: Ap
   const { unrecorded } = instances(platform).get(processInstanceId)
   return tasks(platform)
     .by('processInstanceId', processInstanceId)
-    .findLast(({ taskId, node, line }) => node === leadersNode && line && taskId !== unrecorded)
+    .findLast(
+      ({ taskId, node, line, isUnrecorded }) =>
+        node === leadersNode && line && taskId !== unrecorded && !isUnrecorded,
+    )
 }
 
 const daysToRate = 5

@@ -1,4 +1,12 @@
-import { type Code, isSame, isUnanswered, type Prepared, type Reply, sendPrepared } from '@/outside/backend'
+import {
+  type Code,
+  isGone,
+  isSame,
+  isUnanswered,
+  type Prepared,
+  type Reply,
+  sendPrepared,
+} from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import { ifReadable, inTime } from '../reading/ifReadable'
 import { noteLateWrite } from '../screen/screen'
@@ -62,7 +70,7 @@ export function commentIn({ data }: Prepared) {
 const minute = 60_000
 /** By then a completion has arrived, or never will. */
 const longestWay = 10 * minute
-/** A record that the server refuses for so long will not be taken any more. */
+/** A record that can't be written or read for so long will not be taken any more. */
 const longestRefusal = 14 * 24 * 60 * minute
 
 /** The tasks that a screen or `finishAll` is working on. */
@@ -72,8 +80,8 @@ export const inHand = new Set<string>()
 async function readRecord(write?: RecordWrite): Promise<Findings['record']> {
   if (!write) return undefined
   const reply = await inTime(sendPrepared(write.reading) as Promise<Reply<{ data?: { id: Code }[] }>>)
-  if (isUnanswered(reply)) return undefined
-  if (!reply.ok) return !reply.refused && [403, 404].includes(reply.status!) ? null : false
+  if (!reply.ok && reply.refused) return false
+  if (!reply.ok) return reply.status === 403 || isGone(reply) ? null : undefined
   const { row } = write
   return row === undefined ? reply.body : (reply.body.data?.find(({ id }) => isSame(id, row)) ?? null)
 }
@@ -87,8 +95,11 @@ export async function standingOf(write?: RecordWrite): Promise<Partial<Unfinishe
 
 /** Whose decision completed the task, and whether its record may still be written. */
 export function judge(sent: Unfinished[], name: string, { lines, history, record }: Findings): TaskStanding {
-  const isMadeBy = (step: HistoryEntry, { comment }: Unfinished) =>
-    step.assigneeName === name && (comment === undefined || comment === (step.comment ?? ''))
+  /** Not every engine tells along which line a task was completed, and two decisions may have the same words. */
+  const isMadeBy = (step: HistoryEntry, { comment, line }: Unfinished) =>
+    step.assigneeName === name &&
+    (comment === undefined || comment === (step.comment ?? '')) &&
+    (!step.lineKey || !line.lineKey || step.lineKey === line.lineKey)
   /** It tells too little to say who made it. */
   const isUnclear = ({ assigneeName, comment }: HistoryEntry) =>
     !name || !assigneeName || (assigneeName === name && !comment)
@@ -117,14 +128,9 @@ export function judge(sent: Unfinished[], name: string, { lines, history, record
   if (!history?.length) return { is: 'unknown' }
   // An earlier step of the same user may have the same words.
   if (!lines && history.some((step) => step.active && mayBeOwn(step))) return { is: 'unknown' }
-  const fitting = sent.filter(hasMade(latest))
-  // Two decisions may have the same words, and not every engine tells along which line the task was completed.
-  const along = fitting.filter(({ line }) =>
-    latest.some(({ lineKey }) => lineKey && lineKey === line.lineKey),
-  )
-  const made = fitting.length > 1 ? along : fitting
+  const made = sent.filter(hasMade(latest))
   if (made.length === 1) return own(made[0])
-  if (fitting.length || latest.some(isUnclear)) return { is: 'unknown' }
+  if (made.length || latest.some(isUnclear)) return { is: 'unknown' }
   return { is: lines ? 'gone' : 'unknown' }
 }
 
@@ -150,7 +156,8 @@ export function unfinishedDecisions() {
       readRecord(sent.find(({ held }) => held)?.write),
     ])
     // One that is refused will not be told later either.
-    const steps = history.ok ? history.body : isUnanswered(history) ? undefined : []
+    const isRefused = !history.ok && (history.refused || [403, 404].includes(history.status!))
+    const steps = history.ok ? history.body : isRefused ? [] : undefined
     return judge(sent, name, { lines, history: steps, record })
   }
 
@@ -174,9 +181,10 @@ const isLost = ({ write, held, isUnsaved }: Unfinished) =>
 async function finish(decisions: ReturnType<typeof unfinishedDecisions>, { taskId, sentAt }: Unfinished) {
   const standing = await decisions.standing(taskId)
   const age = Date.now() - sentAt
-  if (standing.is === 'unknown' || standing.is === 'unread' || !decisions.isSignedIn()) return
+  const isUnclear = standing.is === 'unknown' || standing.is === 'unread'
+  if ((isUnclear && age < longestRefusal) || !decisions.isSignedIn()) return
   if (standing.is === 'open' && age < longestWay) return
-  if (standing.is === 'gone') decisions.about(taskId).filter(isLost).slice(0, 1).forEach(giveUp)
+  if (isUnclear || standing.is === 'gone') decisions.about(taskId).filter(isLost).slice(0, 1).forEach(giveUp)
   if (standing.is === 'own' && standing.decision.write) {
     const { decision } = standing
     // Others may have gone on with what arrived after all.
@@ -184,7 +192,7 @@ async function finish(decisions: ReturnType<typeof unfinishedDecisions>, { taskI
     const reply = await sendPrepared(standing.decision.write)
     const isUnsaved = !isUnanswered(reply)
     if (reply.ok) {
-      toast.done(`上次未保存的“${decision.line.name}”已补交`)
+      toast.done(`上次的“${decision.line.name}”已补交`)
       noteLateWrite()
     } else if (!isUnsaved || age < longestRefusal) return decisions.keep({ ...decision, isUnsaved })
     else giveUp(decision)

@@ -29,9 +29,9 @@ const asked = {
   detail: '超标准事项',
   applyReason: '申请理由',
 }
-/** What its applicant can correct, but for its pictures. */
-export const correctedMembers = Object.keys(asked)
 const pictures = { applicationLetterUrl: '申请函', evidenceUrl: '超标准证明材料' }
+/** What its applicant can correct. */
+export const correctedMembers = Object.keys({ ...asked, ...pictures })
 
 /** The first thing without which a request is not sent. */
 export function purchaseRequestFault(form: PurchaseRequest): Fault | undefined {
