@@ -21,10 +21,14 @@ export function realFile(path: string) {
  */
 export async function useAlone(path: string) {
   const file = realFile(path)
+  // A socket's name has little room, which a link may save.
+  const [besideFile, besideLink] = [file, path].map((one) => relative('', `${one}.lock`))
   const address =
     process.platform === 'win32'
       ? `\\\\.\\pipe\\${createHash('sha256').update(file).digest('hex')}`
-      : relative('', `${file}.lock`)
+      : besideFile.length > 100
+        ? besideLink
+        : besideFile
   const holder = await holderOf(address)
   if (holder === own) return
   if (holder)

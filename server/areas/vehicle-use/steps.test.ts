@@ -413,6 +413,7 @@ describe('cars', () => {
     await other.send('4', ['', busy])
 
     at('10T15:30:00')
+    expect(await trip.send('5', [first, { ...broken, driverId: busy.driverId }])).toBe('')
     expect(await trip.send('5', [first, busy])).toContain(busy.carNo)
     expect(await trip.send('5', [first, { ...ready, driverId: busy.driverId }])).toContain('司机')
     expect(await trip.send('5', [first, ready], [second, driven])).toBe('')

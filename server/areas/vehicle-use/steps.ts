@@ -224,7 +224,8 @@ export function dispatch(
   const placed = rows.some(({ record }) => record) ? added : asOrdered(platform, trip, added)
   const next = placed.map((row) => ({
     ...row,
-    takesOver: row.record ? isOut(row.record) : former.some(isOut),
+    // Another driver of the same car drove it as planned.
+    takesOver: row.record ? isOut(row.record) && row.record.carid !== row.carid : former.some(isOut),
   }))
   checkFree(platform, trip, next, replaced)
   return send(
