@@ -165,7 +165,9 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     const found = standingOf(now.write)
     const reply = await sendPrepared(completion)
     decisions.keep({ ...sent, isCompleted: reply.ok })
-    const unfinished = { ...sent, ...(await atMostASecond(found)) }
+    const { held = sent.held, isHidden } = (await atMostASecond(found)) ?? {}
+    // Where another phone has completed the task, what it wrote is already there.
+    const unfinished = { ...sent, held: reply.ok ? held : sent.held, isHidden }
     decisions.keep({ ...unfinished, isCompleted: reply.ok })
     if (reply.ok) return finish(unfinished)
     // A second try may be refused because the first has arrived after all.
@@ -196,9 +198,9 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     const { line, isUnsaved, comment, held, isHidden } = standing.decision
     if (line.name !== now.line.name)
       return toast.failed(`该任务已按“${line.name}”处理，请点“${line.name}”完成保存`)
-    return standing.is === 'own'
-      ? finish({ ...now, comment, held, isHidden }, wasSentBefore && !isUnsaved)
-      : toast.failed(`“${line.name}”已提交但可能尚未保存，请稍后再点一次“${line.name}”`)
+    return standing.is === 'unread'
+      ? toast.failed(`“${line.name}”已提交但可能尚未保存，请稍后再点一次“${line.name}”`)
+      : finish({ ...now, comment, held, isHidden }, wasSentBefore && !isUnsaved)
   }
 
   async function finish(unfinished: Unfinished, wasDoneBefore = false) {

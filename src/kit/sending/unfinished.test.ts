@@ -40,7 +40,7 @@ test.each<[string, Unfinished[], Findings, string]>([
     'a record that was not shown before either',
     [{ ...completed, isHidden: true }],
     { history: [filing, own], record: null },
-    'own 同意',
+    'hidden 同意',
   ],
   ['a history that does not come', [completed], { record: asBefore }, 'unread 同意'],
   ['a history that is refused', [completed], { history: [], record: asBefore }, 'own 同意'],

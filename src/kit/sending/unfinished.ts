@@ -49,8 +49,8 @@ export interface Findings {
 export type TaskStanding = { is: 'open' } | { is: 'unknown' } | SettledTask
 
 export type SettledTask =
-  /** One of these decisions completed it, and its record is still to be written; 'unread' if that cannot be told yet. */
-  | { is: 'own' | 'unread'; decision: Unfinished }
+  /** One of these decisions completed it. Its record is as it was, was never shown, or can't be read now. */
+  | { is: 'own' | 'hidden' | 'unread'; decision: Unfinished }
   /** Another decision completed it, or others have gone on since. */
   | { is: 'gone' }
 
@@ -70,7 +70,7 @@ export function commentIn({ data }: Prepared) {
 const minute = 60_000
 /** By then a completion has arrived, or never will. */
 const longestWay = 10 * minute
-/** A record that can't be written or read for so long will not be taken any more. */
+/** A record that the server refuses for so long will not be taken any more. */
 const longestRefusal = 14 * 24 * 60 * minute
 
 /** The tasks that a screen or `finishAll` is working on. */
@@ -110,7 +110,8 @@ export function judge(sent: Unfinished[], name: string, { lines, history, record
 
   function own(decision: Unfinished): TaskStanding {
     const { write, held, isHidden } = decision
-    if (!write || (held && !record && isHidden)) return { is: 'own', decision }
+    if (!write) return { is: 'own', decision }
+    if (held && !record && isHidden) return { is: 'hidden', decision }
     if (!held || record === null) return { is: 'gone' }
     if (!record) return { is: 'unread', decision }
     const isAsItWas = heldIn(record, write.members).every((value, at) => isSame(value, held[at]))
@@ -181,15 +182,14 @@ const isLost = ({ write, held, isUnsaved }: Unfinished) =>
 async function finish(decisions: ReturnType<typeof unfinishedDecisions>, { taskId, sentAt }: Unfinished) {
   const standing = await decisions.standing(taskId)
   const age = Date.now() - sentAt
-  const isUnclear = standing.is === 'unknown' || standing.is === 'unread'
-  if ((isUnclear && age < longestRefusal) || !decisions.isSignedIn()) return
+  if (standing.is === 'unknown' || standing.is === 'unread' || !decisions.isSignedIn()) return
   if (standing.is === 'open' && age < longestWay) return
-  if (isUnclear || standing.is === 'gone') decisions.about(taskId).filter(isLost).slice(0, 1).forEach(giveUp)
-  if (standing.is === 'own' && standing.decision.write) {
-    const { decision } = standing
-    // Others may have gone on with what arrived after all.
-    if (decision.isHidden && !decision.isUnsaved) return (giveUp(decision), decisions.forget(taskId))
-    const reply = await sendPrepared(standing.decision.write)
+  if (standing.is === 'gone') decisions.about(taskId).filter(isLost).slice(0, 1).forEach(giveUp)
+  const decision = 'decision' in standing ? standing.decision : undefined
+  // Others may have gone on with what was sent, and nobody can look.
+  if (standing.is === 'hidden' && decision!.isCompleted && !decision!.isUnsaved) giveUp(decision!)
+  else if (decision?.write) {
+    const reply = await sendPrepared(decision.write)
     const isUnsaved = !isUnanswered(reply)
     if (reply.ok) {
       toast.done(`上次的“${decision.line.name}”已补交`)
