@@ -42,6 +42,12 @@ test.each<[string, Unfinished[], Findings, string]>([
     { history: [filing, own], record: null },
     'hidden 同意',
   ],
+  [
+    'a record that was not shown before, and does not come now',
+    [{ ...completed, isHidden: true }],
+    { history: [filing, own] },
+    'unread 同意',
+  ],
   ['a history that does not come', [completed], { record: asBefore }, 'unread 同意'],
   ['a history that is refused', [completed], { history: [], record: asBefore }, 'own 同意'],
   [

@@ -111,11 +111,13 @@ export function judge(sent: Unfinished[], name: string, { lines, history, record
   function own(decision: Unfinished): TaskStanding {
     const { write, held, isHidden } = decision
     if (!write) return { is: 'own', decision }
-    if (held && !record && isHidden) return { is: 'hidden', decision }
-    if (!held || record === null) return { is: 'gone' }
-    if (!record) return { is: 'unread', decision }
-    const isAsItWas = heldIn(record, write.members).every((value, at) => isSame(value, held[at]))
-    return isAsItWas ? { is: 'own', decision } : { is: 'gone' }
+    if (!held) return { is: 'gone' }
+    if (record) {
+      const isAsItWas = heldIn(record, write.members).every((value, at) => isSame(value, held[at]))
+      return isAsItWas ? { is: 'own', decision } : { is: 'gone' }
+    }
+    if (record !== undefined && isHidden) return { is: 'hidden', decision }
+    return record === null ? { is: 'gone' } : { is: 'unread', decision }
   }
 
   const completed = sent.find(({ isCompleted }) => isCompleted)
