@@ -129,6 +129,7 @@ test('a record that never left the phone is written later, but not over what oth
   await says(page, '已补交')
   expect(trips(platform).get(bizid).approvalTime).toBeTruthy()
 
+  await open(page, 'mine')
   const sent = await approve()
   trips(platform).change(sent, { isapproval: '5' })
   await button(page, '同意').click()

@@ -94,7 +94,7 @@ export const lastDecisionAt = (platform: WithTables, { processInstanceId }: Appl
     .by('processInstanceId', processInstanceId)
     .findLast(({ node, line }) => node === at && line)
 
-/** What the leader said last, once that has been reported, or others have gone on with it. */
+/** What the leader said last, once that has been reported. On an agreement others may have gone on without. */
 export function recordedDecision(platform: WithTables, { processInstanceId }: Application) {
   const { unrecorded } = instances(platform).get(processInstanceId)
   return tasks(platform)

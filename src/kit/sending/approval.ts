@@ -165,11 +165,10 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     const found = standingOf(now.write)
     const reply = await sendPrepared(completion)
     decisions.keep({ ...sent, isCompleted: reply.ok })
-    const { held = sent.held, isHidden } = (await atMostASecond(found)) ?? {}
-    // Where another phone has completed the task, what it wrote is already there.
-    const unfinished = { ...sent, held: reply.ok ? held : sent.held, isHidden }
-    decisions.keep({ ...unfinished, isCompleted: reply.ok })
+    const unfinished = { ...sent, ...(await atMostASecond(found)) }
     if (reply.ok) return finish(unfinished)
+    // Where another phone has completed the task, what it wrote is already there.
+    decisions.keep({ ...unfinished, held: sent.held })
     // A second try may be refused because the first has arrived after all.
     if (!isSecondTry && (reply.refused || (reply.status ?? 500) < 500)) {
       decisions.forget(taskId, decision.line.name)

@@ -159,7 +159,7 @@ export function unfinishedDecisions() {
       readRecord(sent.find(({ held }) => held)?.write),
     ])
     // One that is refused will not be told later either.
-    const isRefused = !history.ok && (history.refused || [403, 404].includes(history.status!))
+    const isRefused = !history.ok && !history.refused && [403, 404].includes(history.status!)
     const steps = history.ok ? history.body : isRefused ? [] : undefined
     return judge(sent, name, { lines, history: steps, record })
   }
