@@ -183,7 +183,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
 
   /** What has become of the decisions that were sent. */
   async function look() {
-    const standing = await decisions.standing(taskId)
+    const standing = await decisions.standing(taskId, true)
     mayBeDecided.value = standing.is !== 'open'
     return standing
   }

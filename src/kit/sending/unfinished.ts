@@ -150,16 +150,19 @@ export function unfinishedDecisions() {
   }
   const about = (taskId: string) => all().filter((decision) => decision.taskId === taskId)
 
-  /** Somebody else may have decided meanwhile, or the same account on another phone. */
-  async function standing(taskId: string) {
+  /**
+   * Somebody else may have decided meanwhile, or the same account on another phone. Whoever taps is not held up by a history
+   * that is refused; what nobody has asked for can wait until it is told.
+   */
+  async function standing(taskId: string, isTapped = false) {
     const sent = about(taskId)
     const [lines, history, record] = await Promise.all([
       sent.some(({ isCompleted }) => isCompleted) ? [] : ifReadable(readWorkflowLines(taskId)),
       inTime(readHistory(sent[0].processInstanceId)),
       readRecord(sent.find(({ held }) => held)?.write),
     ])
-    // One that is refused will not be told later either.
-    const isRefused = !history.ok && !history.refused && [403, 404].includes(history.status!)
+    const isForbidden = !history.ok && !history.refused && [403, 404].includes(history.status!)
+    const isRefused = isForbidden || (isTapped && !isUnanswered(history))
     const steps = history.ok ? history.body : isRefused ? [] : undefined
     return judge(sent, name, { lines, history: steps, record })
   }
