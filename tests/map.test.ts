@@ -91,23 +91,28 @@ test('four vehicles close together are one cluster; only the tapped one is polle
 
   await clusters(page).click()
   await expect(cars(page)).toHaveCount(4)
-  await button(page, '赣A00003002').click()
-  await expect(infoWindow(page)).toContainText('所属单位')
-  await button(page, '赣A00003003').click()
-  await expect.poll(() => polls).toContainEqual({ carid: 3003 })
-  polls.length = 0
   const [left, right] = [3001, 3003].map((carId) => button(page, `赣A0000${carId}`))
   // While a marker is drawn anew, it stands nowhere.
   const at = async (marker: Locator) => (await marker.boundingBox())?.x ?? NaN
   const apart = async () => (await at(right)) - (await at(left))
   let before = 0
   const moves = async () => -before + (before = await apart())
-  // The map still glides to the opened vehicle.
-  await expect.poll(moves, { intervals: [300] }).toBe(0)
+  // The map glides by the clock, which a busy machine may hold up.
+  async function standStill() {
+    await page.clock.runFor(1000)
+    await expect.poll(moves, { intervals: [300] }).toBe(0)
+  }
+  await standStill()
+  await button(page, '赣A00003002').click()
+  await expect(infoWindow(page)).toContainText('所属单位')
+  await button(page, '赣A00003003').click()
+  await expect.poll(() => polls).toContainEqual({ carid: 3003 })
+  polls.length = 0
+  await standStill()
   await page.clock.fastForward(10_000)
   await expect.poll(() => polls).toEqual([{ carid: 3003 }])
-  await expect.poll(apart).toBeCloseTo(before * 1.5, -1)
-  await page.getByRole('application').click({ position: { x: 3, y: 3 } })
+  await expect.poll(async () => (await apart()) / before).toBeCloseTo(1.5, 1)
+  await page.getByRole('application').click({ position: { x: 3, y: 450 } })
   await expect(infoWindow(page)).toBeHidden()
 })
 
