@@ -162,6 +162,15 @@ test('what the level before has written late does not pass for the doings of oth
   expect(trips(platform).get(bizid).isapproval).toBe('1')
 })
 
+test('a history that is refused keeps nobody from saving a decision', async ({ platform }) => {
+  const page = await platform.signIn('张伟')
+  await page.route('**/getHistoryList/**', (route) => route.fulfill({ json: { code: '500', msg: '无权限' } }))
+  const bizid = await returnHalfway(page)
+  await button(page, '退回').click()
+  await says(page, '操作成功！')
+  expect(trips(platform).get(bizid).isapproval).toBe('2')
+})
+
 for (const way of ['another tap', 'the list']) {
   test(`what the same account decided on a second phone stands against ${way}`, async ({ platform }) => {
     const [page, second] = [await platform.signIn('刘洋'), await platform.signIn('刘洋')]

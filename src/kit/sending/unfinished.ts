@@ -152,7 +152,7 @@ export function unfinishedDecisions() {
 
   /**
    * Somebody else may have decided meanwhile, or the same account on another phone. Whoever taps is not held up by a history
-   * that is refused; what nobody has asked for can wait until it is told.
+   * that is refused; what nobody has asked for waits for it, unless it is forbidden and will not be told later either.
    */
   async function standing(taskId: string, isTapped = false) {
     const sent = about(taskId)
@@ -199,7 +199,8 @@ async function finish(decisions: ReturnType<typeof unfinishedDecisions>, { taskI
     if (reply.ok) {
       toast.done(`上次的“${decision.line.name}”已补交`)
       noteLateWrite()
-    } else if (!isUnsaved || age < longestRefusal) return decisions.keep({ ...decision, isUnsaved })
+    } else if (!isUnsaved || age < longestRefusal)
+      return decisions.keep({ ...decision, isCompleted: true, isUnsaved })
     else giveUp(decision)
   }
   decisions.forget(taskId)
