@@ -158,7 +158,7 @@ test('what the level before has written late does not pass for the doings of oth
 
   await approve(second)
   await button(second, '同意').click()
-  await says(second, '该任务已处理，请核对')
+  await says(second, '操作成功！')
   expect(trips(platform).get(bizid).isapproval).toBe('1')
 })
 

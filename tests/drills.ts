@@ -80,7 +80,7 @@ async function run(
   const page = await platform.signIn(user)
   const home = page.url()
   const taps = [tap].flat()
-  const doubts = repeats || taps.length > 1 ? [] : ['仍要提交']
+  const doubts = decides || repeats || taps.length > 1 ? [] : ['仍要提交']
   const held: Route[] = []
   await page.route(
     ({ pathname }) => pathname.endsWith(path),

@@ -57,8 +57,6 @@ export interface Task {
   handledBy?: string
   line?: string
   comment?: string
-  /** The next task was completed before its outcome stood in the record. */
-  isUnrecorded?: boolean
 }
 
 export const instances = defineTable<Instance>('instances', 'processInstanceId')
@@ -111,7 +109,6 @@ export function complete(
   if (unrecorded && isOwn(tasks(platform).get(unrecorded).node) && !isOwn(next)) {
     throw new Refusal('申请人修改的内容尚未保存，请稍后重新打开，或退回申请人', 409)
   }
-  if (unrecorded) tasks(platform).change(unrecorded, { isUnrecorded: true })
   tasks(platform).change(taskId, {
     endTime: platform.time(),
     handledBy: user.userId,

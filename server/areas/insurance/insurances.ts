@@ -94,17 +94,6 @@ export const lastDecisionAt = (platform: WithTables, { processInstanceId }: Appl
     .by('processInstanceId', processInstanceId)
     .findLast(({ node, line }) => node === at && line)
 
-/** What the leader said last, once that has been reported. On an agreement others may have gone on without. */
-export function recordedDecision(platform: WithTables, { processInstanceId }: Application) {
-  const { unrecorded } = instances(platform).get(processInstanceId)
-  return tasks(platform)
-    .by('processInstanceId', processInstanceId)
-    .findLast(
-      ({ taskId, node, line, isUnrecorded }) =>
-        node === leadersNode && line && taskId !== unrecorded && !(isUnrecorded && line === '驳回'),
-    )
-}
-
 const daysToRate = 5
 
 /**

@@ -7,7 +7,7 @@ import { users } from '../../core/users.ts'
 import { whyStopped } from '../../core/workflow.ts'
 import { vehicleOnRecord, whyPointless } from '../fleet/vehicles.ts'
 import { insuranceStatus, insuranceStatusNames } from './codes.ts'
-import { type Application, recordedDecision } from './insurances.ts'
+import { type Application, lastDecisionAt, leadersNode } from './insurances.ts'
 
 const amount = (cents: number) => Number(yuan(cents))
 
@@ -15,7 +15,7 @@ export function asRecord(platform: WithTables, application: Application): Insura
   const { policy, rating } = application
   const vehicle = vehicleOnRecord(platform, application.carId)
   const insurer = organisations(platform).find(application.insurerId)
-  const decision = recordedDecision(platform, application)
+  const decision = lastDecisionAt(platform, application, leadersNode)
   const whyUnused =
     application.status === insuranceStatus.rejected ? whyPointless(platform, application) : undefined
   const whyEnded = whyStopped(platform, application.processInstanceId) ?? whyUnused

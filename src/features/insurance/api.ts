@@ -1,6 +1,6 @@
 import type { Listed } from '@/kit/reading/pagedList'
 import { isApproving, type RecordWrite, type TaskChoice, taskCompletion } from '@/kit/sending/task'
-import { type Code, get, partOf, post, type Prepared, prepare } from '@/outside/backend'
+import { type Code, get, partOf, post, prepare } from '@/outside/backend'
 import { anyReply, code0or200, recordPresent } from '@/outside/success'
 import type { Application } from './application'
 import type {
@@ -17,57 +17,42 @@ const recordAt = (id: string) => `/api/talCarInsurances/${encodeURIComponent(id)
 
 export const readInsurance = (id = '') => get<Insurance>(recordAt(id), { success: recordPresent })
 
-/** What a leader's decision writes, and what it was about. */
-const decidedMembers = [
-  'approvaloption',
-  'approvaadvice',
-  'applicantphone',
-  'applicantremark',
-  'carno',
-  'insurancecompany',
-]
-
-const into = (id: string, members: string[], write: Prepared, isCorrection = false): RecordWrite => ({
-  ...write,
-  reading: prepare('GET', recordAt(id), undefined, 'recordPresent'),
-  members,
-  isCorrection,
-})
-
 export const readRecentInsurer = (userName: string) =>
   get<{ data?: RecentInsurer }>(`/api/insurance/recentCompany/${encodeURIComponent(userName)}`)
 
 export const apply = (form: Application) => post('/api/insurance/apply', form, { success: anyReply })
 
-export function resubmission(form: Application, id: string, { taskId, processInstanceId }: TaskChoice) {
+export function resubmission(
+  form: Application,
+  id: string,
+  { taskId, processInstanceId }: TaskChoice,
+): RecordWrite {
   const sent = { ...form, taskId, id, processInstanceId, carInsuranceId: id }
-  return into(id, decidedMembers, prepare('POST', '/api/insurance/apply', sent, 'anyReply'), true)
+  return { ...prepare('POST', '/api/insurance/apply', sent, 'anyReply'), isCorrection: true }
 }
 
 export const completion = (choice: TaskChoice, comment?: string) =>
   taskCompletion(choice, { persistentMap: null, comment })
 
 export const approval = (carInsuranceId: string, { line, opinion }: TaskChoice) =>
-  into(
+  prepare('POST', '/api/insurance/approve', {
     carInsuranceId,
-    decidedMembers,
-    prepare('POST', '/api/insurance/approve', {
-      carInsuranceId,
-      approvalOption: isApproving(line) ? '0' : '1',
-      approvalAdvice: opinion || undefined,
-    }),
-  )
+    approvalOption: isApproving(line) ? '0' : '1',
+    approvalAdvice: opinion || undefined,
+  })
 
-export const designation = (carInsuranceId: string, { insuranceCompanyId, ...insurer }: NamedInsurer) =>
-  into(
+export const designation = (
+  carInsuranceId: string,
+  { insuranceCompanyId, ...insurer }: NamedInsurer,
+): RecordWrite => ({
+  ...prepare('POST', '/api/insurance/specifyCompany', {
     carInsuranceId,
-    ['status'],
-    prepare('POST', '/api/insurance/specifyCompany', {
-      carInsuranceId,
-      insurancecompanyid: insuranceCompanyId,
-      ...insurer,
-    }),
-  )
+    insurancecompanyid: insuranceCompanyId,
+    ...insurer,
+  }),
+  reading: prepare('GET', recordAt(carInsuranceId), undefined, 'recordPresent'),
+  members: ['status'],
+})
 
 interface InsuranceSearch {
   carNo: string

@@ -1,5 +1,6 @@
 import type { Upload } from '@/kit/asking/uploads'
 import { asPage, type Listed } from '@/kit/reading/pagedList'
+import type { RecordWrite } from '@/kit/sending/task'
 import { filled, type Query } from '@/outside/address'
 import {
   type Failure,
@@ -17,7 +18,6 @@ import { anyReply, code0, dataPresent, recordPresent, status200 } from '@/outsid
 import {
   type BudgetLines,
   type CostAnalysis,
-  emptyForm,
   type LastShop,
   type Maintenance,
   type MaintenanceForm,
@@ -39,12 +39,12 @@ export const readMaintenance = (bizid = '') =>
     status: Number(record.status),
   }))
 
-export const maintenanceUpdate = (record: Maintenance) => ({
-  ...prepare('PUT', resource, record, 'anyReply'),
-  reading: prepare('GET', recordAt(record.bizid), undefined, 'recordPresent'),
-  members: ['status', 'captainconfirmdate', ...Object.keys(emptyForm)],
-  isCorrection: record.status === maintenanceStatus.filed,
-})
+export function maintenanceUpdate(record: Maintenance): RecordWrite {
+  const update = prepare('PUT', resource, record, 'anyReply')
+  if (record.status === maintenanceStatus.filed) return { ...update, isCorrection: true }
+  const reading = prepare('GET', recordAt(record.bizid), undefined, 'recordPresent')
+  return { ...update, reading, members: ['status'] }
+}
 
 export const readLastShop = (userId: string) =>
   get<{ data?: LastShop }>(`/api/getTalRepairbyName/${encodeURIComponent(userId)}`)

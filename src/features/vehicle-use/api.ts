@@ -130,7 +130,7 @@ export const fileOtherUse = (form: OtherUseFiling) =>
 const decisionTo = (path: string) => (record: Trip) => ({
   ...prepare('PUT', path, trimmed(record), 'anyReply'),
   reading: prepare('GET', tripAt(record.bizid), undefined, 'recordPresent'),
-  members: ['isapproval', 'approvalTime'],
+  members: ['isapproval', 'carUseModel'],
   isCorrection: record.isapproval === tripStatus.filed,
 })
 export const tripUpdate = decisionTo('/api/talOrviCarApplys')

@@ -31,9 +31,9 @@ export function useTripTask(statuses: TripStatus[], { loaded, ...steps }: TripTa
   }
 
   function decide(line: WorkflowLine) {
-    // The name that an earlier try left here is no opinion of the user's.
+    // An earlier try may have left the name of its line here.
     const isTyped = opinion.value && !buttons.value.some(({ name }) => name === opinion.value)
-    if (!isTyped && task.isOpen.value) opinion.value = line.name
+    if (!isTyped) opinion.value = line.name
     return task.decide(line)
   }
 

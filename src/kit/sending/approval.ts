@@ -10,11 +10,10 @@ import {
 import { onSessionRenewed } from '@/outside/session'
 import { isRefusal } from '@/outside/success'
 import { type Fault, refuse } from '../asking/faults'
-import { atMostASecond } from '../reading/ifReadable'
 import { fetched } from '../reading/loaded'
 import { noteLateWrite, type TextQuery, useScreen } from '../screen/screen'
 import { toast } from '../showing/messages'
-import { failureText, type Texts } from './failureText'
+import { failureText, noNetwork, type Texts } from './failureText'
 import {
   readWorkflowLines,
   readTask,
@@ -24,17 +23,7 @@ import {
   type TaskReference,
   type WorkflowLine,
 } from './task'
-import {
-  commentIn,
-  heldIn,
-  inHand,
-  isSettled,
-  type SettledTask,
-  standingOf,
-  type Unfinished,
-  unfinishedDecisions,
-} from './unfinished'
-import { mayRepeat } from './write'
+import { inHand, type Standing, type Unfinished, unfinishedDecisions, valuesOf } from './unfinished'
 
 export interface Decision<Subject> extends TaskChoice {
   record: Subject
@@ -150,7 +139,8 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     failureText(reply, isUnanswered(reply) ? {} : { refused: text, failed: text, ...approval })
   const fail = (reply: Failure) => toast.failed(wording(reply, '操作失败'))
 
-  async function send(decision: Decision<Subject>, now: Unfinished) {
+  /** `earlier` is a decision on the same task whose fate was not known. */
+  async function completeTask(decision: Decision<Subject>, now: Unfinished, earlier?: Unfinished) {
     const first = before?.(decision)
     if (first && JSON.stringify(first) !== sentBefore) {
       const reply = await sendPrepared(first)
@@ -158,64 +148,58 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
       sentBefore = JSON.stringify(first)
     }
     if (!screen.mayWrite()) return
-    const isSecondTry = decisions.about(taskId).length > 0
-    const completion = complete(decision)
-    const sent = { ...now, comment: commentIn(completion) }
-    decisions.keep(sent)
-    const found = standingOf(now.write)
-    const reply = await sendPrepared(completion)
-    decisions.keep({ ...sent, isCompleted: reply.ok })
-    const unfinished = { ...sent, ...(await atMostASecond(found)) }
-    if (reply.ok) return finish(unfinished)
-    // Where another phone has completed the task, what it wrote is already there.
-    decisions.keep({ ...unfinished, held: sent.held })
-    // A second try may be refused because the first has arrived after all.
-    if (!isSecondTry && (reply.refused || (reply.status ?? 500) < 500)) {
-      decisions.forget(taskId, decision.line.name)
+    decisions.keep(now)
+    const reply = await sendPrepared(complete(decision))
+    if (reply.ok) return save(now)
+    const isRefused = reply.refused || (reply.status ?? 500) < 500
+    if (isRefused && !earlier) {
+      decisions.forget(now)
       fail(reply)
       return lookAgain()
     }
-    const standing = await look()
-    if (isSettled(standing)) return follow(standing, unfinished)
+    const standing = await look(now)
+    // A second try may be refused because the first has arrived after all.
+    if (standing === 'own' || standing === 'overtaken')
+      return goOn(now, standing, isRefused ? earlier : undefined)
+    if (standing === 'open' && !isUnanswered(reply)) decisions.forget(now)
     fail(reply)
     if (!isUnanswered(reply)) await lookAgain()
   }
 
-  /** What has become of the decisions that were sent. */
-  async function look() {
-    const standing = await decisions.standing(taskId, true)
-    mayBeDecided.value = standing.is !== 'open'
+  async function look(decision: Unfinished) {
+    const standing = await decisions.standingOf(decision)
+    mayBeDecided.value = standing !== 'open'
     return standing
   }
 
-  function follow(standing: SettledTask, now: Unfinished, wasSentBefore = false) {
-    if (standing.is === 'gone') {
-      decisions.forget(taskId)
+  /** The task is completed; `arrived` is the decision that did it, unless that was `now`. */
+  async function goOn(now: Unfinished, standing: Standing, arrived?: Unfinished) {
+    if (standing === 'overtaken') {
+      decisions.forget(now)
       toast.failed('该任务已处理，请返回查看')
       return close()
     }
-    const { line, isUnsaved, comment, held, isHidden } = standing.decision
-    if (line.name !== now.line.name)
-      return toast.failed(`该任务已按“${line.name}”处理，请点“${line.name}”完成保存`)
-    return standing.is === 'unread'
-      ? toast.failed(`“${line.name}”已提交但可能尚未保存，请稍后再点一次“${line.name}”`)
-      : finish({ ...now, comment, held, isHidden }, wasSentBefore && !isUnsaved)
+    if (arrived && arrived.line.name !== now.line.name) {
+      decisions.keep(arrived)
+      const { name } = arrived.line
+      return toast.failed(`该任务已按“${name}”处理，请点“${name}”完成保存`)
+    }
+    return save(now, Boolean(arrived))
   }
 
-  async function finish(unfinished: Unfinished, wasDoneBefore = false) {
+  async function save(now: Unfinished, wasDoneBefore = false) {
     mayBeDecided.value = true
-    decisions.keep({ ...unfinished, isCompleted: true })
+    decisions.keep({ ...now, isCompleted: true })
     if (!screen.mayWrite()) return
-    const reply = unfinished.write && (await sendPrepared(unfinished.write))
+    const reply = now.write && (await sendPrepared(now.write))
     if (reply && !reply.ok) {
-      const isUnsaved = !isUnanswered(reply)
-      decisions.keep({ ...unfinished, isCompleted: true, isUnsaved })
-      const { name } = unfinished.line
-      const state = isUnsaved ? '尚未保存' : '可能尚未保存'
+      const { name } = now.line
+      const state = isUnanswered(reply) ? '可能尚未保存' : '尚未保存'
       return toast.failed(`${wording(reply, '操作失败！')}\n“${name}”已提交但${state}，请再点一次“${name}”`)
     }
-    decisions.forget(taskId)
-    if (wasDoneBefore) toast('该任务已处理，请核对')
+    decisions.forget(now)
+    // Without a record to write, what was entered since has not been sent.
+    if (wasDoneBefore && !now.write) toast('该任务已处理，请核对')
     else toast.done(approval.done ?? '操作成功！')
     if (!screen.isShown()) noteLateWrite()
     await after()
@@ -232,14 +216,14 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     inHand.add(taskId)
     try {
       const recordWrite = await write?.(decision)
-      const held = recordWrite && heldIn(decision.record, recordWrite.members)
-      const unfinished = { ...choice, sentAt: Date.now(), write: recordWrite, held }
-      if (decisions.about(taskId).length) {
-        const standing = await look()
-        if (isSettled(standing)) return await follow(standing, unfinished, true)
-        if (standing.is === 'unknown' && !(await mayRepeat())) return
-      }
-      await send(decision, unfinished)
+      const held = recordWrite && valuesOf(decision.record, recordWrite)
+      const now: Unfinished = { ...choice, sentAt: Date.now(), write: recordWrite, held }
+      const earlier = decisions.about(taskId)
+      const standing = earlier ? await look(earlier) : 'open'
+      if (standing === 'open') return await completeTask(decision, now, earlier)
+      if (standing || earlier!.isCompleted) return await goOn(now, standing, earlier)
+      if (earlier!.line.name === line.name) return await completeTask(decision, now, earlier)
+      toast.failed(noNetwork)
     } finally {
       inHand.delete(taskId)
     }

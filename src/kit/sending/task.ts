@@ -1,5 +1,5 @@
 import { computed, watch } from 'vue'
-import { type Code, get, partOf, type Prepared, prepare } from '@/outside/backend'
+import { get, partOf, type Prepared, prepare } from '@/outside/backend'
 import { anyReply, recordPresent } from '@/outside/success'
 import { type Fetched, fetched, useLoaded } from '../reading/loaded'
 
@@ -22,15 +22,12 @@ export interface TaskChoice extends TaskReference {
   opinion: string
 }
 
-/** Writes a decision into its record; when it comes late, only if nobody has gone on with that. */
+/** Writes a decision into its record. */
 export interface RecordWrite extends Prepared {
-  /** How the record is read again. */
-  reading: Prepared
-  /** Its `id`, where the reading brings rows. */
-  row?: Code
-  /** What the decision changes there, or would undo: these members must still hold what they held. */
-  members: readonly string[]
-  /** With it, what the applicant has corrected would be lost. */
+  /** Reads the record before a late write, which is dropped if others have changed one of `members`. */
+  reading?: Prepared
+  members?: readonly string[]
+  /** Sends what the applicant has corrected. */
   isCorrection?: boolean
 }
 

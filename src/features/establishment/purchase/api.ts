@@ -5,9 +5,9 @@ import { publicFun } from '@/kit/publicFun'
 import { asPage, type Listed } from '@/kit/reading/pagedList'
 import type { Decision } from '@/kit/sending/approval'
 import { isApproving, type RecordWrite } from '@/kit/sending/task'
-import { type Code, partOf, pel, post, prepare } from '@/outside/backend'
+import { partOf, pel, post, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
-import { correctedMembers, noPurchaseFilter } from './purchase'
+import { noPurchaseFilter } from './purchase'
 import type { PurchaseOpinion, PurchaseRequest, PurchaseRow } from './records'
 
 const resource = '/api/carSuperStandard'
@@ -47,33 +47,23 @@ export const listPurchases = (
 
 export const filePurchase = (request: PurchaseRequest) => post(`${resource}/add`, request)
 
-/** Follows the completion of a task. */
-function recordWrite(operation: string, id: Code, sent: object): RecordWrite {
-  // A short number is found in many others.
-  const asked = search(
-    0,
-    1000,
-    { ...noPurchaseFilter, id: String(id) },
-    { orgNature: '', approvalStatus: '' },
-  )
-  return {
-    ...prepare('POST', `${resource}/${operation}`, sent, 'anyReply'),
-    reading: prepare('POST', `${resource}/query`, asked),
-    row: id,
-    members: ['approvalPerson', 'approvalAdvice', ...correctedMembers],
-    isCorrection: operation === 'add',
-  }
-}
-
-export const purchaseCorrection = ({ record: { id } }: Decision<PurchaseRow>, request: PurchaseRequest) =>
-  recordWrite('add', id, request)
+/** Follows the completion of a task, like `purchaseDecision`. */
+export const purchaseCorrection = (request: PurchaseRequest): RecordWrite => ({
+  ...prepare('POST', `${resource}/add`, request, 'anyReply'),
+  isCorrection: true,
+})
 export const purchaseDecision = ({ record, opinion, line }: Decision<PurchaseRow>) =>
-  recordWrite('approve', record.id, {
-    ...record,
-    approvalPerson: persistent.read('username'),
-    approvalAdvice: opinion,
-    approvalResult: isApproving(line) ? 1 : 3,
-  })
+  prepare(
+    'POST',
+    `${resource}/approve`,
+    {
+      ...record,
+      approvalPerson: persistent.read('username'),
+      approvalAdvice: opinion,
+      approvalResult: isApproving(line) ? 1 : 3,
+    },
+    'anyReply',
+  )
 
 /** What was said about an item of the pel service. */
 export function readPurchaseOpinions({ ID }: ApprovalItem) {

@@ -30,8 +30,6 @@ const asked = {
   applyReason: '申请理由',
 }
 const pictures = { applicationLetterUrl: '申请函', evidenceUrl: '超标准证明材料' }
-/** What its applicant can correct. */
-export const correctedMembers = Object.keys({ ...asked, ...pictures })
 
 /** The first thing without which a request is not sent. */
 export function purchaseRequestFault(form: PurchaseRequest): Fault | undefined {
