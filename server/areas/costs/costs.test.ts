@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { samplePaper } from '../../core/files.ts'
 import { servePlatform } from '../../testing.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 import { violations } from '../supervision/violations.ts'
@@ -44,6 +45,15 @@ test('the fees of a return are costs, and change only there', async () => {
   expect(own()).toMatchObject([{ kind: 'etc', cents: 2050 }])
   const reply = await province.remove(`/api/deleteETCCostByCarNoAndTime?etcId=${own()[0].costId}`)
   expect(reply).toMatchObject({ code: '1', msg: expect.stringMatching(/^该费用来自车辆回场 YC\d+，不能/) })
+})
+
+test('a parking fee of a return gets its receipt', async () => {
+  const list = async () =>
+    (await manager.post('/api/carAnalysis/parkFee/query', { pageNum: 0, pageSize: 100 })).data
+  const fee = (await list()).find(({ origin }: { origin?: string[] }) => origin)
+  const withReceipt = { ...fee, annexUrl: samplePaper }
+  await manager.post('/api/carAnalysis/parkFee/update', withReceipt)
+  expect(await list()).toContainEqual(withReceipt)
 })
 
 test('every energy cost is found under one type, the fees of returns too', async () => {

@@ -25,7 +25,10 @@ const kinds = [
 
 /** What the vehicles cost to run, kind by kind. */
 export const costs: Area = {
-  serve: (platform) => [...kinds, serveAttachments].forEach((serve) => serve(platform)),
+  serve(platform) {
+    platform.fields({ origin: 'list' })
+    for (const serve of [...kinds, serveAttachments]) serve(platform)
+  },
   seed: seedCosts,
   goOn: keepPaying,
 }
