@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync, symlinkSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { useAlone } from './soleUse.ts'
 
 test('a file is kept from a process of the same number in another container, and not from its own', async () => {
@@ -24,4 +24,20 @@ test('a file is kept from a process of the same number in another container, and
   // Another one that started in the same instant found nobody either.
   rmSync(`${file}.lock`)
   await takenByOther()
+})
+
+test('in a long path each file has its own lock, however it is named', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'alone-'))
+  onTestFinished(() => rmSync(folder, { recursive: true }))
+  vi.stubEnv('TMPDIR', folder)
+  const [file, neighbour] = ['tables.json', 'others.json'].map((name) => join(folder, '车'.repeat(35), name))
+  const link = join(folder, 'link.json')
+  symlinkSync(file, link)
+
+  vi.resetModules()
+  vi.stubGlobal('performance', { timeOrigin: 1 })
+  const otherProcess = await import('./soleUse.ts')
+  await otherProcess.useAlone(file)
+  await expect(useAlone(link)).rejects.toThrow(`（进程 ${process.pid}）`)
+  await useAlone(neighbour)
 })

@@ -2,7 +2,8 @@ import { createHash } from 'node:crypto'
 import { once } from 'node:events'
 import { closeSync, mkdirSync, openSync, realpathSync, rmSync } from 'node:fs'
 import { connect, createServer } from 'node:net'
-import { dirname, relative } from 'node:path'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
 import { text } from 'node:stream/consumers'
 
 /** In another container a process may have the same number, but it began at another microsecond. */
@@ -16,19 +17,11 @@ export function realFile(path: string) {
 }
 
 /**
- * Keeps the other processes of this machine away from a file until this one ends. It listens on a socket beside it:
- * however a process ends, from then on nobody answers there.
+ * Keeps the other processes of this machine away from a file until this one ends. It listens on a socket: however a
+ * process ends, from then on nobody answers there.
  */
 export async function useAlone(path: string) {
-  const file = realFile(path)
-  // A socket's name has little room, which a link may save.
-  const [besideFile, besideLink] = [file, path].map((one) => relative('', `${one}.lock`))
-  const address =
-    process.platform === 'win32'
-      ? `\\\\.\\pipe\\${createHash('sha256').update(file).digest('hex')}`
-      : besideFile.length > 100
-        ? besideLink
-        : besideFile
+  const address = socketOf(realFile(path))
   const holder = await holderOf(address)
   if (holder === own) return
   if (holder)
@@ -39,6 +32,14 @@ export async function useAlone(path: string) {
   const lock = createServer((socket) => socket.end(own)).listen({ path: address, writableAll: true })
   await once(lock, 'listening')
   lock.unref()
+}
+
+/** It lies beside the file, unless the path is too long for the name of a socket. */
+function socketOf(file: string) {
+  const hash = createHash('sha256').update(file).digest('base64url')
+  if (process.platform === 'win32') return `\\\\.\\pipe\\${hash}`
+  const beside = `${file}.lock`
+  return Buffer.byteLength(beside) > 100 ? join(tmpdir(), `${hash}.lock`) : beside
 }
 
 async function holderOf(address: string) {
