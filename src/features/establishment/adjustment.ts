@@ -47,14 +47,16 @@ const factsOf = (car: AdjustedCar): Lines => [
 const carsOf = (row?: AdjustmentRow) =>
   row && row.adjustType !== adjustType.quota ? (row.carTable ?? []) : []
 
-const quotaLines = (row: AdjustmentRow): Lines =>
-  row.adjustType === adjustType.quota
-    ? [
-        // Once it has changed, it is no longer the present one.
-        [isSame(row.approveStatus, 2) ? '原编制数' : '现有编制数', row.nowestablishmentCount],
-        ['编制数拟调整为', row.establishmentCount],
-      ]
-    : []
+/** Where a row doesn't tell the present quota, the number of vehicles stands for it. */
+function quotaLines(row: AdjustmentRow, carTotal?: Code): Lines {
+  if (row.adjustType !== adjustType.quota) return []
+  const told = String(row.nowestablishmentCount ?? '')
+  return [
+    // Once it has changed, it is no longer the present one.
+    [told && isSame(row.approveStatus, 2) ? '原编制数' : '现有编制数', told || carTotal],
+    ['编制数拟调整为', row.establishmentCount],
+  ]
+}
 
 /** A list of one kind is opened from the menu, one of all kinds from elsewhere. */
 export const adjustments = (kind = '', names = adjustmentKinds): Business<AdjustmentRow> => ({
@@ -79,7 +81,7 @@ export const adjustments = (kind = '', names = adjustmentKinds): Business<Adjust
       ['申请时间', publicFun.formatTimeShort(row.applyTime)],
     ]
     if (!cars.length) {
-      const quota = quotaLines(row)
+      const quota = quotaLines(row, row.carTotalSize)
       return {
         lead: [['申请单位', row.applyOrgName], ...quota.slice(1)],
         lines: [...quota.slice(0, 1), ...about],
@@ -102,7 +104,7 @@ export const adjustmentDetail = (
   head: [
     ['申请单位', row?.applyOrgName],
     ...about,
-    ...(row ? quotaLines(row) : []),
+    ...(row ? quotaLines(row, carTotal) : []),
     ['车辆总数', carTotal],
     ['联系人', row?.contactPerson],
     phoneLine('联系电话', row?.contactPhone),
