@@ -405,7 +405,7 @@ describe('cars', () => {
 
   test('after the end of a trip a car takes over from one on the road, or was driven as planned', async () => {
     const { approved, at, cars, state } = await fleet()
-    const [broken, ready, driven, busy, added] = cars
+    const [broken, ready, driven, busy, idle] = cars
     const [trip, other] = [await approved({ carmodel: '1,2' }), await approved(during(10, '15', '18'))]
     const [first, second] = (await trip.records()).map(({ carSendId }) => carSendId)
     await trip.send('4', [first, broken])
@@ -417,8 +417,9 @@ describe('cars', () => {
     expect(await trip.send('5', [first, busy])).toContain(busy.carNo)
     expect(await trip.send('5', [first, { ...ready, driverId: busy.driverId }])).toContain('司机')
     expect(await trip.send('5', [first, ready], [second, driven])).toBe('')
-    expect(await trip.send('5', ['1', busy])).toContain(busy.carNo)
-    expect(await trip.send('5', ['1', added])).toBe('')
+    // The driver of the busy car drove the broken one then.
+    expect(await trip.send('5', ['1', busy])).toContain('司机')
+    expect(await trip.send('5', ['1', { ...busy, driverId: idle.driverId }])).toBe('')
     const hours = (await trip.records()).map(({ carno, startusetime, endusetime, recalledon }) => [
       carno,
       startusetime?.slice(11),
@@ -429,7 +430,7 @@ describe('cars', () => {
         [broken.carNo, '09:00:00', '15:30:00'],
         [ready.carNo, '15:30:00', undefined],
         [driven.carNo, '09:00:00', '12:00:00'],
-        [added.carNo, '15:30:00', undefined],
+        [busy.carNo, '09:00:00', '12:00:00'],
       ]),
     )
     expect([await state(ready), await state(driven)]).toEqual(['出车中', '空闲中'])

@@ -180,7 +180,7 @@ interface Assignment {
   first: string
   carid: string
   driverId: string
-  /** From a car that is on the road, where no record waits for this one. */
+  /** Another car on the road gives way to it. */
   takesOver?: boolean
 }
 
@@ -225,7 +225,7 @@ export function dispatch(
   const next = placed.map((row) => ({
     ...row,
     // Another driver of the same car drove it as planned.
-    takesOver: row.record ? isOut(row.record) && row.record.carid !== row.carid : former.some(isOut),
+    takesOver: Boolean(row.record && isOut(row.record) && row.record.carid !== row.carid),
   }))
   checkFree(platform, trip, next, replaced)
   return send(
