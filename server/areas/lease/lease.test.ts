@@ -80,9 +80,10 @@ async function order(carmodel: string) {
     at: (time: string) => (clock.time = new Date(`2026-03-05T${time}`)),
     status: () => trips(platform).get(bizid).isapproval,
     cars: () => sentCarsOf(platform, bizid),
-    async send() {
+    async send(record?: SentCar) {
       const { tCarModelId, carId, carNo, driverId } = idle.shift()!
-      const body = { bizid, carmodel: [tCarModelId, carId, carNo, driverId, '司机'].join() }
+      const first = record?.carSendId ?? tCarModelId
+      const body = { bizid, carmodel: [first, carId, carNo, driverId, '司机'].join() }
       return (await company.post('/api/assignCar', body)).code
     },
     async bringBack({ carSendId }: SentCar, end: string, fees: object = { totalmileage: 12 }) {
@@ -313,6 +314,8 @@ test('an order waits for each of its cars, and until its end for one in place of
   await send()
   expect(await company()).toEqual({ toBeSent: false, sent: true, toComeBack: true, back: false })
   expect(await waits('孙丽')).toMatchObject({ toComeBack: false })
+  // Each leased car has a bill of its own.
+  expect(await send(cars()[0])).toBe('1')
 
   at('09:00:00')
   await board()

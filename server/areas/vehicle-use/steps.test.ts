@@ -258,6 +258,7 @@ describe('cars', () => {
       '空闲中',
       '出车中',
     ])
+    expect(await trip.send('5', [first, cars[2]])).toBe(`车辆${cars[0].carNo}已回场，不能更换`)
     await bringBack(prepared[1])
     expect(await trip.status()).toBe('4')
     expect(await trip.send('4', [first, cars[0]], [second, cars[1]], [third, cars[2]])).toBe('')

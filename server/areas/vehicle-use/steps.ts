@@ -212,11 +212,12 @@ export function dispatch(
   const isOutdated =
     (seen.isapproval && !same(seen.isapproval, trip.isapproval)) ||
     (replaced.length && seen.assignCarDate && seen.assignCarDate !== trip.assignCarDate) ||
-    replaced.some((record) => isLease(trip) || record.returndate) ||
     added.some(({ record }) => record && record.bizid !== trip.bizid)
   if (isOutdated) {
     throw new Refusal('该订单的派车情况已有变化，请核对后重新选择', 409)
   }
+  const fixed = replaced.find(({ returndate }) => isLease(trip) || returndate)
+  if (fixed) throw new Refusal(`车辆${fixed.carno}${fixed.returndate ? '已回场' : '已派出'}，不能更换`, 409)
   const relieved = replaced.find(({ recalledon }) => recalledon)
   if (relieved) throw new Refusal(`车辆${relieved.carno}已由其他车辆接替，请登记其回场`, 409)
   if (isLease(trip)) checkLeased(platform, trip.assignTeam, added)

@@ -16,9 +16,6 @@ export interface AssignmentRow {
   /** Only in a row of the server's making: its record, and its place among those loaded. */
   carSendId?: string
   id?: number
-  /** The server has told its car. The plate is no sign of that: it may just have been picked. */
-  wasSent?: boolean
-  returndate?: string
 }
 
 export const emptyRow: AssignmentRow = {
@@ -38,10 +35,7 @@ export function rowsFor(cars: SentCar[], isFree: boolean): AssignmentRow[] {
   if (isFree && !cars.length) return [{ ...emptyRow }]
   return cars
     .filter((car) => !isFree || !isSent(car))
-    .map((car, id) => {
-      const wasSent = isSent(car)
-      return { ...emptyRow, ...car, id, wasSent, asked: wasSent ? undefined : car.carModel }
-    })
+    .map((car, id) => ({ ...emptyRow, ...car, id, asked: isSent(car) ? undefined : car.carModel }))
 }
 
 /** Its members by the keys in which the pickers of cars and drivers answer. */
@@ -54,9 +48,6 @@ export const rowKeys = {
   'info-driverName': 'driverName',
 } as const
 
-/** Another car may take the place of one that was sent, until it is back. The bill of a leased car is its own. */
-export const isFixed = ({ wasSent, returndate }: AssignmentRow, isLeased: boolean) =>
-  Boolean(returndate || (wasSent && isLeased))
 export const isComplete = ({ carno, driverName }: AssignmentRow) => Boolean(carno && driverName)
 export const isHalfAssigned = ({ carno, driverName }: AssignmentRow) => Boolean(carno) !== Boolean(driverName)
 
