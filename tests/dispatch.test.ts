@@ -369,9 +369,12 @@ test('each car of a trip is rated, and a refusal takes no stars unless somebody 
   platform,
 }) => {
   const page = await platform.signIn('王芳')
-  const cars = ['PC1', 'PC2'].map((carSendId) => ({
-    ...{ ...record, ...car, carSendId, returndate: '2026-03-18 12:00:00', totalmileage: 0, driverscore: '' },
-  }))
+  const served = { returndate: '2026-03-18 12:00:00', totalmileage: 0, driverscore: '' }
+  // Whoever serves in place of a fleet may tell no car.
+  const cars = [
+    { ...record, ...car, ...served },
+    { carSendId: 'PC2', bizid: 'YC1', ...served },
+  ]
   await tell(page, { isapproval: '6', carUseModel: '3' }, cars)
   await page.route('**/api/carScore*', (route) => route.fulfill({ json: null }))
   await open(page, 'scoreDetail', { id: 'YC1' })

@@ -24,12 +24,12 @@ export function useTrip(bizid = '', { failed = '数据接口异常！', missing 
   }
 }
 
-/** The cars sent for a trip; none until they have arrived. What waits for any car at all says nothing yet. */
+/** The cars sent for a trip, and a record for each that is still waited for; none until they have arrived. */
 export function useSentCars(bizid = '') {
   const cars = useLoaded<SentCar[], { data?: SentCar[] }>(
     [],
     () => listSentCars(bizid),
-    ({ data }) => (data ?? []).filter(({ carno, carModel }) => carno || carModel),
+    ({ data }) => data ?? [],
   )
   if (bizid) void cars.load()
   const none = fetched<SentCar>({ isLoaded: true, isLoading: false, load: () => {} })
