@@ -132,3 +132,15 @@ test('a long text grows downwards only, also with a word that has no end', async
   expect(filled.width).toBe(empty.width)
   expect(filled.height).toBeGreaterThan(empty.height)
 })
+
+test('an open keyboard leaves the field in use above the sticky buttons', async ({ platform }) => {
+  const page = await platform.signIn('张伟')
+  await open(page, 'approvalList')
+  await cards(page).first().click()
+  const opinion = page.getByPlaceholder('请输入审批意见')
+  await opinion.tap()
+  await page.setViewportSize({ width: 360, height: 330 })
+  await page.keyboard.type('同意')
+  const [field, buttons] = [await opinion.boundingBox(), await button(page, '同意').boundingBox()]
+  expect(field!.y + field!.height).toBeLessThan(buttons!.y)
+})
