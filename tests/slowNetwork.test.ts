@@ -69,6 +69,20 @@ test('records and reasons that got lost are asked for again', async ({ platform 
   }
 })
 
+test('a list whose next page got lost goes on where it is', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  await page.route(/getCarEnergyCost.*pageNum=2/, (route) => route.abort(), { times: 1 })
+  await open(page, 'oilCostList')
+  await card(page, '').nth(9).scrollIntoViewIfNeeded()
+  const retry = button(page, '加载失败，点击重试')
+  await retry.scrollIntoViewIfNeeded()
+  const place = () => page.evaluate(() => scrollY)
+  const former = await place()
+  await retry.click()
+  await expect(card(page, '').nth(10)).toBeVisible()
+  expect(await place()).toBe(former)
+})
+
 const together: [user: string, list: string, card: string, address: string, below: string][] = [
   ['孙丽', 'assignmentList', '', '**/talOrviCarSendsListByBizId*', '订单终止'],
   ['孙丽', 'backList', '', '**/talOrviCarSendsListByBizId*', '用车信息'],

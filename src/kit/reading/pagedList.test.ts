@@ -18,11 +18,10 @@ const pageOf = (ids: number[], total: number): Reply<Page<Row>> => ({
 const lost: Reply<Page<Row>> = { ok: false, refused: false }
 const refused: Reply<Page<Row>> = { ok: false, refused: true, body: { total: 0 } }
 
-function makeList(again?: 'scroll' | 'reload') {
+function makeList() {
   return effectScope().run(() =>
     usePagedList<Row, string>({
       size: 2,
-      again,
       filter: () => typed,
       load: (filter, page) =>
         new Promise((resolve) =>
@@ -100,20 +99,21 @@ test('a late reply of an older search changes nothing', async () => {
   expect(list.finished).toBe(true)
 })
 
-test.each([
-  ['reload', 0, lost],
-  ['scroll', 1, lost],
-  ['scroll', 1, refused],
-] as const)('a failed page is not skipped; %s asks for it again', async (again, page, failure) => {
-  const list = makeList(again)
-  await asked[0].answer(pageOf([1, 2], 5))
-  await scrollToEnd(list)
-  await asked[1].answer(failure)
-  expect(list.rows).toHaveLength(2)
-  await scrollToEnd(list)
-  if (again === 'reload') void list.restart()
-  expect(asked.map((request) => request.page)).toEqual([0, 1, page])
-})
+test.each([lost, refused])(
+  'only a refresh goes on after a failed page, which is not skipped',
+  async (failure) => {
+    const list = makeList()
+    await asked[0].answer(pageOf([1, 2], 5))
+    await scrollToEnd(list)
+    await asked[1].answer(failure)
+    expect(list.rows).toHaveLength(2)
+    await scrollToEnd(list)
+    void list.refresh()
+    await asked[2].answer(pageOf([1, 2], 5))
+    await scrollToEnd(list)
+    expect(asked.map((request) => request.page)).toEqual([0, 1, 0, 1])
+  },
+)
 
 test('a refresh reads the pages near the screen and changes them at once, or not at all', async () => {
   const list = makeList()

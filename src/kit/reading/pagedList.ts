@@ -79,6 +79,7 @@ export interface ShownList<Row> {
   broken: boolean
   isFiltered?: boolean
   restart: () => Promise<void>
+  refresh: () => unknown
   more: () => void
   shows?: (from: number, to: number) => void
 }
@@ -93,8 +94,6 @@ export interface Paging<Row, Filter> {
   failed?: string
   /** Said when the server refuses, and the rows are emptied; without it a refusal counts as a failure. */
   refused?: string | ((reason: Reason) => string | undefined)
-  /** After a failed page: does scrolling ask again, or only a reload? */
-  again?: 'scroll' | 'reload'
 }
 
 /**
@@ -105,7 +104,6 @@ export interface Paging<Row, Filter> {
 export function usePagedList<Row extends object, Filter = void>({
   size = 10,
   wait = 500,
-  again = 'reload',
   failed = '',
   refused,
   ...options
@@ -183,7 +181,7 @@ export function usePagedList<Row extends object, Filter = void>({
 
   /** The end of the list came into view. */
   function more() {
-    if (loading.value || finished.value || (broken.value && again === 'reload')) return
+    if (loading.value || finished.value || broken.value) return
     loading.value = true
     timer = setTimeout(() => load(pages.length), wait)
   }
