@@ -62,6 +62,8 @@ test('the keyboard signs in and searches; a filter refuses a wrong period and sh
   await page.keyboard.press('Enter')
   await says(page, '已按条件筛选')
   await expect(button(page, '筛选')).toHaveAttribute('aria-pressed', 'true')
+  await open(page, 'orderList', { bizid: 'none' })
+  await says(page, '已按条件筛选')
 })
 
 test('three cards fit a screen, unfold without opening, and a check turns its field red', async ({

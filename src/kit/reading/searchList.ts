@@ -77,6 +77,7 @@ export function useFilter<Filter extends object>(
   searched.value = copy(filter)
 
   const faultOfFields = useChecks()
+  const differsFrom = (other: Filter) => differ(inEffect(searched.value!), inEffect(other))
 
   const steps: Steps = {
     clear: () => Object.assign(filter, copy(noFilter), ...kept.map((name) => ({ [name]: filter[name] }))),
@@ -92,14 +93,14 @@ export function useFilter<Filter extends object>(
   const panel = reactive({
     show,
     /** Whether somebody set it here: what the screen began with is nobody's doing. */
-    isFiltered: computed(() =>
-      [noFilter, first].every((unset) => differ(inEffect(searched.value!), inEffect(unset))),
-    ),
+    isFiltered: computed(() => differsFrom(noFilter) && differsFrom(first)),
     'onUpdate:show': (isOpen: boolean) => (show.value = isOpen),
     onReset: () => onReset(steps),
     onSearch: () => onSearch(steps),
   })
-  return { filter, panel, steps, searched: searched as Readonly<Ref<Filter>> }
+  /** Also by the `preset`. */
+  const isNarrowed = computed(() => differsFrom(noFilter))
+  return { filter, panel, steps, isNarrowed, searched: searched as Readonly<Ref<Filter>> }
 }
 
 export interface Searching<Filter> extends Filtering<Filter> {
@@ -112,11 +113,11 @@ export function useSearchList<Row extends object, Filter extends object>({
   onPull = ({ search }) => search(),
   ...options
 }: Searching<Filter> & Paging<Row, NoInfer<Filter>>) {
-  const { filter, panel, steps, searched } = useFilter(options, (): unknown => paged.restart())
+  const { filter, panel, steps, isNarrowed, searched } = useFilter(options, (): unknown => paged.restart())
   const paged = usePagedList({ failed: '数据接口异常！', ...options, filter: () => searched.value })
   const list = reactive({
     ...toRefs(paged),
-    isFiltered: toRef(panel, 'isFiltered'),
+    isFiltered: isNarrowed,
     restart: async () => void (await onPull(steps)),
   })
   return { filter, panel, list, searched }
