@@ -104,7 +104,7 @@ test('the passenger sees status, plate, driver and his number without scrolling'
   await expect(page.getByRole('button', { name: /^1\d{10}$/ }).first()).toBeInViewport()
 })
 
-test('a record that could not be read says so, and a tap on a picture does not delete it', async ({
+test('a record that could not be read says so, and a tap on a picture sends it again or opens it', async ({
   platform,
 }) => {
   const page = await platform.signIn('李明')
@@ -118,8 +118,12 @@ test('a record that could not be read says so, and a tap on a picture does not d
 
   await open(page, 'socialborrowApply')
   const buffer = await page.screenshot()
+  await page.route(/uploadFile/, (route) => route.abort(), { times: 1 })
   await page.locator('[type=file]').setInputFiles({ name: '通知.png', mimeType: 'image/png', buffer })
+  await expect(page.getByText('点击重试', { exact: true })).toBeVisible()
+  await page.locator('.van-uploader__preview').click()
   await says(page, '上传成功')
+  await expect(page.locator('.van-image-preview')).toBeHidden()
   await page.locator('.van-uploader__preview').click()
   await expect(page.locator('.van-image-preview')).toBeVisible()
 })

@@ -1,4 +1,4 @@
-import { getCurrentScope, onScopeDispose } from 'vue'
+import { getCurrentScope, type InjectionKey, onScopeDispose, type Ref } from 'vue'
 import { type Reply, type StoredFile } from '@/outside/backend'
 import { toast } from '../showing/messages'
 
@@ -16,6 +16,9 @@ const onTheirWay = new Set<Promise<Reply<StoredFile>>>()
 
 /** No form is sent while one of its files is still on its way. */
 export const isUploading = () => onTheirWay.size > 0
+
+/** How often the form around an uploader was reset. */
+export const formResets: InjectionKey<Ref<number>> = Symbol()
 
 /** Takes a file to where its business keeps files; `uploadFile` unless an uploader is told otherwise. */
 export type Upload = (file: File, progress: (percent: number) => void) => Promise<Reply<StoredFile>>
