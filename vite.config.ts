@@ -1,5 +1,6 @@
 import { once } from 'node:events'
 import { existsSync } from 'node:fs'
+import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { VantResolver } from '@vant/auto-import-resolver'
@@ -47,7 +48,8 @@ function localPlatform(): Plugin {
     config.configFileDependencies.push(...[entry, ...dependencies].map(normalizePath))
     const { createPlatform } = module
     const answers = once(httpServer!, 'listening').then((): Connect.NextHandleFunction => {
-      const { app, greeting } = createPlatform({ file })
+      const { port } = httpServer!.address() as AddressInfo
+      const { app, greeting } = createPlatform({ file, home: `http://127.0.0.1:${port}/` })
       for (const line of greeting) config.logger.info(line)
       return app
     })

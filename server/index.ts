@@ -28,6 +28,8 @@ interface Options {
   goesOn?: boolean
   /** Makes the seeded tables for a time in place of `seed`; tests take them from `sharedSeed`. */
   seeding?: Seeding
+  /** Address of the client, for the links in printed text messages. */
+  home?: string
   /** Takes the short messages that the real platform would send to a phone. */
   sendMessage?: (mobile: string, text: string) => void
 }
@@ -47,7 +49,13 @@ export function createPlatform(options: Options = {}) {
 
 function assemble(
   records: Records,
-  { now: realTime, file, goesOn = Boolean(file), sendMessage = printMessage }: Options & { now: () => Date },
+  {
+    now: realTime,
+    file,
+    goesOn = Boolean(file),
+    home = '',
+    sendMessage = printMessage(home),
+  }: Options & { now: () => Date },
 ) {
   const app = express().disable('x-powered-by').disable('etag')
   const { now, catchUp } = goingOn(realTime)
@@ -104,9 +112,8 @@ export function seed(time: Date) {
   return records.snapshot()
 }
 
-function printMessage(mobile: string, text: string) {
-  console.log(`短信 → ${mobile}：${text}`)
-}
+const printMessage = (home: string) => (mobile: string, text: string) =>
+  console.log(`短信 → ${mobile}：${text.replace('#/', `${home}#/`)}`)
 
 function greeting() {
   return [
