@@ -1,6 +1,6 @@
 export type Query = Record<string, string | number | boolean | null | undefined>
 
-/** A path with its query; absent values are left out, every other one is encoded, also when it is empty. */
+/** Appends the query to the path. Leaves out `null` and `undefined`, but keeps empty strings. */
 export function address(path: string, query: Query = {}) {
   const pairs = Object.entries(query)
     .filter(([, value]) => value !== undefined && value !== null)
@@ -9,7 +9,7 @@ export function address(path: string, query: Query = {}) {
   return path + (path.includes('?') ? '&' : '?') + pairs.join('&')
 }
 
-/** Only the members that hold something: for filters that are left out when they are empty. */
+/** Removes empty members, for filters that are sent only if they are set. */
 export function filled<Members extends Query>(query: Members): Partial<Members> {
   const entries = Object.entries(query).filter(
     ([, value]) => value !== '' && value !== undefined && value !== null,
@@ -17,14 +17,14 @@ export function filled<Members extends Query>(query: Members): Partial<Members> 
   return Object.fromEntries(entries) as Partial<Members>
 }
 
-/** A stored path inside a query: only what would cut or change it is escaped, so that its "%2F" survives. */
+/** Encodes a file path for a query, except for sequences that are already encoded, such as "%2F". */
 export function storedPath(path: string) {
   return path.replace(/[&#+\s]|%(?![0-9a-fA-F]{2})/g, encodeURIComponent)
 }
 
 /**
- * A stored path behind the prefix that the installation names, text after text; without one it is at the root of the
- * server that serves the client. Two "/" would make another host of it.
+ * Joins a prefix from the settings and a file path. An empty prefix stands for the root of this server.
+ * Avoids a leading "//", which would start a host name.
  */
 export const behind = (prefix: string, path: string) =>
   path.startsWith('/') ? prefix.replace(/\/$/, '') + path : (prefix || '/') + path

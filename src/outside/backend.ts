@@ -6,13 +6,13 @@ import { persistent, temporary } from './storage'
 import * as tests from './success'
 import { bodyPresent, dataOrCode, result0, resultCode100, type Success } from './success'
 
-/** Ids, codes and figures come as texts or as numbers. */
+/** The servers send ids, codes and amounts as strings or as numbers. */
 export type Code = string | number
 export const isSame = (a: unknown, b: unknown) => String(a) === String(b)
 
 /**
- * How a request ended: a success, a refusal (the server answered, but not with a success), or a failure
- * (no reply, or an error status).
+ * The result of a request: a success, a refusal (a 2xx response that fails its success test) or a failure (an
+ * error status or no response).
  */
 export type Reply<Body> =
   | { ok: true; body: Body }
@@ -21,30 +21,30 @@ export type Reply<Body> =
 
 export type Failure = Exclude<Reply<unknown>, { ok: true }>
 
-/** No answer came, or only a gateway's: whether the server has acted is not known. */
+/** True without a response or with a gateway's 502 or 504: the request may still have been processed. */
 export const isUnanswered = (reply: Reply<unknown>) =>
   !reply.ok && !reply.refused && [undefined, 502, 504].includes(reply.status)
 
-/** The server's own words for a refusal or an error status, if it has any. */
+/** The server's error message, if the response has one. */
 export function reasonOf(reply: Failure) {
   if (!reply.refused && reply.status === 401 && session.isOver()) return session.notice
   const { detail, msg, errorMsg, message, data } = reply.body ?? {}
   const reasons = [detail, (data as Reason | null)?.message, msg, errorMsg, message]
-  // Some servers repeat their code there.
+  // Some servers send only an error code as the message.
   return reasons.find((reason) => typeof reason === 'string' && /[^\s\d-]/.test(reason))
 }
 
-/** There is no such record any more. A gateway that knows no such address has no reason to tell. */
+/** True if the record no longer exists. A 404 without a message means a missing endpoint. */
 export const isGone = (reply: Reply<unknown>) =>
   !reply.ok && !reply.refused && reply.status === 404 && Boolean(reasonOf(reply))
 
-/** The same reply with only that part of its body which the caller is after. */
+/** Maps the body of a successful response. */
 export async function partOf<Body, Part>(asked: Promise<Reply<Body>>, part: (body: Body) => Part) {
   const reply = await asked
   return (reply.ok ? { ok: true, body: part(reply.body) } : reply) as Reply<Part>
 }
 
-/** Where the servers write why they refuse. */
+/** Fields in which the servers send an error message. */
 export interface Reason {
   msg?: string
   message?: string
@@ -57,7 +57,7 @@ export interface Reason {
 interface Options {
   query?: Query
   success?: Success
-  /** For a record that goes back whole, with the members that are `null`. */
+  /** Keeps members that are `null`, for a record that is later sent back as a whole. */
   keepsNulls?: boolean
   headers?: Record<string, string>
   progress?: (percent: number) => void
@@ -65,8 +65,8 @@ interface Options {
 
 const client = axios.create({
   withCredentials: true,
-  // The library's look for this cookie holds a request back until the next paint, so it looks only where there is
-  // one. `undefined` sends it to our own origin alone; `true` would send it to any.
+  // axios reads the XSRF cookie asynchronously, which delays a request until the next paint. `false` skips
+  // that if there is no such cookie; `undefined` sends it to the same origin only.
   withXSRFToken: () => (document.cookie.includes('XSRF-TOKEN=') ? undefined : false),
 })
 
@@ -75,19 +75,19 @@ function sign(request: InternalAxiosRequestConfig) {
   if (token) request.headers.set('Authorization', token)
   return request
 }
-// The request travels while its screen is drawn. One interceptor that is not synchronous would undo that.
+// With synchronous interceptors only, axios sends a request at once, before the screen has rendered.
 client.interceptors.request.use(sign, null, { synchronous: true })
 
 interface Service {
   address: () => string
-  /** How it wants its JSON announced. */
+  /** The `Content-Type` of JSON requests. */
   json: string
-  /** The tests of a reply whose request names none. */
+  /** Default success tests: `reading` for GET requests, `success` for all others. */
   success: Success
   reading: Success
-  /** Its own login, used by whoever has none to the main backend. */
+  /** The token of the service's own login, used if the user has no token of the main backend. */
   token?: () => string
-  /** It has answered that it does not know the user. */
+  /** Called after a 401 response. */
   knowsNobody: (token: string) => unknown
 }
 
@@ -99,18 +99,17 @@ const main: Service = {
   knowsNobody: session.ended,
 }
 
-/** After a minute without a sign of life a request ends, and its button is free again. A large file that keeps moving goes on. */
+/** Milliseconds without any progress after which a request is aborted. */
 const patience = 60_000
 
-/** A gateway or a hotspot has answered in the server's place. */
+/** Detects an HTML page that a gateway or a Wi-Fi login portal returns instead of the server's response. */
 const isWebPage = (body: unknown) => typeof body === 'string' && /^\s*<(!doctype html|html)/i.test(body)
 
-/** To a screen `null` is like a missing member, and an empty body like one without any. */
+/** Replaces `null` members by `undefined`, so that screens only have to handle one of the two. */
 function withoutNulls(value: unknown): unknown {
   if (value === null) return undefined
   if (typeof value === 'object' && !(value instanceof Blob)) {
     const members = value as Record<string, unknown>
-    // Places in a list keep their meaning.
     for (const name of Object.keys(members))
       if (members[name] !== null) withoutNulls(members[name])
       else if (!Array.isArray(value)) members[name] = undefined
@@ -157,7 +156,7 @@ async function send<Body>(
   }
 }
 
-/** The requests that every service understands. */
+/** Creates the request functions of a service. */
 function requestsTo(service: Service) {
   const withoutBody =
     (method: string) =>
@@ -185,7 +184,7 @@ function requestsTo(service: Service) {
         keepsNulls,
       )
 
-  /** Sends a file as the part `part` of a form. */
+  /** Sends a file as multipart form data, in the field `part`. */
   function uploadTo<Body = StoredFile>(
     path: string,
     file: File,
@@ -215,21 +214,21 @@ function requestsTo(service: Service) {
   }
 }
 
-/** The main backend: JSON under "/api/". */
+/** Requests to the main backend, with paths such as "/api/todoTask". */
 export const { get, remove, post, put, removeWithBody, uploadTo } = requestsTo(main)
 
-/** The pel service: `pel.post('passCheck/addPassCheck', record)`. */
+/** Requests to the pel service, relative to its "api/": `pel.post('passCheck/addPassCheck', record)`. */
 export const pel = requestsTo({
   address: () => `${settings.pelService}api/`,
   json: 'application/json',
   success: result0,
   reading: result0,
   token: () => temporary.read('token'),
-  // A login to the main backend is its own, which alone knows whether it still holds.
+  // Checks the main backend's token, if there is one. A 401 response to this request ends the session.
   knowsNobody: () => persistent.read('token') && get('/api/system/vornCurrentUserDetails'),
 })
 
-/** A request as plain data: it can be stored, and sent after a restart. So its success test goes by name. */
+/** A request as plain data that can be stored and sent after a restart. `success` names a success test. */
 export interface Prepared {
   method: 'GET' | 'POST' | 'PUT'
   path: string
@@ -249,7 +248,7 @@ export function sendPrepared({ method, path, data, success: test }: Prepared) {
   return method === 'GET' ? get(path, { success }) : { POST: post, PUT: put }[method](path, data, { success })
 }
 
-/** The older interface of the same server: a form of named texts to an area and an action; some want it in parts. */
+/** Sends a form to the older interface of the main backend. Some of its pages need `FormData`. */
 export function postForm<Body>(
   page: string,
   fields: Query,

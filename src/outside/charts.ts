@@ -4,7 +4,7 @@ import { type EChartsCoreOption, type EChartsType, getInstanceByDom, init, use }
 import { LabelLayout } from 'echarts/features'
 import { SVGRenderer } from 'echarts/renderers'
 
-/** Only the kinds of chart that screens draw. Load this module when a chart comes into view: it is large. */
+/** Registers only the chart types in use. Import this module on demand: it is large. */
 use([
   BarChart,
   LineChart,
@@ -19,10 +19,10 @@ use([
 
 export type ChartOption = EChartsCoreOption
 
-/** More than these nobody listens to. */
+/** Limits how many values per series a screen reader reads out. */
 const mostWords = 60
 
-/** What a screen reader says in place of the drawing: each series with its values. */
+/** Describes a chart for screen readers: each series with its values. */
 function inWords({ series, xAxis, yAxis }: ChartOption) {
   const axes = [xAxis, yAxis].flat() as ({ data?: unknown[] } | undefined)[]
   const categories = axes.find((axis) => axis?.data)?.data ?? []
@@ -44,14 +44,14 @@ interface Names {
   formatter?: (name: string) => string
 }
 
-/** In lines of about one length, of at most so many Chinese characters; two letters or digits are as wide as one. */
+/** Breaks a name into even lines of at most `most` Chinese characters. Two ASCII characters count as one. */
 function broken(name: string, most: number) {
   const lines = Math.ceil(name.replace(/[ -~]{2}/g, '国').length / most)
   const each = Math.ceil(name.length / lines)
   return lines > 1 ? name.replace(new RegExp(`.{${each}}(?=.)`, 'gu'), '$&\n') : name
 }
 
-/** Names of which none may be left out (`interval: 0`) break into lines where they would touch, however they lean. */
+/** If an axis shows all of its labels (`interval: 0`), breaks them into lines where they would overlap. */
 function fitNames(chart: EChartsType, { xAxis }: ChartOption) {
   const { axisLabel: names, data = [] }: { axisLabel?: Names; data?: unknown[] } = Object(xAxis)
   if (names?.interval !== 0) return
@@ -71,7 +71,7 @@ function fitNames(chart: EChartsType, { xAxis }: ChartOption) {
 
 const drawn = new WeakMap<object, ChartOption>()
 
-/** Draws a chart into the element, in the colours of the theme. The same chart is only fitted, and keeps its zoom. */
+/** Draws a chart in the theme's colours. The same `option` again only adapts the size and keeps the zoom. */
 export function drawChart(element: HTMLElement, option: ChartOption, tapped: (index: number) => void) {
   const chart = getInstanceByDom(element) ?? init(element)
   const theme = getComputedStyle(element)

@@ -1,4 +1,4 @@
-/** The code tables of the servers: by numbers on the wire those of the main backend, by words those of the pel service. */
+/** Keys of the servers' code tables: numbers in the main backend, strings in the pel service. */
 export const dictionaryTypes = {
   plateColours: 14,
   vehicleTypes: 17,

@@ -1,4 +1,4 @@
-/** The build rewrites newer syntax for Chrome 80, but adds no functions. The compiler refuses those that are not here. */
+/** Polyfills for old web views. The build compiles newer syntax, but adds no missing functions. */
 declare global {
   interface Array<T> {
     at(index: number): T | undefined

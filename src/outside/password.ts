@@ -1,9 +1,9 @@
 import { fetchSettings, settings } from './settings'
 
-/** What the server's key can hold. */
+/** The most bytes that a 1024-bit RSA key can encrypt. */
 const longestInBytes = 117
 
-/** The password as only the server can read it; nothing when it is too long. Throws without its means. */
+/** Encrypts with the server's public key. Returns `undefined` if the password is too long. */
 export async function encryptPassword(password: string) {
   if (!window.settings) await fetchSettings()
   if (!settings.passwordKey) throw new Error('The settings have not arrived')

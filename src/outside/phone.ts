@@ -1,4 +1,4 @@
-/** The services that the phone's app gives to its web view. */
+/** The interface that the native app offers to its web view. */
 interface Bridge {
   run(service: string, action: string, args: unknown[]): Promise<unknown>
   appVersion(): Promise<string>
@@ -12,7 +12,7 @@ declare global {
 
 const isAndroid = () => navigator.userAgent.toLowerCase().includes('android')
 
-/** Runs `action` when the phone's app is ready, on Android only; returns what ends the waiting. */
+/** Runs `action` once the native app is ready, on Android only. Returns a function that cancels this. */
 export function whenAndroidReady(action: (bridge: Bridge) => void) {
   const ready = () => {
     if (isAndroid() && window.nativeBridge) action(window.nativeBridge)
@@ -21,7 +21,7 @@ export function whenAndroidReady(action: (bridge: Bridge) => void) {
   return () => document.removeEventListener('deviceready', ready)
 }
 
-/** The app's version; empty where no app surrounds the page. */
+/** The native app's version; an empty string outside the Android app. */
 export async function appVersion() {
   if (!isAndroid() || !window.nativeBridge) return ''
   return window.nativeBridge.appVersion().catch(() => '')

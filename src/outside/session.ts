@@ -1,33 +1,33 @@
 import { shallowRef, watch } from 'vue'
 import { persistent } from './storage'
 
-/** The refused token is the empty text where none was there to send. */
+/** The token that the server rejected; an empty string if the request was sent without one. */
 const refusedToken = shallowRef<string>()
 const renewals = shallowRef(0)
 
-/** Who is signed in on this phone, from whichever window. */
+/** The user who is signed in on this phone, possibly in another window. */
 export const signedIn = () => ({
   userId: persistent.read('userId'),
   username: persistent.read('username'),
   name: persistent.read('name'),
 })
 
-/** Whether the server still knows the user. */
+/** Tracks whether the server has rejected the user's token. */
 export const session = {
   notice: '身份认证信息已失效，请重新登录。',
   isOver: () => refusedToken.value !== undefined,
-  /** A late reply to an earlier session says nothing about this one. */
+  /** Ignores a late 401 response to a request that was sent with an earlier token. */
   ended(token = persistent.read('token')) {
     if (token === persistent.read('token')) refusedToken.value = token
   },
-  /** The user has seen it; the next refusal says it again. */
+  /** Closes the sign-in dialog until the next 401 response. */
   setAside: () => void (refusedToken.value = undefined),
   uses(token: string) {
     if (token !== refusedToken.value) refusedToken.value = undefined
   },
-  /** The same user has signed in again, over the screen. */
+  /** Runs the `onSessionRenewed` callbacks after the user has signed in again over the current screen. */
   renewed: () => void renewals.value++,
 }
 
-/** For what a screen could not read while the session was over. */
+/** Registers a callback that repeats the requests that failed because the session was over. */
 export const onSessionRenewed = (readAgain: () => unknown) => void watch(renewals, readAgain)

@@ -1,8 +1,8 @@
 import { shallowReactive } from 'vue'
 
 /**
- * What an installation configures. `settings.js`, loaded by the start page, sets `window.settings`;
- * `public/settings.sample.js` explains each member.
+ * The settings of an installation. `settings.js` assigns them to `window.settings`;
+ * `public/settings.sample.js` explains each one.
  */
 export interface Settings {
   backend: string
@@ -34,7 +34,7 @@ declare global {
   }
 }
 
-/** Screens open also before `settings.js` has come, and show then what it tells. */
+/** Reactive, because screens can open before `settings.js` has loaded. */
 export const settings: Settings = shallowReactive({
   backend: '',
   images: '',
@@ -62,10 +62,7 @@ export const settings: Settings = shallowReactive({
 
 let arrival: Promise<boolean> | undefined
 
-/**
- * Asks for a `settings.js` that got lost at the start, once for all who wait; false when it does not come. Until then
- * nobody knows to which server a request belongs.
- */
+/** Retries loading `settings.js`, once for all concurrent callers. Resolves to false on failure. */
 export const fetchSettings = () => (arrival ??= askAgain().finally(() => (arrival = undefined)))
 
 async function askAgain() {

@@ -1,6 +1,6 @@
-/** Texts by key. An absent key reads as the empty text; `has` tells the two apart. */
+/** Wraps a web storage. `read` returns an empty string for a missing key; `has` tells the difference. */
 function textsIn(storage: () => Storage) {
-  /** What a full or forbidden storage refuses lasts until the app is closed. */
+  /** In-memory fallback for values that a full or disabled storage rejects. */
   const unkept = new Map<string, string>()
 
   function attempt<Result>(use: (texts: Storage) => Result) {
@@ -15,11 +15,11 @@ function textsIn(storage: () => Storage) {
   return {
     has: (key: string) => typeof find(key) === 'string',
     read: (key: string) => find(key) ?? '',
-    /** Whether it was kept. */
+    /** Returns false if the value is only held in memory. */
     write(key: string, value: string) {
       unkept.delete(key)
       if (attempt((texts) => texts.setItem(key, value))) return true
-      // The former text must not come back at the next start.
+      // Otherwise the old value would be back after a restart.
       this.remove(key)
       unkept.set(key, value)
       return false
@@ -30,7 +30,6 @@ function textsIn(storage: () => Storage) {
         attempt((texts) => texts.removeItem(key))
       }
     },
-    /** Reads a value that serves once. */
     take(key: string) {
       const value = this.read(key)
       this.remove(key)
@@ -39,8 +38,8 @@ function textsIn(storage: () => Storage) {
   }
 }
 
-/** Kept across starts of the app: the login keys and a few preferences. */
+/** Survives a restart of the app. Holds the login data and a few preferences. */
 export const persistent = textsIn(() => localStorage)
 
-/** Kept until the app is closed: what screens hand to one another. */
+/** Lasts until the app is closed. Holds values that screens pass to each other. */
 export const temporary = textsIn(() => sessionStorage)

@@ -1,4 +1,4 @@
-/** What a reply must hold to count as a success; each endpoint names its test. Codes compare loosely. */
+/** Decides whether a response is a success. Response codes may be strings or numbers. */
 export type Success = (body: unknown, status: number) => boolean
 
 type Fields = Record<string, unknown>
@@ -23,29 +23,29 @@ export const msg1 = has('msg', 1)
 export const batchDone: Success = (body, status) =>
   code0or200(body, status) && isOneOf(field(field(body, 'data'), 'fail_count'), [0])
 
-/** Any reply with a status of the 200 family, unless it is an envelope that carries a refusal. */
+/** Accepts any 2xx response, even an empty one, unless its body has an error code. */
 export const anyReply: Success = (body) => !isRefusal(body)
 
 export const status200: Success = (body, status) => status === 200 && !isRefusal(body)
 
-/** A record or list without an envelope: its own fields may be called `code` or `message`. */
+/** For endpoints that return a bare record or list, whose own fields may include `code` or `message`. */
 export const recordPresent: Success = (body) => Boolean(body) && !(isRefusal(body) && isMereEnvelope(body!))
 
 export const bodyPresent: Success = (body) => Boolean(body) && !isRefusal(body)
 
 export const dataPresent: Success = (body) => Boolean(field(body, 'data')) && !isRefusal(body)
 
-/** Whatever code stands beside it; but a refusal may have its reason there, or an empty list or record. */
+/** Accepts non-empty `data` whatever the code. Some servers put an error message into `data.message`. */
 export const dataGiven: Success = (body) => {
   const data = field(body, 'data')
   if (typeof data !== 'object' || data === null || field(data, 'message') !== undefined) return false
   return Object.values(data).some((value) => value !== undefined && value !== null)
 }
 
-/** For a reading that nobody measures by its code: data are data, and only without any does the code decide. */
+/** Default for `get`: a response with data succeeds whatever its code; without data, the code decides. */
 export const dataOrCode: Success = (body, status) => dataGiven(body, status) || bodyPresent(body, status)
 
-/** The codes of each kind of envelope that refuse nothing. */
+/** Values of `code` and `resultCode` that don't mean an error. */
 const harmless = { code: [0, 100, 200], resultCode: [100] }
 
 export const isRefusal = (body: unknown) =>

@@ -2,7 +2,7 @@ import { address, type Query } from '../address'
 import { fetchSettings, settings } from '../settings'
 import type { Position } from './positions'
 
-/** The map service is another server: it gets its key, never the login's token. */
+/** Uses `fetch`, because the functions of `backend.ts` would send the user's token to the map service. */
 async function ask<Result>(operation: string, query: Query) {
   if (!window.settings && !(await fetchSettings())) return undefined
   try {
@@ -14,7 +14,7 @@ async function ask<Result>(operation: string, query: Query) {
   }
 }
 
-/** The street address within 1000 m of a position; nothing when there is none or the service fails. */
+/** A street address within 1000 m of the position; `undefined` if there is none or the request fails. */
 export const addressAt = async (position: Position) =>
   (await ask<{ formattedAddress: string }>('address', { location: position.join(), radius: 1000 }))
     ?.formattedAddress

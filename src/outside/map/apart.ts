@@ -2,12 +2,12 @@ import { Grid, grouped } from './groups'
 import { deepestZoom, type Placed, placeOf, positionAt, projected, resolutionAt } from './plane'
 import type { Marker } from './positions'
 
-/** In pixels: a marker as large as a finger, with its plate beside it. */
+/** Size in pixels of a marker together with the plate beside it. */
 const [width, height] = [124, 44]
-/** How far the marker lies from the middle of both. */
+/** Pixels from the marker's centre to the centre of marker and plate together. */
 const aside = (width - height) / 2
 
-/** Two columns around a middle, one with its plates on the left and one on the right, and more beyond them. */
+/** Offsets for markers around a crowded place: four columns, with the plates on alternate sides. */
 const slots = [-2, -1, 0, 1].flatMap((column) =>
   Array.from({ length: 41 }, (_, row) => ({ x: (column + 0.5) * width, y: (row - 20) * height, column })),
 )
@@ -17,8 +17,8 @@ const overlaps = (one: Placed) => (other: Placed) =>
   other !== one && Math.abs(one.x - other.x) < width && Math.abs(one.y - other.y) < height
 
 /**
- * Vehicles in one yard would hide each other at any zoom. Those that still do at the deepest are moved apart,
- * by some metres, with their plates to the left or the right.
+ * Moves markers apart that would overlap even at the deepest zoom level, such as vehicles in one yard. Their
+ * plates are shown at the left or right.
  */
 export function setApart<Item extends Marker>(markers: readonly Item[]): Item[] {
   const resolution = resolutionAt(deepestZoom)

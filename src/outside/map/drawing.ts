@@ -10,14 +10,14 @@ import type { Position } from './positions'
 
 export const areaOf = (outline: readonly Position[]) => new Polygon([[...outline, outline[0]].map(projected)])
 
-/** What one finger does from where it went down. */
+/** A drag with one finger, from press to release. */
 export interface Pull {
   to: (position: Position) => void
-  /** It counts if the finger has moved and no second one came. */
+  /** `counts` is false if the finger didn't move, or if a second finger cancelled the drag. */
   end: (counts: boolean) => void
 }
 
-/** One finger works on the shape where `press` takes it; anywhere else, and with two, the map moves. */
+/** Handles taps and one-finger drags. The map moves if `press` returns nothing, or with two fingers. */
 export function useFinger(on: { press: (at: Position) => Pull | undefined; tap: (at: Position) => void }) {
   const { map, view } = useMap()
   const positionOf = ({ coordinate }: MapBrowserEvent) => toLonLat(coordinate) as unknown as Position
@@ -47,7 +47,7 @@ export function useFinger(on: { press: (at: Position) => Pull | undefined; tap: 
   map.addInteraction(finger)
   const listeners = [
     map.on('click', (event) => void on.tap(positionOf(event))),
-    // Two corners set in quick succession are no wish to zoom.
+    // Stops a double tap, which may set two corners, from zooming the map.
     map.on('dblclick', () => false),
   ]
   onScopeDispose(() => {
@@ -55,7 +55,7 @@ export function useFinger(on: { press: (at: Position) => Pull | undefined; tap: 
     map.removeInteraction(finger)
   })
 
-  /** How far apart two positions are on the screen. */
+  /** Returns the distance between two positions on the screen in pixels. */
   return (one: Position, other: Position) => {
     const [[x1, y1], [x2, y2]] = [one, other].map(projected)
     return Math.hypot(x2 - x1, y2 - y1) / view.getResolution()!

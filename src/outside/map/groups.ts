@@ -4,7 +4,7 @@ export interface Group<Item> extends Placed {
   members: Item[]
 }
 
-/** Things by the square of a grid in which they stand. */
+/** A spatial index: finds nearby items without comparing all of them. */
 export class Grid<Item extends Placed> {
   private readonly squares = new Map<number, Item[]>()
   private readonly side: number
@@ -26,7 +26,7 @@ export class Grid<Item extends Placed> {
     return this.squares.get(squareKey(column, row))
   }
 
-  /** Looks at least a side's length around the place. */
+  /** Searches the square of `place` and the eight squares around it. */
   findNear(place: Placed, fits: (item: Item) => boolean) {
     const key = this.keyOf(place)
     for (let step = 0; step < around.length; step++) {
@@ -36,7 +36,7 @@ export class Grid<Item extends Placed> {
   }
 }
 
-/** Each joins the first earlier one within the radius. */
+/** Merges each group into an earlier one whose centre is within the radius. */
 function joined<Item extends Placed>(groups: Group<Item>[], radius: number): Group<Item>[] {
   const grid = new Grid<Placed & { members: Item[] }>(radius)
   const result: { members: Item[] }[] = []
@@ -54,7 +54,7 @@ function joined<Item extends Placed>(groups: Group<Item>[], radius: number): Gro
   }))
 }
 
-/** A group lies at the middle of its members, and no two lie within the radius of one another. */
+/** Groups items until all groups are at least `radius` apart. A group lies at the mean of its members. */
 export function grouped<Item extends Placed>(items: readonly Item[], radius: number): Group<Item>[] {
   let groups = items.map((item): Group<Item> => ({ x: item.x, y: item.y, members: [item] }))
   for (let former = Infinity; groups.length < former;) {

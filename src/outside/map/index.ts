@@ -9,7 +9,7 @@ export { outlineOf, rectangleOver, type Shape, type ShapeKind } from './shapes'
 
 type Parts = typeof import('./parts')
 
-/** The map library comes with the first map that is shown. */
+/** Defines a component that is loaded, together with the map library, when it is first used. */
 const part = <Name extends keyof Parts>(name: Name, loadingComponent?: Component) =>
   defineAsyncComponent({
     loader: async () => (await import('./parts'))[name] as Component,

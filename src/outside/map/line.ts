@@ -1,15 +1,15 @@
 import { type Placed, placeOf, projected, resolutionAt, tileSide } from './plane'
 import type { Position } from './positions'
 
-/** In pixels. A shorter step is not seen under the line's own width. */
+/** Pixels. Points closer together are skipped, as the line's width would hide them. */
 const leastStep = 2
 const betweenArrows = 56
-/** An arrow's two strokes reach so far back and aside. */
+/** Pixels by which the two strokes of an arrow extend back and to the side. */
 const wing = 2
-/** So far the line reaches beyond its points. */
+/** Pixels by which the line's stroke extends beyond its points. */
 const rim = 6
 
-/** `along` is the length of the way up to here. */
+/** A point of the line. `along` is its distance in pixels from the start, measured along the line. */
 type Bend = Placed & { along: number }
 
 function bendsOf(positions: readonly Position[], zoom: number) {
@@ -25,7 +25,7 @@ function bendsOf(positions: readonly Position[], zoom: number) {
   return bends
 }
 
-/** Cuts a way into the squares of a zoom: for each the paths of the line and of its arrows. */
+/** Returns a function that gives the SVG paths of the line and its arrows in one square of the map. */
 export function cutLine(positions: readonly Position[], zoom: number) {
   const bends = bendsOf(positions, zoom)
 

@@ -6,18 +6,17 @@ import { computed, inject, type InjectionKey, ref, shallowRef } from 'vue'
 import { boxAround, projected } from './plane'
 import type { Position } from './positions'
 
-/** What the map shows in one frame. While it glides, `nextCenter` and `nextResolution` may say where to. */
+/** The map's view in one frame. During an animation, `nextCenter` and `nextResolution` are its target. */
 export interface Frame extends State {
   size: number[]
   isAtRest: boolean
-  /** There is time for one piece of work that could wait. The layer that takes it sets this to false. */
+  /** True if the frame has time for one optional task. The layer that runs one sets this to false. */
   hasTime: boolean
 }
 
 /**
- * The library follows the fingers and keeps the view; what is seen are our own elements. With the library's own layers
- * 10,000 vehicles stood after 1.6 s, now after 0.9 at most, and a median frame took up to 33 ms, now 17 (on a processor
- * slowed four times).
+ * OpenLayers only handles gestures and the view. DOM elements replace its layers: on a CPU slowed four times,
+ * 10,000 vehicles appear after 0.9 s instead of 1.6 s, and a median frame takes 17 ms instead of 33 ms.
  */
 export function createMap(centre: Position, zoom: number, minZoom: number, maxZoom: number) {
   const view = new View({
@@ -31,7 +30,7 @@ export function createMap(centre: Position, zoom: number, minZoom: number, maxZo
   const map = new OlMap({
     controls: [],
     interactions: gestures({ altShiftDragRotate: false, pinchRotate: false }),
-    // A finger trembles; that is still a tap.
+    // Pixels that a finger may move during a tap.
     moveTolerance: 4,
     view,
   })
@@ -41,13 +40,13 @@ export function createMap(centre: Position, zoom: number, minZoom: number, maxZo
   map.on('postrender', ({ frameState }) => {
     if (!frameState) return
     const { viewState, size, viewHints, time } = frameState
-    // A late frame gets no extra work; every third in a row does, or a slow phone would never draw ahead.
+    // Optional tasks are skipped in late frames, but not in every third: on slow phones all frames are late.
     lateFrames = time - lastTime > 25 ? lateFrames + 1 : 0
     lastTime = time
     frame.value = { ...viewState, size, isAtRest: !viewHints.some(Boolean), hasTime: lateFrames % 3 === 0 }
   })
 
-  /** The whole zoom for which markers and lines are laid out; a zoom on its way stretches them, by a level or so. */
+  /** Integer zoom level of the drawn layers. During a zoom they are scaled, by about one level at most. */
   const level = computed((held: number = zoom) => {
     const { zoom = held, isAtRest } = frame.value ?? {}
     return isAtRest || Math.abs(zoom - held) > 1.15 ? Math.round(zoom) : held
@@ -63,28 +62,28 @@ export type MapContext = ReturnType<typeof createMap>
 
 export const mapKey: InjectionKey<MapContext> = Symbol('map')
 
-/** The map of the `MapView` around a part. */
+/** Returns the map of the surrounding `MapView`. */
 export const useMap = () => inject(mapKey)!
 
-/** Milliseconds that the map takes to move by itself. */
+/** Duration of map animations in milliseconds. */
 export const glide = 250
 
-/** Where a point of the plane is seen. */
+/** Converts a projected point to pixels from the map's top left corner. */
 export const pixelOf = ([x, y]: number[], { center, resolution, size }: Frame) => [
   size[0] / 2 + (x - center[0]) / resolution,
   size[1] / 2 - (y - center[1]) / resolution,
 ]
 
-/** The transform that puts an element onto a point, by whole pixels of the screen: between two it would be blurred. */
+/** Returns the CSS transform that moves an element to a point. Fractions of device pixels would blur it. */
 export function translationTo(point: number[], frame: Frame) {
   const [left, top] = pixelOf(point, frame).map((at) => Math.round(at * devicePixelRatio) / devicePixelRatio)
   return `translate(${left}px, ${top}px)`
 }
 
-/** In pixels around what is brought into view: its markers, and on the right the buttons that zoom. */
+/** Pixels kept free around the positions that `fitView` shows, for markers and the zoom buttons. */
 const padding = [48, 68, 40, 40]
 
-/** Shows all of the positions. With `minZoom` it comes so close even if some of them will be outside. */
+/** Shows all positions on the map. `minZoom` takes precedence, even if some are then outside the view. */
 export function fitView(
   { map, view }: Pick<MapContext, 'map' | 'view'>,
   positions: readonly Position[],

@@ -4,7 +4,7 @@ import type { Marker, Picture } from './positions'
 
 const pictures = new Map<Picture, Element>()
 
-/** Each picture is drawn once, and then copied. */
+/** Renders each picture once, and returns clones of it. */
 function copyOf(picture: Picture) {
   if (!pictures.has(picture)) {
     const holder = document.createElement('div')
@@ -24,7 +24,7 @@ function marker(kind: string, label: string | undefined, tap: () => void) {
   return element
 }
 
-/** A picture; with a label it is a button, and the label may be written at one of its sides. */
+/** Creates a marker. With a label it is a button, and `side` shows the label next to the picture. */
 export function singleElement(
   { picture, label }: Pick<Marker, 'picture' | 'label'>,
   side: 'below' | 'left' | 'right' | undefined,

@@ -1,6 +1,6 @@
 import type { Position } from './positions'
 
-/** The map is a plane in Mercator's projection: metres of the equator, to the east and to the north. */
+/** The earth's radius in metres. Projected points are metres to the east and north (Web Mercator). */
 const radius = 6_378_137
 const degree = Math.PI / 180
 const halfWorld = Math.PI * radius
@@ -17,7 +17,7 @@ const positionOf = ([x, y]: number[]): Position => [
   (2 * Math.atan(Math.exp(y / radius))) / degree - 90,
 ]
 
-/** West, south, east and north on the plane. */
+/** Returns the projected west, south, east and north of the bounding box. */
 export function boxAround(positions: readonly Position[]) {
   let [west, south, east, north] = [180, 90, -180, -90]
   positions.forEach((position) => {
@@ -29,13 +29,13 @@ export function boxAround(positions: readonly Position[]) {
   return [...projected([west, south]), ...projected([east, north])]
 }
 
-/** Beyond it the streets have nothing more to show. */
+/** Higher zoom levels would show no more detail. */
 export const deepestZoom = 18
 
-/** Metres in a pixel. */
+/** Metres per pixel. */
 export const resolutionAt = (zoom: number) => (2 * halfWorld) / tileSide / 2 ** zoom
 
-/** In pixels from the left and the top of the whole world's picture at some zoom. */
+/** Pixels from the top left corner of the world map at some zoom level. */
 export interface Placed {
   x: number
   y: number
@@ -53,8 +53,8 @@ export const pointOf = ({ x, y }: Placed, resolution: number) => [
 
 export const positionAt = (place: Placed, resolution: number) => positionOf(pointOf(place, resolution))
 
-/** One number for a square of a grid. */
+/** Combines column and row into one number, as the key of a `Map`. */
 export const squareKey = (column: number, row: number) => column * 2 ** 22 + row
 
-/** Added to the key of a square: itself and its eight neighbours. */
+/** Offsets from a square's key to its own key and to those of its eight neighbours. */
 export const around = [0, -1, 1].flatMap((column) => [0, -1, 1].map((row) => squareKey(column, row)))

@@ -1,7 +1,7 @@
-/** On the map's grid (GCJ-02). What a terminal has measured goes through `publicFun.transform` first. */
+/** GCJ-02 coordinates. Convert those of vehicle terminals with `publicFun.transform` first. */
 export type Position = readonly [longitude: number, latitude: number]
 
-/** What changes in every frame is given as a function: then no component is drawn anew for it. */
+/** Pass a function for a value that changes in every frame: this avoids re-rendering the component. */
 export type Moving<Value> = Value | (() => Value)
 
 export type Picture = 'moving' | 'parked' | 'offline' | 'car' | 'start' | 'end' | 'stop'
@@ -9,13 +9,13 @@ export type Picture = 'moving' | 'parked' | 'offline' | 'car' | 'start' | 'end' 
 export interface Marker {
   position: Position
   picture: Picture
-  /** Written below it where there is room, and read out. A marker with a label can be tapped. */
+  /** Shown below the marker if there is room. Only markers with a label are read out and take taps. */
   label?: string
-  /** Beside it at the deepest zoom, where vehicles stand close together. */
+  /** Side of the label at the deepest zoom level, set by `setApart` for markers that stand close together. */
   labelAt?: 'left' | 'right'
 }
 
-/** Where a way last led, in degrees from the north. */
+/** Returns the direction at the end of a track, in degrees clockwise from north. */
 export function headingOf(way: readonly Position[]) {
   const to = way[way.length - 1]
   const from = way.filter(([longitude, latitude]) => longitude !== to[0] || latitude !== to[1]).pop() ?? to

@@ -19,7 +19,7 @@ function metresBetween([x1, y1]: Position, [x2, y2]: Position) {
   return 2 * earthRadius * asin(sqrt(half(y2 - y1) + cos(y1 * degree) * cos(y2 * degree) * half(x2 - x1)))
 }
 
-/** The point of a circle's rim at a share of a full turn from the north. */
+/** Returns a point on a circle's outline. `share` is the part of a full turn, clockwise from north. */
 function onRim({ points: [[x, y]], radius = 0 }: Shape, share: number): Position {
   const [arc, from, heading] = [radius / earthRadius, y * degree, share * 2 * PI]
   const to = asin(sin(from) * cos(arc) + cos(from) * sin(arc) * cos(heading))
@@ -27,7 +27,7 @@ function onRim({ points: [[x, y]], radius = 0 }: Shape, share: number): Position
   return [x + east / degree, to / degree]
 }
 
-/** The upright box around the points. */
+/** Returns the bounding box of the points. */
 export function rectangleOver(points: readonly Position[]): Shape {
   const [[west, east], [south, north]] = [0, 1].map((axis) =>
     [Math.min, Math.max].map((outermost) => outermost(...points.map((point) => point[axis]))),
@@ -39,7 +39,7 @@ export function rectangleOver(points: readonly Position[]): Shape {
   }
 }
 
-/** A rectangle from corner to corner, or a circle from its centre to its rim. */
+/** Creates a rectangle from two opposite corners, or a circle from its centre and a point on its outline. */
 export const spanned = (kind: ShapeKind, from: Position, to: Position): Shape =>
   kind === 'Circle' ? { kind, points: [from], radius: metresBetween(from, to) } : rectangleOver([from, to])
 
@@ -51,12 +51,12 @@ export const moved = (shape: Shape, from: Position, to: Position): Shape => ({
   points: shape.points.map(([x, y]) => [x + to[0] - from[0], y + to[1] - from[1]]),
 })
 
-/** A point by which a shape is changed. */
+/** A point that the user can drag to change a shape. */
 interface Handle {
   position: Position
-  /** The shape with this point somewhere else. */
+  /** Returns the shape with this point moved to `to`. */
   at: (to: Position) => Shape
-  /** In the middle of a side: pulled, it becomes a corner. */
+  /** The middle of a polygon's side, which becomes a new corner when it is dragged. */
   isSpare?: boolean
 }
 

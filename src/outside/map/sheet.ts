@@ -2,14 +2,14 @@ import { computed, onScopeDispose, watchEffect } from 'vue'
 import { type Frame, translationTo, useMap } from './map'
 import { placeOf, pointOf, resolutionAt, squareKey, tileSide } from './plane'
 
-/** What is on a sheet at one zoom. */
+/** The content of a sheet at one zoom level. */
 export interface Plan {
   zoom: number
-  /** Makes a square, if there is something in it. Plain elements: components would cost five times as much. */
+  /** Creates a square's element, or nothing if it is empty. Vue components would take five times as long. */
   draw: (column: number, row: number) => HTMLElement | SVGElement | undefined
-  /** Of a square, in pixels; a tile's by default. */
+  /** Side length of a square in pixels; `tileSide` by default. */
   side?: number
-  /** Between two zooms the squares are stretched, but not what is in them. */
+  /** While the map zooms, moves the content of the squares but keeps its size. */
   keepsSizes?: boolean
 }
 
@@ -19,19 +19,19 @@ interface Square {
   row: number
 }
 
-/** So many pixels around the view are drawn ahead, one square in a frame. */
+/** Pixels around the view in which squares are drawn in advance, one per frame. */
 const ahead = 96
 
 /**
- * A layer as a sheet of squares, of which only those in and around the view exist. A square is drawn once and
- * the sheet moves as a whole, so that panning costs next to nothing, however much is on it.
+ * Creates a map layer that consists of squares. Only squares in and near the view exist, and the layer moves
+ * as a whole. So panning stays fast with any amount of content.
  */
 export function createSheet(name: string, { zoom, draw, side = tileSide, keepsSizes }: Plan) {
   const element = document.createElement('div')
   element.className = `sheet ${name}`
   const own = resolutionAt(zoom)
   const drawn = new Map<number, Element | undefined>()
-  /** The square at the sheet's corner is one near the view: the world is too wide for a browser's lengths. */
+  /** The square at the layer's origin, chosen near the view: CSS lengths can't span the whole world. */
   let corner: Square | undefined
   let shownScale = 0
 
@@ -40,7 +40,7 @@ export function createSheet(name: string, { zoom, draw, side = tileSide, keepsSi
     margin: number,
     isWanted = isMissing,
   ) {
-    // A sheet of the zoom to which the map glides is drawn for its arrival.
+    // While the map animates to this zoom level, squares are drawn around its destination.
     const isAwaited = Math.abs(nextResolution / own - 1) < 0.01
     const { x, y } = placeOf((isAwaited && nextCenter) || center, own)
     const [across, down] = size.map((length) => (length / 2 + margin) * (isAwaited ? 1 : resolution / own))
@@ -68,7 +68,7 @@ export function createSheet(name: string, { zoom, draw, side = tileSide, keepsSi
     return true
   }
 
-  /** Those far from the view go, again a few at a time. */
+  /** Removes at most `most` squares that are far from the view. */
   function drop(frame: Frame, most: number) {
     const kept = new Set(squaresIn(frame, ahead + 32, () => true).map(({ key }) => key))
     for (const [key, content] of drawn) {
@@ -78,7 +78,7 @@ export function createSheet(name: string, { zoom, draw, side = tileSide, keepsSi
     }
   }
 
-  /** Tells whether all is drawn; else it wants another frame. */
+  /** Draws missing squares. Returns false if some are left for the next frame. */
   function fill(frame: Frame) {
     const missing = squaresIn(frame, ahead)
     if (!missing.length) return true
@@ -106,7 +106,7 @@ export function createSheet(name: string, { zoom, draw, side = tileSide, keepsSi
 
 export type Sheet = ReturnType<typeof createSheet>
 
-/** Keeps a sheet on the map while the layer lives; a new one when the zoom changes, or anything that `plan` reads. */
+/** Adds a sheet to the map, and recreates it when the zoom level or a dependency of `plan` changes. */
 export function useSheet(name: string, plan: (zoom: number) => Plan) {
   const { map, frame, level } = useMap()
   const wanted = computed(() => createSheet(name, plan(level.value)))

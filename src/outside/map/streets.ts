@@ -3,16 +3,16 @@ import { settings } from '../settings'
 import type { MapContext } from './map'
 import { createSheet, type Sheet } from './sheet'
 
-/** A tile that a weak network has dropped is asked for again with the first move after so long. */
+/** Milliseconds after which a failed tile may be requested again when the map moves. */
 const pause = 1000
 
-/** Without a move it is asked for again after this, then less and less often until one arrives. */
+/** Milliseconds between retries while the map doesn't move. They double from `first` up to `last`. */
 const retries = { first: 5000, last: 60_000 }
 
-/** Quick zooms pass many levels, and not every browser calls off the tiles that nobody will see. */
+/** Milliseconds before tiles of a new zoom level are requested. A quick zoom skips the levels between. */
 const rest = 150
 
-/** Lays the map service's tiles under a map. Those of the zooms before stay until the new ones have arrived. */
+/** Shows the map service's tiles. Those of earlier zoom levels stay visible until the new ones load. */
 export function useStreets({ map, view, frame }: MapContext) {
   const ground = document.createElement('div')
   map.getOverlayContainer()!.append(ground)
@@ -53,7 +53,7 @@ export function useStreets({ map, view, frame }: MapContext) {
     return tile
   }
 
-  /** Tiles that nobody will see would hold up those in view, and the platform's replies. */
+  /** Cancels requests for tiles of other sheets, which would delay visible tiles and other responses. */
   function callOff(wanted?: Sheet) {
     for (const tile of awaited) {
       if (tile.parentNode === wanted?.element) continue
@@ -64,7 +64,7 @@ export function useStreets({ map, view, frame }: MapContext) {
   }
   onScopeDispose(callOff)
 
-  /** The oldest sheet is the last that was whole, so it outlasts those passed on the way. */
+  /** Keeps up to three earlier sheets. The oldest stays because it was the last with all of its tiles. */
   function putBeneath(sheet: Sheet) {
     callOff()
     if (sheet.element.firstChild) beneath.push(sheet)
