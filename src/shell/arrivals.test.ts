@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { fetchAhead, whenArrived } from './arrivals'
 
-/** Files that arrive when the test says so. */
+/** Mocks `fetch`: a file loads only when the test calls `arrive`. */
 function network() {
   const asked: string[] = []
   const arrive = new Map<string, () => void>()
@@ -29,7 +29,7 @@ test('what is fetched ahead gives way to what was tapped, but for the files that
   arrive('shared.js')
   expect(await tapped).toBe('module')
   const again = fetchAhead(() => load('probable.js', 'shared.js'))
-  // What has arrived holds up nobody.
+  // A file that has already loaded doesn't interrupt `fetchAhead`.
   await load('tapped.js')
   arrive('probable.js')
   expect(await again).toBe(true)

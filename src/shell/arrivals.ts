@@ -1,16 +1,16 @@
 import { isUpdated, offerNewVersion } from './newVersion'
 
 /**
- * A web view remembers a script that failed to load until the app is closed. So `import()` runs only when all
- * its files have arrived in the browser's cache; a fetch that got lost can be made again.
+ * Downloads by URL. `import()` runs only when its files are in the browser's cache: web views repeat a failed
+ * `import()` only after a restart, but a failed `fetch` can be retried.
  */
 const arrivals = new Map<string, Promise<unknown>>()
 
-/** Files on their way for which nobody waits yet. They give way to those that somebody does wait for. */
+/** Running preloads by URL. They are aborted when the user needs another file. */
 const ahead = new Map<string, AbortController>()
 let isAhead = false
 
-/** The server does not have the file, or not any more. */
+/** The server responded with 404. The file may belong to an older version of the app. */
 class Gone extends Error {}
 
 function forget(address: string) {
@@ -38,7 +38,7 @@ function arrived(address: string) {
   return arrival
 }
 
-/** The build lets every `import()` pass here. */
+/** Runs for every `import()`: the build replaces Vite's preload function with it. */
 export function whenArrived<Module>(load: () => Promise<Module>, files: string[] = [], importer = '') {
   const addresses = files.map((file) => new URL(file, importer).href)
   const isLate = addresses.some((address) => !arrivals.has(address) || ahead.has(address))
@@ -52,7 +52,7 @@ export function whenArrived<Module>(load: () => Promise<Module>, files: string[]
   return (isAhead || isUnasked ? all : all.catch(unlessUpdated)).then(load)
 }
 
-/** Whoever would rather stay is asked again by the next tap or screen, not by tabs and maps that go on trying. */
+/** The last offer of a new version. Taps and screen changes reset it; automatic retries don't repeat it. */
 let offer: Promise<void> | undefined
 export const offerAgain = () => void (offer = undefined)
 
@@ -61,14 +61,14 @@ async function unlessUpdated(failure: unknown): Promise<never> {
   throw failure
 }
 
-/** For what a tap asks for on a screen that stays. */
+/** Loads a module after a tap. If a file is missing, the user may be asked again to load a new version. */
 export function tapped<Module>(load: () => Promise<Module>) {
   offerAgain()
   return load()
 }
 
 let isUnasked = false
-/** For what no tap has asked for: nobody is offered the new version in its place. */
+/** Loads a module in the background. If a file is missing, the user isn't asked to load a new version. */
 export function unasked<Module>(load: () => Promise<Module>) {
   isUnasked = true
   const module = load()
@@ -76,7 +76,7 @@ export function unasked<Module>(load: () => Promise<Module>) {
   return module
 }
 
-/** Fetches what will probably be opened; false when it gave way to what was. */
+/** Preloads a module. Resolves to false if a more urgent download aborted the preload. */
 export async function fetchAhead(load: () => Promise<unknown>) {
   isAhead = true
   const fetched = load()

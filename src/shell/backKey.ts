@@ -1,6 +1,6 @@
 import { onActivated, onDeactivated, watch } from 'vue'
 
-/** What a tap would close a popup with. Vant draws every sheet, calendar, dialog and photo as a popup. */
+/** Returns the element whose click closes a popup: a button of a dialog, else the overlay behind it. */
 function wayOut(popup: HTMLElement) {
   if (!popup.getClientRects().length || popup.className.includes('leave-active')) return null
   if (popup.matches('.van-dialog')) {
@@ -24,7 +24,7 @@ export function closeTopmost() {
   return Boolean(top)
 }
 
-/** Something that is no popup, and that the back key closes all the same. */
+/** Set by `useBackStep`: a part of the screen that is no popup, but that the back key also closes. */
 let other: { isOpen: () => boolean; close: () => void } | undefined
 
 export function useBackStep(isOpen: () => boolean, close: () => void) {
@@ -34,14 +34,13 @@ export function useBackStep(isOpen: () => boolean, close: () => void) {
     other = own
     followOpen()
   })
-  // Another tab of the home was chosen, or another screen.
   onDeactivated(() => {
     if (other === own) other = undefined
     followOpen()
   })
 }
 
-/** A step that was taken here and has yet to arrive. The router never hears of it. */
+/** Pending while this module's own history step is under way. The router doesn't receive its event. */
 let ownStep: Promise<void> | undefined
 let arrive = () => {}
 
@@ -56,15 +55,15 @@ function step(steps: number) {
 }
 
 /**
- * Beneath a home there is nothing in the history, and the back key would leave the app. So what is open there has an
- * entry of its own, as long as it is open.
+ * On the first screen of the history, the back key would leave the app. So an open popup gets a history entry
+ * of its own there, which is removed when the popup closes.
  */
 export const hasOwnEntry = () => Boolean(window.history.state?.isOpen)
 const needsEntry = () => Boolean(other?.isOpen() || (window.history.state?.back === null && topmostPopup()))
 
-/** Something was opened or closed. */
+/** Adds or removes the extra history entry after something was opened or closed. */
 export function followOpen() {
-  // What closes is marked a moment later.
+  // A closing popup gets its `leave-active` class only after the current task.
   setTimeout(() => {
     if (ownStep) return void ownStep.then(followOpen)
     if (needsEntry() && !hasOwnEntry())
@@ -73,7 +72,7 @@ export function followOpen() {
   })
 }
 
-/** Another screen is opened from the screen's own entry, above which nothing of it may remain. */
+/** Removes the extra history entry before another screen opens, so that the way back skips it. */
 export async function leaveOwnEntry() {
   await ownStep
   if (hasOwnEntry()) step(-1)
@@ -81,8 +80,8 @@ export async function leaveOwnEntry() {
 }
 
 /**
- * The phone's back key closes what is open before it leaves the screen. The step cannot be prevented, so it
- * is hidden from the router and taken forward again. It must listen before the router does.
+ * Makes the phone's back key close an open popup first. The browser has then already gone back, so this goes
+ * forward again and hides both events from the router. Must run before `createRouter`.
  */
 export function watchBackKey(journey: { depth: number; steppingBack: boolean }) {
   window.addEventListener('popstate', (event) => {
@@ -94,7 +93,7 @@ export function watchBackKey(journey: { depth: number; steppingBack: boolean }) 
     if (closes && steps) return step(steps)
     if (isOwn || steps !== 0) return
     if (!closes) other?.close()
-    // One thing at a time: the entry stays for what is still open.
+    // Restores the extra history entry if something else is still open.
     setTimeout(() => needsEntry() && step(1))
   })
 }

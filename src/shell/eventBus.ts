@@ -1,7 +1,7 @@
 interface Events {
-  /** The quick functions were saved. */
+  /** The user has changed the frequently used functions of the home. */
   updateModule: ''
-  /** Shows a tab of the home, named by its component. */
+  /** Switches the home to the tab with this component name. */
   'tab-switch': string
 }
 
@@ -10,7 +10,6 @@ type Listener = (payload: never) => void
 
 const listeners = new Map<Name, Listener[]>()
 
-/** How screens signal each other that do not stand in one another. */
 export const EventBus = {
   on<Event extends Name>(event: Event, listener: (payload: Events[Event]) => void) {
     listeners.set(event, [...(listeners.get(event) ?? []), listener])

@@ -1,6 +1,6 @@
 /**
- * Every function of the menu, in the order in which they are shown: menu id, title and route.
- * The local platform grants from the same table.
+ * All functions of the menu in display order: menu id, title and route. The local platform also grants
+ * permissions from this table.
  */
 export const functionTable = [
   {

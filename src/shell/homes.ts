@@ -9,34 +9,34 @@ import { useStore } from './store'
 
 let owner = ''
 
-/** The pel home has functions of its own, and opens with a login of its own. */
+/** False for the pel home, which has its own functions and its own login. */
 const hasMenu = (route: unknown) => isHome(route) && route !== 'indexPEL'
 
-/** Of the menu of whoever is signed in. */
+/** Loading state of the current user's menu. */
 export const menuState = ref<'missing' | 'asked' | 'there'>('missing')
 
 const noticeTime = 2000
 
 /**
- * A home gives way to the login; its menu may be refused before it is there itself. Over any other screen the user
- * signs in again, and keeps what was typed there.
+ * Redirects a home to the login page when the session is over. Other screens show a sign-in dialog instead,
+ * which keeps the user's input.
  */
 function leaveOnceOver() {
   const isDue = () => session.isOver() && hasMenu(router.currentRoute.value.name)
   watch(isDue, (isOver) => {
     if (!isOver) return
     showToast({ message: session.notice, duration: noticeTime })
-    // Another message may take the place of the notice, which then never tells that it closes.
+    // Uses a timer, because the toast's `onClose` doesn't run if another toast replaces it.
     setTimeout(() => isDue() && router.push({ name: 'enter' }), noticeTime)
   })
 }
 
-/** Each entry of a home asks for the menu anew; the home is shown meanwhile with the menu known so far. */
+/** Reloads the menu whenever a home is entered. Meanwhile the home shows the previous menu. */
 export function watchHomes() {
   leaveOnceOver()
   router.beforeEach((to) => {
     if (!isHome(to.name)) return
-    // Whoever is at a home starts afresh: no form that was left open comes back, least of all another user's.
+    // Drops all cached screens, whose forms may belong to another user.
     useStore().keepAliveNames = []
     if (hasMenu(to.name)) void fetchMenu()
   })
@@ -48,7 +48,7 @@ export function fetchMissingMenu() {
 
 async function fetchMenu() {
   const user = persistent.read('userId')
-  // Whoever signs in next must not get the functions of the one before.
+  // Clears the menu of the previous user.
   if (user !== owner) keepMenu([])
   if (user !== owner || menuState.value === 'missing') menuState.value = 'asked'
   owner = user
@@ -59,7 +59,7 @@ async function fetchMenu() {
     return
   }
   menuState.value = 'there'
-  // The same menu again changes nothing: a search that somebody has begun in a function grid goes on.
+  // Storing an equal menu again would reset the user's search in a function grid.
   if (JSON.stringify(menu) !== JSON.stringify(useStore().originMenu)) keepMenu(menu)
 }
 

@@ -7,7 +7,7 @@ import { currentVisit, isHome, router } from './navigation'
 
 type Globals = Record<string, unknown>
 
-/** The start page may set values whose names begin with "$"; they replace the ones here. */
+/** Returns the defaults, overridden by the start page's globals that begin with "$", such as `$baseUrl`. */
 function takeGlobals<Values extends Globals>(defaults: Values) {
   const globals = (typeof window === 'undefined' ? {} : window) as unknown as Globals
   const taken: Globals = { ...defaults }
@@ -21,16 +21,16 @@ function takeGlobals<Values extends Globals>(defaults: Values) {
 const { baseUrl, env } = takeGlobals({ baseUrl: '', env: 'production' })
 console.info(env)
 
-/** The kit finds the moment for a message, and says none that is no longer due. */
+/** Shows a message once the user has read the previous one, unless `isDue` returns false by then. */
 type Report = (text: string, isDue: () => boolean, options?: ToastOptions) => void
 let report: Report = () => {}
 export const reportBy = (kit: Report) => void (report = kit)
 
-/** The menu is asked for on the way to a home, or by a screen that shows its functions. */
+/** The `currentVisit()` of the last menu request. Its errors are shown only on that screen and on homes. */
 let askedIn = NaN
 const isDue = () => askedIn === currentVisit() || isHome(router.currentRoute.value.name)
 
-/** Asks for the menu, and reports its failures itself. Screens ask through `outside/backend.ts`. */
+/** Client for the menu request only, with its own error messages. Screens use `outside/backend.ts`. */
 export const http = axios.create({ timeout: 30_000 })
 
 http.interceptors.request.use(async (request) => {

@@ -2,7 +2,7 @@ import { nextTick } from 'vue'
 import { currentDepth, type RouteName, router } from './navigation'
 import { useStore } from './store'
 
-/** The screens that wait under the one shown, each with its depth in the history. */
+/** Screens that stay cached while the user opens others from them, with their depth in the history. */
 const kept = new Map<RouteName, number>()
 
 function drop(name: RouteName) {
@@ -10,7 +10,7 @@ function drop(name: RouteName) {
   useStore().removeKeepAliveItem(name)
 }
 
-/** The screen that is shown stays as it is while the user is further in, and ends when it is left backwards. */
+/** Keeps the current screen cached until the user goes back from it. */
 export function keepScreen() {
   const { name, meta } = router.currentRoute.value
   if (meta.keepAlive) return
@@ -22,13 +22,13 @@ export function watchKeptScreens() {
   router.beforeResolve(async (to, from) => {
     const name = to.name as RouteName
     if (name === from.name || !kept.has(name) || kept.get(name) === window.history.state?.depth) return
-    // Opened once more, not come back to: the cache needs a tick to forget it.
+    // The user opens the screen anew, not by going back. `keep-alive` needs a tick to drop the old instance.
     drop(name)
     await nextTick()
   })
   router.afterEach((to, from, failure) => {
     if (failure) return
-    // Another record on the same screen.
+    // The same screen now shows another record, at another depth.
     if (to.name === from.name && kept.has(to.name as RouteName))
       kept.set(to.name as RouteName, currentDepth())
     for (const [name, own] of kept) if (own >= currentDepth() && name !== to.name) drop(name)

@@ -23,7 +23,7 @@ export type Nested<Item> = Item & { children?: Nested<Item>[] }
 export const defaultIcon = 'ios-cube-outline'
 const inOrder = (a: { orderby: number }, b: { orderby: number }) => a.orderby - b.orderby
 
-/** The groups with their functions, made from the server's flat list. */
+/** Builds a tree of groups and functions from the server's flat list. */
 export function permissionTree(menu: MenuItem[]): PermissionNode[] {
   const items = menu.filter((item) => item.type !== 'button').map((item): Nested<MenuItem> => ({ ...item }))
   const known = new Set(items.map((item) => String(item.id)))

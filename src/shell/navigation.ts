@@ -13,16 +13,16 @@ import { followOpen, hasOwnEntry, leaveOwnEntry, watchBackKey } from './backKey'
 import { beforeReload, Declined } from './newVersion'
 import { noticeableWait } from './waiting'
 
-/** Filled by the table in `src/routes.ts`, so that a route that does not exist fails the type check. */
+/** Extended by `src/routes.ts`, so that an unknown route name fails the type check. */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface RouteNames {}
 export type RouteName = keyof RouteNames & string
 
 declare module 'vue-router' {
   interface RouteMeta {
-    /** The screen stays as it is for the whole run. */
+    /** Caches the screen until the app is closed. */
     keepAlive?: boolean
-    /** The temporary keys in which a picker answers. */
+    /** Keys in `temporary` storage under which a picker returns its result. */
     answers?: readonly string[]
     home?: string
   }
@@ -37,13 +37,13 @@ interface ScreenRoute {
   keepAlive?: boolean
   answers?: readonly string[]
   props?: Record<string, unknown>
-  /** Where the way back ends for whoever opened the screen by its address, if not at the user's own home. */
+  /** Target of the back button if the screen was opened by its URL. Default: the user's home. */
   home?: string
 }
 
 type PropsOf<Screen> = Screen extends new (...given: never[]) => { $props: infer Props } ? Props : never
 
-/** A route that hands its screen properties, so that several routes can share one. */
+/** Defines a route that passes props to its screen, so that several routes can share a component. */
 export const given = <Screen>(load: () => Promise<{ default: Screen }>, props: PropsOf<Screen>) => ({
   load,
   props: props as Record<string, unknown>,
@@ -52,10 +52,10 @@ export const given = <Screen>(load: () => Promise<{ default: Screen }>, props: P
 type Entry = ScreenRoute | (() => Promise<unknown>)
 const asRoute = (entry: Entry) => (typeof entry === 'function' ? { load: entry } : entry)
 
-/** A route whose screen wants a query; whoever opens it is held to that. */
+/** Defines a route with a typed query, which the compiler checks in each `openScreen`. */
 export const told = <Query extends object>(entry: Entry) => asRoute(entry) as ScreenRoute & { told: Query }
 
-/** What a screen wants to be told; anything while it is not known which one it is. */
+/** The type of a route's query. Any query fits while the compiler doesn't know which route it is. */
 export type QueryOf<Name extends RouteName> = [Name] extends [never]
   ? object
   : RouteNames[Name] extends { told: infer Query }
@@ -64,14 +64,14 @@ export type QueryOf<Name extends RouteName> = [Name] extends [never]
       ? LocationQueryRaw
       : object
 
-/** Every screen may be told the title of the function that opens it. */
+/** `indexName` is the title of the menu function that opens the screen. */
 type Told<Name extends RouteName> = QueryOf<Name> & { indexName?: string }
 type Opening<Name extends RouteName> =
   Record<string, never> extends QueryOf<Name>
     ? [query?: Told<Name>, records?: object]
     : [query: Told<Name>, records?: object]
 
-/** A feature's part of the route table: the screen of each route, with what is special about it. */
+/** Defines the routes of a feature. `common` applies to all of them. */
 export function routes<Table extends Record<string, Entry>>(
   table: Table,
   common?: Pick<ScreenRoute, 'home'>,
@@ -82,7 +82,7 @@ export function routes<Table extends Record<string, Entry>>(
   }
 }
 
-/** Each change of screen starts a new visit; `depth` is the place of its entry in the history. */
+/** `visit` counts the changes of screen. `depth` is the position of the current screen in the history. */
 const journey = { visit: 0, depth: 0, previous: undefined as RouteName | undefined, steppingBack: false }
 watchBackKey(journey)
 
@@ -92,18 +92,18 @@ export const router = createRouter({
   scrollBehavior: (_to, _from, saved) => saved ?? { left: 0, top: 0 },
 })
 
-/** The home of whoever has signed in last; most people's before that. */
+/** Route of the last user's home; `indexQE` before the first login. */
 export const ownHome = () => ((persistent.read('menuType') || '2') === '2' ? 'indexQE' : 'index')
 export const isHome = (route: unknown) => ['index', 'indexQE', 'indexPEL'].includes(String(route))
 
-/** What a screen shows. The title that its opener gives it makes no other record of it. */
+/** Identifies the record that a screen shows. `indexName` is left out because it is only a title. */
 export const recordOf = ({ path, query }: RouteLocationNormalizedLoaded) =>
   `${path} ${JSON.stringify({ ...query, indexName: undefined })}`
 
-/** Where a way ends that leads nowhere. */
+/** Fallback for unknown URLs, and for going back without a history. */
 const startingPoint = () => ({ name: persistent.read('token') ? ownHome() : 'enter' })
 
-/** The screen that was asked for last. */
+/** Download of the screen that was requested last. */
 let latest: Promise<unknown> = Promise.resolve()
 
 export function installRoutes(table: Record<string, ScreenRoute>) {
@@ -111,7 +111,7 @@ export function installRoutes(table: Record<string, ScreenRoute>) {
     router.addRoute({
       path: path ?? `/${name}`,
       name,
-      // The caches find a screen by its name, also where two routes share one.
+      // Names the component after its route, because `keep-alive` selects screens by component name.
       component: () => (latest = (load as Load)().then((file) => ({ ...file.default, name }))),
       props,
       meta: { keepAlive, answers, home },
@@ -120,7 +120,7 @@ export function installRoutes(table: Record<string, ScreenRoute>) {
   router.addRoute({ path: '/:unknown(.*)*', redirect: startingPoint })
 }
 
-/** The theme shows a sign while a screen's file keeps the user waiting. */
+/** Target of the current navigation. `theme.css` shows a loading sign if its screen loads slowly. */
 let awaited: RouteLocationNormalizedLoaded | undefined
 let sign: ReturnType<typeof setTimeout> | undefined
 function markOpening(to?: RouteLocationNormalizedLoaded) {
@@ -146,22 +146,22 @@ router.afterEach((to, from, failure) => {
   followOpen()
 })
 
-/** A screen that could not be fetched: the one before stays, and the next tap tries again. */
+/** Runs if a screen's file fails to load. The previous screen stays, and the next tap retries. */
 router.onError((error) => {
   markOpening()
   journey.steppingBack = false
   if (!(error instanceof Declined)) showToast('网络连接错误，请检查网络环境！')
 })
 
-/** What the screen that is being opened is handed beside its query. */
+/** The `records` for the screen that is being opened. */
 let handed: HistoryState | undefined
 
-/** The screen that was tapped opens in the new version. A picker finds there what its form has handed over. */
+/** Adds the requested screen and its records to the history, so that the reload opens it. */
 beforeReload(async () => {
   await leaveOwnEntry()
   const { state } = window.history
   const current = awaited?.fullPath
-  // A step back has changed the address already.
+  // When the user goes back, the browser has already changed the URL.
   if (!current || current === state.current) return
   const place = { position: state.position + 1, depth: journey.depth + 1 }
   const entry = { ...state, ...place, back: state.current, current, forward: null, records: handed }
@@ -170,36 +170,36 @@ beforeReload(async () => {
 
 export const currentVisit = () => journey.visit
 export const currentDepth = () => journey.depth
-/** The screen that was shown before; nothing right after the start. */
+/** Route of the previous screen; `undefined` right after the start. */
 export const previousRoute = () => journey.previous
-/** A step back was asked for and the other screen is not there yet. */
+/** True from the call of `stepBack` until the previous screen is shown. */
 export const isSteppingBack = () => journey.steppingBack
 
-/** A copy without what the browser's history could not hold. */
+/** The history state can't store reactive proxies or functions. */
 const plain = (records: object): object => JSON.parse(JSON.stringify(records))
 
-/** Small texts go into the address; whole records stay out of it and survive a way back and a reload. */
+/** Puts the query into the URL, and `records` into the history state, which survives a reload. */
 function location(name: RouteName, query?: object, records?: object) {
   handed = records && (plain(records) as HistoryState)
   return { name, query: query as LocationQueryRaw, ...(handed && { state: { records: handed } }) }
 }
 
-/** The component of a screen, which a home shows as a tab. */
+/** Loads a screen's component, for example to show it as a tab of a home. */
 export async function loadScreen(name: RouteName): Promise<Component> {
   const screen = router.resolve({ name } as never).matched[0].components!.default as Component | LoadScreen
   return typeof screen === 'function' ? (screen as LoadScreen)() : screen
 }
 
-/** Fetches screens that will probably be opened, so that they show at once on a weak network too. */
+/** Preloads screens that the user will probably open, so that they open fast on a weak network. */
 export async function preloadScreens(...names: RouteName[]) {
   try {
     for (const name of names.filter((one) => router.hasRoute(one))) {
-      // One after the other, and none beside what the user has asked for meanwhile.
+      // Waits while the user opens a screen, and retries a preload that was aborted for it.
       do await latest.catch(() => undefined)
       while (!(await fetchAhead(() => loadScreen(name))))
     }
   } catch {
-    // Opening the screen asks for it again.
+    // Opening the screen will retry the download.
   }
 }
 
@@ -211,10 +211,10 @@ export async function replaceScreen<Name extends RouteName>(name: Name, ...[quer
   await router.replace(location(name, query, records))
 }
 
-/** What the opener handed over beside the query. */
+/** Returns the `records` that `openScreen` passed to the current screen. */
 export const handedRecords = <Records>() => (window.history.state?.records ?? {}) as Partial<Records>
 
-/** Records that an address carries as text. What cannot be read is not there. */
+/** Parses JSON from a URL's query. Returns `undefined` if it is invalid. */
 export function recordsIn<Records>(text = ''): Records | undefined {
   try {
     return JSON.parse(text) as Records
@@ -231,7 +231,7 @@ export function stepBack(steps = 1) {
     const { home } = router.currentRoute.value.meta
     return void router.replace(home ? { name: home } : startingPoint())
   }
-  // A framed page in which a link was followed takes the step for itself, and nothing tells us.
+  // An iframe may take the step itself. Then no navigation would reset this flag.
   journey.steppingBack = !window.frames.length
   leave(steps)
 }
@@ -244,9 +244,9 @@ router.beforeEach(() => {
   return name && { name, replace: true }
 })
 
-/** Shows a screen in place of all that were opened, so that no way back leads to them. */
+/** Opens a screen as the first of the history, so that the user can't go back to earlier ones. */
 export async function startOver(name: RouteName) {
-  // The browser forgets the oldest entries of a long way.
+  // Browsers limit the length of the history, so `depth` may exceed it.
   const steps = Math.min(journey.depth, window.history.length) - 1
   if (steps < 1) return router.replace({ name })
   onlyScreen = name

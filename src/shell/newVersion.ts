@@ -3,7 +3,7 @@ import { isConfirmed } from './question'
 const scriptOf = (page: Document) =>
   page.querySelector('script[type=module][src*="assets/"]')?.getAttribute('src')
 
-/** Only a start page that names another script is worth loading: a server may lack a file of this version, too. */
+/** True if the start page refers to another script. A missing file alone is no proof of a new version. */
 export async function isUpdated() {
   const page = await fetch('./', { cache: 'no-cache' }).then(
     (reply) => (reply.ok ? reply.text() : ''),
@@ -13,13 +13,13 @@ export async function isUpdated() {
   return Boolean(script) && script !== scriptOf(document)
 }
 
-/** The user would rather stay for now. */
+/** The user declined to load the new version. */
 export class Declined extends Error {}
 
 let prepare = async () => {}
 export const beforeReload = (action: () => Promise<void>) => void (prepare = action)
 
-/** Asks first, as something may have been typed that would be lost. */
+/** Asks before the reload, which discards unsaved input. */
 const agrees = () =>
   isConfirmed({
     className: 'new-version',
@@ -32,6 +32,6 @@ export async function offerNewVersion() {
   if (!(await agrees())) throw new Declined()
   await prepare()
   window.location.reload()
-  // Whoever waits for the file has nothing to say any more.
+  // Never resolves, so that callers report no error while the page reloads.
   await new Promise(() => {})
 }

@@ -2,11 +2,11 @@ import { type DialogOptions, showConfirmDialog } from 'vant/es'
 
 let last: Promise<unknown> = Promise.resolve()
 
-/** One question after the other: a second one would take the place of the first, which then nobody could answer. */
+/** Shows a confirmation dialog. Waits until an open one is closed, because Vant would replace it. */
 export function isConfirmed(question: DialogOptions) {
   const ask = () =>
     new Promise<boolean>((answer) => {
-      // A change of screen closes a dialog without either button.
+      // On a change of screen, Vant closes the dialog without settling its promise.
       const options = { ...question, onClosed: () => answer(false) }
       showConfirmDialog(options).then(
         () => answer(true),

@@ -62,7 +62,7 @@ import { type FunctionRoute, functionTable } from './functionTable'
 import type { PermissionNode } from './menu'
 import type { RouteName } from './navigation'
 
-/** The colour that the tiles of a group share, by its name in the theme. */
+/** Colour of a group's tiles, as the name of a variable in `theme.css`. */
 export type IconTone = 'blue' | 'green' | 'orange' | 'red' | 'teal' | 'violet'
 
 export interface MenuFunction {
@@ -71,7 +71,7 @@ export interface MenuFunction {
   tone: IconTone
   id: number | string
   name: string
-  /** Badge: how much waits behind the function. */
+  /** Badge: the number of tasks that wait behind the tile. */
   number: number
   url: RouteName
   isShow: boolean
@@ -159,7 +159,7 @@ const icons: Record<FunctionRoute, LucideIcon> = {
   otherCostList: Wallet,
 }
 
-/** A business has one icon in three groups; a small sign tells filing, deciding and searching apart. */
+/** Signs on the icons by group id. The groups for applying, approving and searching share the same icons. */
 const signs: Record<number, LucideIcon> = { 2267: Pencil, 2268: Check, 2269: Search }
 
 const hidden = { isShow: false, authority: false }
@@ -182,7 +182,7 @@ const groups = functionTable.map(({ id, title, tone, functions }): MenuGroup => 
   })),
 }))
 
-/** The functions that the client knows. One instance for all screens. */
+/** All menu functions that the client supports, shared by all screens. */
 export const routerBaseInfo = reactive({
   Router: groups,
   commonRouter: [
@@ -192,7 +192,7 @@ export const routerBaseInfo = reactive({
 
 export const functions = () => routerBaseInfo.Router.flatMap((group) => group.children)
 
-/** Shows what the permission tree holds: a top-level node grants a group, its direct children the functions. */
+/** Shows only the groups and functions in the top two levels of the permission tree. */
 export function grantFunctions(tree: PermissionNode[]) {
   for (const entry of [...routerBaseInfo.Router, ...functions()]) {
     entry.authority = entry.isShow = 'isAlwaysShow' in entry && Boolean(entry.isAlwaysShow)
@@ -200,7 +200,7 @@ export function grantFunctions(tree: PermissionNode[]) {
   for (const { entry } of granted(tree)) entry.authority = entry.isShow = true
 }
 
-/** Shows what the tree holds under the server's own titles; whatever else is shown stays. */
+/** Shows the functions in the permission tree with the server's titles. Leaves all others unchanged. */
 export function retitleFunctions(tree: PermissionNode[]) {
   for (const { entry, title } of granted(tree)) {
     entry.authority = entry.isShow = true
@@ -224,7 +224,7 @@ function granted(tree: PermissionNode[]) {
   )
 }
 
-/** Narrows what is shown to the titles that contain the text. */
+/** Shows only functions whose title contains the text. */
 export function searchFunctions(text: string) {
   const everything = !text.trim()
   for (const group of routerBaseInfo.Router) {

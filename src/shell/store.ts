@@ -3,7 +3,7 @@ import { markRaw } from 'vue'
 import { tapped } from './arrivals'
 import type { MenuItem, PermissionNode } from './menu'
 
-/** Division codes of GB/T 2260 to names. */
+/** Names of provinces, cities and counties by their GB/T 2260 code. */
 interface AreaList {
   province_list: Record<string, string>
   city_list: Record<string, string>
@@ -11,19 +11,19 @@ interface AreaList {
 }
 
 /**
- * What several screens share. No form is in here: its screen stays in memory under its pickers (`useHandover`), so what
- * was typed lies in one place and ends with the screen.
+ * State that several screens share. Forms don't belong here: `useHandover` caches a form's screen while a
+ * picker is open.
  */
 export const useStore = defineStore('store', {
   state: () => ({
     areaList: undefined as AreaList | undefined,
-    /** The screens that stay as they are while one of their pickers is open. */
+    /** Names of the screens that `keep-alive` caches in `App.vue`. */
     keepAliveNames: [] as string[],
     /** The menu as the server sent it, buttons included. */
     originMenu: [] as MenuItem[],
     menuList: [] as MenuItem[],
     permissionMenuList: [] as PermissionNode[],
-    /** A fence was saved, so its map has to be drawn again. */
+    /** True after the user has saved the shape of a fence. */
     isFinish: false,
   }),
   actions: {
@@ -46,7 +46,7 @@ export const useStore = defineStore('store', {
     isUpdateFinish(isFinish: boolean) {
       this.isFinish = isFinish
     },
-    /** 31 KB that only the area pickers need. */
+    /** Loads the list on demand: only the area pickers need its 31 KB. */
     async loadAreaList() {
       const { areaList } = await tapped(() => import('@vant/area-data'))
       this.areaList = markRaw({

@@ -1,2 +1,2 @@
-/** Milliseconds. A shorter wait needs no sign, which would only flicker. */
+/** Milliseconds before a loading sign appears. During a shorter wait it would only flicker. */
 export const noticeableWait = 300
