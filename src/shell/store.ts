@@ -23,7 +23,7 @@ export const useStore = defineStore('store', {
     originMenu: [] as MenuItem[],
     menuList: [] as MenuItem[],
     permissionMenuList: [] as PermissionNode[],
-    /** True after the user has saved the shape of a fence. */
+    /** Set after a new fence was saved. `carFenceIndex` then removes the drawn shape and resets this. */
     isFinish: false,
   }),
   actions: {
