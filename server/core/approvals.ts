@@ -7,43 +7,43 @@ import type { User } from './users.ts'
 import * as workflow from './workflow.ts'
 import { type Completion, instances, openTask, type Task, tasks } from './workflow.ts'
 
-/** A record that goes through an approval; `orgId` is where it was filed. */
+/** A record that needs approval. The organisation in `orgId` determines who decides on it. */
 interface Filed {
   processInstanceId: string
   orgId: string
 }
 
 export interface Line<Row> extends workflow.Line {
-  /** What the line writes into the record, over the status of the node that follows. */
+  /** Fields that this decision writes into the record. They override the `status` of the next node. */
   status?: Partial<Row>
-  /** What else follows from it, such as a new vehicle in the fleet. */
+  /** Side effect of this decision, such as adding a vehicle to the fleet. */
   effect?(platform: Platform, record: Row): void
 }
 
 export interface Node<Row, Status extends keyof Row> extends workflow.Node {
-  /** What the record says while it waits here. */
+  /** Fields that the record gets when it reaches this node. */
   status: Pick<Row, Status> & Partial<Row>
   lines: Line<Row>[]
 }
 
-/** An approval is nothing but this. `Status` names the fields of the record that its nodes write. */
+/** Defines an approval as data. `Status` names the fields of the record that every node sets. */
 export interface Approval<Row extends Filed, Status extends keyof Row = never> extends workflow.Process {
-  /** Whoever sees a record reads its approval too. */
+  /** The table of the records. Users who may see a record may also read its approval. */
   records: ((platform: WithTables) => Table<Row>) & Pick<Owned<Row>, 'sees'>
   nodes: Record<string, Node<Row, Status>>
-  /** What the record says after the last node, unless the line taken says otherwise. */
+  /** Fields that the record gets after the last node, unless the last decision has its own `status`. */
   approved: Partial<Row>
-  /** What it says after the applicant has taken it back. */
+  /** Fields that the record gets when the applicant withdraws it. */
   withdrawn?: Partial<Row>
-  /** What the record is about, such as a vehicle; once that is gone, so is the application. */
+  /** Returns the key of the vehicle that the record is about. `endAllAbout` uses it. */
   subject?(record: Row): unknown
-  /** What the record says then. */
+  /** Fields that the record gets when `endAllAbout` ends its approval. */
   pointless?: Partial<Row>
-  /** What is asked for, such as "通行证", where a second application about the same subject would undo the first. */
+  /** What is applied for, such as "通行证". `checkOnce` refuses a second application for the vehicle. */
   asksFor?: string
-  /** What its form says, by the names that people know: the history tells which of it a resubmission has changed. */
+  /** Returns the form's values by label. The history lists those that a resubmission has changed. */
   says?(record: Row): workflow.Said
-  /** The count of the homes to which its open tasks belong. */
+  /** Name of the count on the home screens that includes this approval's open tasks. */
   count?: CountedBusiness
 }
 
@@ -72,7 +72,7 @@ export function file<Row extends Filed, Status extends keyof Row>(
   return table.add({ ...record, processInstanceId: workflow.start(platform, approval, about) })
 }
 
-/** For a business with a completion address of its own: completes the task and writes the record. */
+/** Completes the task and updates the record, for clients that send both in one request. */
 export function decide<Row extends Filed>(
   platform: Platform,
   user: User,
@@ -87,8 +87,8 @@ export function decide<Row extends Filed>(
 }
 
 /**
- * For a client that has completed the task at the common address and now writes the record: the status is
- * that of the line taken, whatever was asked for. A repeated or late report changes nothing.
+ * Updates the record after the client has completed the task in a separate request. The status follows from
+ * that decision, not from this request. Repeated requests change nothing.
  */
 export function recordDecision<Row extends Filed>(
   platform: Platform,
@@ -105,7 +105,7 @@ export function recordDecision<Row extends Filed>(
   return isNew ? write(platform, record, changes) : record
 }
 
-/** Decides on several things, each for itself; answers how many of them failed, which, and why. */
+/** Decides on each item in its own transaction. Returns the number of refusals and their reasons. */
 export function inBatch<Item>(
   { records }: WithTables,
   items: Item[],
@@ -129,7 +129,7 @@ export function inBatch<Item>(
   return { fail_count: [...failed.values()].flat().length, message: reasons.join('；') }
 }
 
-/** The same where nobody reads a number: a refusal says how many of them stand. */
+/** Like `inBatch`, but the message also contains how many items were decided. */
 export function decideAll<Item>(
   platform: WithTables,
   items: Item[],
@@ -144,8 +144,8 @@ export function decideAll<Item>(
 }
 
 /**
- * Sends a returned record on with its changes; completes the applicant's task unless the client has. Nobody decides
- * on what the record said before.
+ * Resubmits a returned record. If the client has already completed the applicant's task, the next task is
+ * replaced, so that no approver decides on the old data.
  */
 export function fileAgain<Row extends Filed>(
   platform: Platform,
@@ -161,7 +161,7 @@ export function fileAgain<Row extends Filed>(
   if (!open || !(isOwn(open) || isOwn(decisions(platform, record).at(-1)))) {
     throw new Refusal('该申请当前不能修改', 409)
   }
-  // What is asked for another unit's vehicle goes to the people of that unit.
+  // After a change to another unit's vehicle, the staff of that unit decide.
   if (changes.orgId) instances(platform).change(record.processInstanceId, { orgId: changes.orgId })
   if (nodes[open.node].decides === 'applicant') {
     const [{ name: lineKey }] = nodes[open.node].lines
@@ -172,14 +172,14 @@ export function fileAgain<Row extends Filed>(
   return now
 }
 
-/** It was sent already, and says nothing new: whoever has opened the next task may go on. */
+/** True if the same changes were written before. The next task can then stay as it is. */
 const isRepeated = <Row extends Filed>(platform: WithTables, record: Row, changes: Partial<Row>) =>
   !instanceOf(platform, record).unrecorded &&
   Object.entries(changes).every(
     ([name, value]) => JSON.stringify(value) === JSON.stringify(record[name as keyof Row]),
   )
 
-/** Changes a record that waits, as `fileAgain` does: nobody decides on what it said before. */
+/** Changes a waiting record and replaces its task, so that no approver decides on the old data. */
 export function correct<Row extends Filed>(platform: Platform, record: Row, changes: Partial<Row>) {
   const open = openTask(platform, record.processInstanceId)
   if (open && approvalOf(platform, record).nodes[open.node].decides !== 'applicant') {
@@ -188,7 +188,7 @@ export function correct<Row extends Filed>(platform: Platform, record: Row, chan
   return change(platform, record, changes)
 }
 
-/** The applicant may take a record back while somebody still has to decide on it. */
+/** True for the applicant while the approval has an open task. */
 export const mayWithdraw = (platform: WithTables, user: User, record: Filed) =>
   instanceOf(platform, record).applicantId === user.userId &&
   Boolean(openTask(platform, record.processInstanceId))
@@ -199,7 +199,7 @@ export function withdraw<Row extends Filed>(platform: Platform, user: User, reco
   return change(platform, record, approvalOf(platform, record).withdrawn ?? {})
 }
 
-/** The decision with which the user has passed a record on, until somebody decides after them. */
+/** Returns the user's latest decision, as long as the next approver has not decided. */
 export function passedOnBy<Row extends Filed>(platform: WithTables, user: User, record: Row) {
   const { nodes } = approvalOf(platform, record)
   const last = decisions(platform, record).at(-1)
@@ -210,7 +210,7 @@ export function passedOnBy<Row extends Filed>(platform: WithTables, user: User, 
     : undefined
 }
 
-/** Whoever has passed a record on may think again. */
+/** Revokes the user's decision, unless the next approver has already decided. */
 export function takeBack<Row extends Filed>(platform: Platform, user: User, record: Row, comment = '撤回') {
   const { nodes } = approvalOf(platform, record)
   const last = passedOnBy(platform, user, record)
@@ -219,13 +219,13 @@ export function takeBack<Row extends Filed>(platform: Platform, user: User, reco
   return change(platform, record, nodes[last.node].status as Partial<Row>)
 }
 
-/** Takes the record out of its table, and its task from whoever had it. */
+/** Removes the record from its table and closes its open task. */
 export function discard(platform: Platform, user: User, record: Filed) {
   workflow.stop(platform, record.processInstanceId, user, '删除')
   approvalOf(platform, record).records(platform).remove(instanceOf(platform, record).business)
 }
 
-/** The applications about something that are still open, each with its task. */
+/** Returns the open applications for a vehicle, each with its open task. */
 const openAbout = (platform: WithTables, subject: unknown) =>
   tasks(platform)
     .by('endTime', undefined)
@@ -237,7 +237,7 @@ const openAbout = (platform: WithTables, subject: unknown) =>
       return isAbout ? { approval, record, business, task } : []
     })
 
-/** Ends every application about something that is there no more. */
+/** Ends all open applications for a vehicle after its disposal or transfer. */
 export function endAllAbout(platform: Platform, user: User, subject: string, comment: string) {
   for (const { approval, record, task } of openAbout(platform, subject)) {
     workflow.stop(platform, task.processInstanceId, user, comment)
@@ -246,8 +246,8 @@ export function endAllAbout(platform: Platform, user: User, subject: string, com
 }
 
 /**
- * Refuses to ask for the same thing twice; `name` tells people what it is about. A returned application waits for
- * nobody but its applicant, and holds up no other; nor does the one that is `corrected`.
+ * Refuses a second application for the same vehicle while another one awaits a decision. `name` is the
+ * vehicle's name in the message. `corrected` is the application being changed, which doesn't count.
  */
 export function checkOnce(
   platform: WithTables,
@@ -290,7 +290,7 @@ export function tasksOf<Row extends Filed>(
   return [...found.values()]
 }
 
-/** How many tasks wait for the user, by the counts that the approvals name. */
+/** Returns the number of the user's open tasks for each `count` that an approval names. */
 export function pendingCounts(platform: WithTables, user: User) {
   const counts: Record<string, number> = {}
   for (const { count } of approvals.values()) if (count) counts[count] = 0
@@ -301,7 +301,7 @@ export function pendingCounts(platform: WithTables, user: User) {
   return counts
 }
 
-/** Writes what the last decision means; its status holds over the changes. */
+/** Writes the result of the latest decision into the record. Its status overrides `changes`. */
 function write<Row extends Filed>(platform: Platform, record: Row, changes: Partial<Row>) {
   const { nodes, approved } = approvalOf(platform, record)
   const { processInstanceId, unrecorded } = instanceOf(platform, record)

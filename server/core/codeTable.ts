@@ -1,6 +1,6 @@
 /**
- * A table that is asked with what somebody has sent: it holds its own rows only, where any other object also has a
- * "constructor".
+ * Creates a lookup table without a prototype, so that a key from a request, such as "constructor", finds no
+ * inherited property.
  */
 export const codeTable = <Table extends object>(rows: Table): Table =>
   Object.assign(Object.create(null), rows)

@@ -4,7 +4,7 @@ import type { WithTables } from './records.ts'
 import { holds } from './roles.ts'
 import type { User } from './users.ts'
 
-/** What waits for a user on the homes: the tasks of the approvals, and what the areas add. */
+/** The counts on the home screens: open tasks of the approvals, and the counts that areas add. */
 export function counts(platform: WithTables): Pick<Platform, 'count' | 'countsOf'> {
   const added = new Map<string, (user: User) => number>()
   return {

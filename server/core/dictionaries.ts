@@ -9,7 +9,7 @@ import { everybody } from './rights.ts'
 
 type Texts = string[] | Record<string, string>
 
-/** What each is asked for by: numbers on the main backend, words on the pel service. */
+/** Dictionary types as requests send them: numbers to the main backend, strings to the pel service. */
 const types = {
   plateColours: 14,
   vehicleTypes: 17,
@@ -47,7 +47,7 @@ const types = {
   pelAdjustmentLevels: 'bztzlc',
 } satisfies Record<DictionaryName, number | string>
 
-/** Texts by their code; a list counts its codes from 1. */
+/** Labels by code. The codes of an array start at 1. */
 const dictionaries = {
   plateColours: ['蓝牌', '黄牌', '白牌', '黑牌', '绿牌', '黄绿牌', '农黄牌', '其他'],
   vehicleTypes: ['轿车', '越野车', '商务车', '中型客车', '大型客车', '皮卡', '货车', '特种专业技术用车'],
@@ -126,7 +126,7 @@ const dictionaries = {
   },
 } satisfies Partial<Record<DictionaryName, Texts>>
 
-/** The pel service knows the same vehicles, so what it tells of them has the same codes. */
+/** Both backends have the same vehicles, so the dictionaries about vehicles share their codes. */
 const pelDictionaries = {
   pelPlateColours: dictionaries.plateColours,
   pelVehicleTypes: dictionaries.vehicleTypes,
@@ -160,13 +160,13 @@ const entries = Object.fromEntries(
 )
 export const dictionary = (name: DictionaryName) => entries[types[name]]
 
-/** The text of a code; a text that is no code stays. */
+/** Returns the label of a code, or the value itself if it is no code. */
 export function display(name: DictionaryName, code: unknown): string {
   const entry = dictionary(name).find(({ dicValue }) => dicValue === String(code))
   return entry?.dicDisplay ?? String(code ?? '')
 }
 
-/** One that nobody knows is a fault of whoever asks: answered with no entries, it would leave a picker empty in silence. */
+/** Refuses an unknown type. An empty list would hide the mistake behind an empty picker. */
 function entriesOf(type: string) {
   if (!Object.hasOwn(entries, type)) throw new Refusal(`没有这个字典：${type}`, 404)
   return entries[type]
@@ -181,7 +181,7 @@ interface Setting {
 
 export const settings = defineTable<Setting>('settings', 'moduleName')
 
-/** How the platform behaves at first. */
+/** Initial values of the settings. */
 const firstSettings = {
   是否需要车队分派: '1',
   是否需要自备用车等其他用车: '1',

@@ -2,7 +2,7 @@ import { deflateSync } from 'node:zlib'
 
 type Colour = [red: number, green: number, blue: number]
 
-/** A picture whose colour at each point is calculated; x and y run from 0 to 1. */
+/** Creates a PNG image. `colour` returns the colour of each point; `x` and `y` run from 0 to 1. */
 export function png(width: number, height: number, colour: (x: number, y: number) => Colour) {
   const pixels = Buffer.alloc(height * (1 + width * 3))
   let at = 0
@@ -57,7 +57,7 @@ const hills: { height: number; swing: number; shift: number; colour: Colour }[] 
   { height: 0.89, swing: 0.02, shift: 4.4, colour: [168, 201, 243] },
 ]
 
-/** Hills under a light sky: the ground of the login screens. */
+/** Background of the login screens: hills under a light sky. */
 export const landscape = () =>
   png(240, 480, (x, y) =>
     hills.reduce(
@@ -69,7 +69,7 @@ export const landscape = () =>
     ),
   )
 
-/** A car seen from the side, in a colour of its own. */
+/** A car seen from the side, in one of four colours. */
 export function carPicture(seed: number) {
   const paint = (
     [
@@ -94,7 +94,7 @@ export function carPicture(seed: number) {
   })
 }
 
-/** A written page with a red seal: letters, licences, invoices. */
+/** A page of text with a red seal, for sample letters, licences and invoices. */
 export const paperPicture = () =>
   png(420, 594, (x, y) => {
     const seal = Math.hypot((x - 0.72) * 420, (y - 0.78) * 594)

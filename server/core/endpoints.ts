@@ -13,17 +13,17 @@ type ListsOf<Body> = {
   [Name in keyof Body]-?: NonNullable<Body[Name]> extends readonly unknown[] ? Name : never
 }[keyof Body]
 
-/** Whoever sends a body may leave out any list. */
+/** Makes all arrays of a body optional, because clients may omit them. */
 export type Received<Body> = Body extends readonly unknown[]
   ? Body
   : Omit<Body, ListsOf<Body>> & Partial<Pick<Body, ListsOf<Body>>>
 
-/** A request, read. */
+/** A parsed request. */
 export interface OpenCall<Body = Fields> {
   query: Query
   params: Record<string, string>
   headers: Record<string, string | undefined>
-  /** The JSON body, or the named texts of a form. */
+  /** The parsed JSON body, or the text fields of a form. */
   body: Received<Body>
   file?: Upload
 }
@@ -38,7 +38,7 @@ export interface Call<Body = Fields> extends OpenCall<Body> {
   user: User
 }
 
-/** Answered as bytes. */
+/** A binary response, such as an image. */
 export class Bytes {
   constructor(
     readonly type: string,
@@ -47,18 +47,18 @@ export class Bytes {
   ) {}
 }
 
-/** How a reply says yes and no, and how it carries the result or the reason. */
+/** Wraps the result of a request (`yes`) or the reason for refusing it (`no`) in the response body. */
 interface Envelope {
   yes(result: unknown): unknown
   no(reason: string): unknown
 }
 
-/** For calls whose reply is judged by its `code`: a refusal is an ordinary reply, and its reason is shown. */
+/** For clients that check the `code` in the body: a refusal has HTTP status 200 and its reason in `msg`. */
 export const coded: Envelope = {
   yes: (data) => ({ code: '0', msg: '', data }),
   no: (msg) => ({ code: '1', msg }),
 }
-/** The same for calls that expect "200". */
+/** Like `coded`, for clients that expect the code "200". */
 export const coded200: Envelope = { ...coded, yes: (data) => ({ code: '200', msg: '', data }) }
 
 const formPost: Envelope = {
@@ -66,15 +66,15 @@ const formPost: Envelope = {
   no: (errorMsg) => ({ resultCode: 1, errorMsg }),
 }
 const pelService: Envelope = {
-  // A list comes bare.
+  // Arrays are returned without an envelope.
   yes: (result) => (Array.isArray(result) ? result : { result: 0, message: '', ...(result as object) }),
   no: (message) => ({ result: 1, message }),
 }
 
 type Verb = 'get' | 'post' | 'put' | 'delete' | 'all'
 /**
- * The right says who may ask, and hands over what it has looked up. Without an envelope the result is the whole reply,
- * and a refusal comes with an error status.
+ * `right` checks the user and loads the `subject` for the handler. Without an envelope, the result is the
+ * whole response body, and a refusal has an HTTP error status.
  */
 type Register = <Body = Fields, Subject = unknown>(
   path: string,
@@ -90,7 +90,7 @@ type RegisterOpen = <Body = Fields>(
 
 type Handler = (call: Call, subject?: unknown) => unknown
 
-/** An address, and who may ask there; without a right it needs no login. */
+/** A registered endpoint. Without `right`, it needs no login. */
 export interface Served {
   verb: Verb
   path: string
@@ -98,8 +98,8 @@ export interface Served {
 }
 
 /**
- * What a request changes is settled before it is answered, and taken back when it is refused or fails.
- * No address is served twice: only the first would answer.
+ * Registers endpoints. The changes of a request are saved before the response is sent, and undone if the
+ * handler throws. A path can be registered only once, because Express would ignore the second handler.
  */
 export function endpoints(app: Express, userOf: (token?: string) => User, records: Records) {
   const served: Served[] = []
@@ -134,13 +134,13 @@ export function endpoints(app: Express, userOf: (token?: string) => User, record
 
   return {
     served,
-    /** Tells what fields of requests are, where they are no plain text, number or switch. */
+    /** Declares the request fields that are not a plain string, number or boolean. */
     fields,
     get: register('get'),
     post: register('post'),
     put: register('put'),
     delete: register('delete'),
-    /** Calls that need no login. */
+    /** Registers endpoints that need no login. */
     open: { get: registerOpen('get'), post: registerOpen('post') },
     /** A page of the older interface, such as "CarPass/GetCarPassApplyList.aspx". */
     page: <Subject>(
@@ -157,7 +157,7 @@ export function endpoints(app: Express, userOf: (token?: string) => User, record
   }
 }
 
-/** Forms know nothing else. */
+/** Form fields are strings. */
 const texts = (body: object): Query =>
   Object.fromEntries(Object.entries(body).map(([name, value]) => [name, String(value ?? '')]))
 
@@ -172,7 +172,7 @@ async function replyOf(work: () => unknown, envelope?: Envelope) {
   }
 }
 
-/** The client's largest files have 10 MB. */
+/** The client uploads files of up to 10 MB. */
 const rawBody = express.raw({ type: () => true, limit: '25mb' })
 
 async function read(request: Request): Promise<OpenCall> {
@@ -220,7 +220,7 @@ function send(response: Response, result: unknown) {
   else sendJson(response, JSON.stringify(result ?? null))
 }
 
-/** A tree of vehicles shrinks to a seventh; what fits one packet is not worth it. */
+/** Compresses a response unless it fits into a single network packet. */
 function sendJson(response: Response, text: string) {
   const isPacked = text.length > 1400 && response.req.acceptsEncodings('gzip')
   if (isPacked) response.set('Content-Encoding', 'gzip')

@@ -3,10 +3,10 @@ import { Refusal } from './refusal.ts'
 type Read = (value: unknown) => unknown
 type Member = [name: string, value: unknown]
 
-/** The longest text that somebody writes, and the largest number: a time in milliseconds. */
+/** Upper limits. The largest numbers in requests are times in milliseconds. */
 const most = { length: 5000, number: 1e13 }
 
-/** A text, a number or a switch. */
+/** Accepts a string, number or boolean within the limits. */
 export function plain(value: unknown) {
   const isSound =
     typeof value === 'string'
@@ -15,23 +15,23 @@ export function plain(value: unknown) {
   return isSound ? value : fault()
 }
 
-/** What a field may be. Whether one may be missing or empty is left to its business. */
+/** Validators for the kinds of fields. The endpoints check for missing and empty values themselves. */
 const kinds = {
   plain,
   text: (value: unknown) => String(plain(value)),
   time: (value: unknown) => (isOnCalendar(String(value)) ? value : fault()),
-  /** Yuan, kilometres or litres, as a number or its digits. */
+  /** Yuan, kilometres or litres, as a number or a numeric string. */
   amount: (value: unknown) => (Number(plain(value)) >= 0 && Number(value) < 1e10 ? value : fault()),
   count: (value: unknown) => (/^\d{1,5}$/.test(String(value)) ? value : fault()),
-  /** For a name that stands for different things in different requests. */
+  /** For a field that has different types in different requests. */
   any: (value: unknown, read: Read) => read(value),
   record: (value: unknown, read: Read) => (isRecord(value) ? read(value) : fault()),
   records: (value: unknown, read: Read) =>
     Array.isArray(value) && value.every(isRecord) ? read(value) : fault(),
   list: (value: unknown, read: Read) => (Array.isArray(value) ? read(value) : fault()),
-  /** A record in some requests, several in others. */
+  /** An object in some requests, an array in others. */
   parts: (value: unknown, read: Read) => (typeof value === 'object' ? read(value) : fault()),
-  /** A list or a record, written as a text. */
+  /** An array or object, encoded as a JSON string. */
   json: (value: unknown, read: Read) => JSON.stringify(kinds.parts(JSON.parse(String(value)), read)),
   jsonList: (value: unknown, read: Read) => JSON.stringify(kinds.list(JSON.parse(String(value)), read)),
 }
@@ -56,8 +56,8 @@ function isOnCalendar(text: string) {
 }
 
 /**
- * Reads what requests send. On the wire one name means one thing: what is no plain value is told once, beside the
- * endpoints that take it.
+ * Validates request bodies. A field name has the same kind in all requests; `fields` declares the names whose
+ * values are not plain.
  */
 export function fieldReader() {
   const told = new Map<string, keyof typeof kinds>()
@@ -71,11 +71,11 @@ export function fieldReader() {
   const readField = ([name, value]: Member): Member => {
     const isNumbered = /^\d+$/.test(name)
     const kind = told.get(name) ?? (isNumbered ? 'record' : 'plain')
-    // Forms tell nothing in several ways, but a batch that numbers its records has each of them.
+    // Forms send null or "" for a missing value. The numbered records of a batch can't be missing.
     if ((value === null || value === '') && !isNumbered)
       return [name, lists.includes(kind) ? [] : (value ?? undefined)]
     try {
-      // Copied into a record, they would change what it is.
+      // Prevents prototype pollution (`__proto__`).
       if (name in Object.prototype) fault()
       return [plain(name) as string, kinds[kind](value, read)]
     } catch (error) {

@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 
-/** Where the bytes lie: in a folder, or in memory for platforms that keep nothing. */
+/** Stores the contents of files in a folder, or in memory if there is no folder. */
 export class FileStore {
   #memory = new Map<string, Uint8Array>()
 

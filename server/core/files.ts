@@ -8,7 +8,7 @@ import { Refusal } from './refusal.ts'
 import { everybody } from './rights.ts'
 
 interface StoredFile {
-  /** As it stands in the records; the file itself lies under a name that no request can choose. */
+  /** The path that records contain. The server generates it, so that no request can choose a file name. */
   path: string
   name: string
   type: string
@@ -22,7 +22,7 @@ const types: Record<string, string> = {
   '.pdf': 'application/pdf',
 }
 
-/** Pictures that seeded records name; drawn when somebody looks at them. */
+/** Pictures for the sample records, drawn on the first request. */
 const samples = new Map([
   ['/files/sample/paper.png', once(paperPicture)],
   ...[0, 1, 2, 3].map((paint): [string, () => Buffer] => [
@@ -44,7 +44,7 @@ export function files(platform: Platform) {
   })
   platform.post('/api/showCommonImage', everybody, ({ query }) => picture(platform, query.picUrl))
   platform.open.post('/api/showImage', () => new Bytes('image/png', background()))
-  /** The older interface and the pel service show files by their address alone; its names can't be guessed. */
+  /** Needs no token, since browsers load these pictures by URL. Their random names can't be guessed. */
   platform.open.get('/files/*path', ({ params }) => picture(platform, fromPhotos(`/files/${params.path}`)))
   platform.open.get('/Content/files/*path', ({ params }) =>
     picture(platform, fromPhotos(`/files/${params.path}`)),
@@ -55,11 +55,11 @@ export function files(platform: Platform) {
   })
 }
 
-/** The older interface has a folder of its own for the same files, whose path its records hold. */
+/** Records of the older interface contain the same files under another path. */
 export const asPhoto = (path: string) => path.replace(/^\/files\//, '../files/Photo/')
 export const fromPhotos = (path: string) => path.replace(/^(\.\.)?\/(Content\/)?files\/Photo\//, '/files/')
 
-/** Keeps an uploaded file under a name of its own; the records hold the path. */
+/** Stores an uploaded file under a random name. Records refer to it by the returned `path`. */
 export function store(platform: Platform, { file }: Pick<Call, 'file'>) {
   if (!file) throw new Refusal('没有收到文件')
   const ending = extname(file.name).toLowerCase()
@@ -73,14 +73,14 @@ export function store(platform: Platform, { file }: Pick<Call, 'file'>) {
   })
 }
 
-/** Where records name a file that a request brings: it was uploaded before, and nothing else can stand there. */
+/** Returns the path of a file that a request refers to. Refuses paths that were never uploaded. */
 export function uploaded(platform: Platform, named: unknown = '') {
   const path = fromPhotos(String(named))
   if (!samples.has(path) && !storedFiles(platform).find(path)) throw new Refusal('请先上传文件')
   return path
 }
 
-/** The path is only looked up, never opened. */
+/** Looks the path up in the table of files, so that a request can't read any other file. */
 export function picture(platform: Platform, named = '') {
   const path = fromPhotos(named)
   const sample = samples.get(path)

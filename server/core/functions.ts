@@ -1,6 +1,6 @@
 import { functionTable } from '../../src/shell/functionTable.ts'
 
-/** The client's functions by group; here every menu id is a number. */
+/** The client's menu functions by group, with their ids as numbers. */
 export const groups = functionTable.map(({ id, title, functions }) => ({
   id,
   title,

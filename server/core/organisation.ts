@@ -15,7 +15,7 @@ export interface Organisation {
   orgId: string
   orgName: string
   orgType: OrgType
-  /** "0" above the root. */
+  /** "0" for the root. */
   parentId: string
   areaCode: string
   /** Value of the dictionary `unitNatures`. */
@@ -38,7 +38,7 @@ export const organisations = defineTable<Organisation>('organisations', 'orgId')
 
 export const organisation = (platform: WithTables, orgId: string) => organisations(platform).get(orgId)
 
-/** The organisation and everything above it, from the bottom up. */
+/** Returns the organisation and its ancestors, from the bottom up. */
 export function above(platform: WithTables, orgId: string): Readonly<Organisation>[] {
   const org = organisations(platform).find(orgId)
   return org ? [org, ...above(platform, org.parentId)] : []
@@ -51,11 +51,11 @@ export function unitOf(platform: WithTables, orgId: string) {
   return isPart ? organisation(platform, org.parentId) : org
 }
 
-/** It orders trips, but holds no vehicles. */
+/** Departments request trips, but have no vehicles. */
 export const isDepartment = (platform: WithTables, orgId = '') =>
   organisations(platform).find(orgId)?.orgType === orgTypes.department
 
-/** Every unit has a "车队". With its unit's name before it, it is one of a kind. */
+/** Prefixes the name of a department or fleet with its unit's name, because every unit has a "车队". */
 export function fullName(platform: WithTables, orgId: string) {
   const [{ orgName }, unit] = [organisation(platform, orgId), unitOf(platform, orgId)]
   return unit.orgId === orgId ? orgName : unit.orgName + orgName

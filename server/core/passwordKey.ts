@@ -3,18 +3,18 @@ import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { dirname } from 'node:path'
 
-// Its module entry doesn't load in Node, and Node itself refuses this padding.
+// Node's own crypto can refuse PKCS #1 v1.5 padding. `jsencrypt` accepts it, but can't be imported in Node.
 const JSEncrypt = createRequire(import.meta.url)('jsencrypt') as typeof import('jsencrypt').default
 
 export interface PasswordKey {
-  /** The public half as Base64 text on one line. */
+  /** The public key in Base64, on one line. */
   publicKey: string
   decrypt(cipher: string): string | undefined
 }
 
 let ofThisProcess: string | undefined
 
-/** The key with which clients encrypt passwords: made once, kept in the file when there is one. */
+/** The RSA key pair for passwords. It is created once, and stored in `file` if there is one. */
 export function passwordKey(file?: string): PasswordKey {
   const pem = file ? kept(file) : (ofThisProcess ??= newKey())
   const cipher = new JSEncrypt()
@@ -29,7 +29,7 @@ export function passwordKey(file?: string): PasswordKey {
 
 function kept(file: string) {
   const held = existsSync(file) ? readFileSync(file, 'utf8') : ''
-  // A full disk leaves less than a key.
+  // The key is incomplete if the disk was full when it was written.
   if (held.includes('-----END')) return held
   const pem = newKey()
   mkdirSync(dirname(file), { recursive: true })
@@ -37,7 +37,7 @@ function kept(file: string) {
   return pem
 }
 
-/** 1024 bits are what the clients of the platform expect. */
+/** The clients expect a key of 1024 bits. */
 function newKey() {
   const { privateKey } = generateKeyPairSync('rsa', { modulusLength: 1024 })
   return privateKey.export({ type: 'pkcs1', format: 'pem' }).toString()

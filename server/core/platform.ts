@@ -5,39 +5,38 @@ import type { PasswordKey } from './passwordKey.ts'
 import type { Records } from './records.ts'
 import type { User } from './users.ts'
 
-/** What the endpoints of a business area work with. */
+/** The platform's functions and data that areas use in their endpoints. */
 export interface Platform extends ReturnType<typeof endpoints> {
   records: Records
   files: FileStore
   passwordKey: PasswordKey
-  /** The one password of the seeded accounts, to which a reset returns. */
+  /** Initial password of all sample accounts. Resetting a password restores it. */
   password: string
   now(): Date
-  /** The time as it stands in records: "YYYY-MM-DD HH:mm:ss". */
+  /** The current time in the format of the records: "YYYY-MM-DD HH:mm:ss". */
   time(): string
   sendMessage(mobile: string, text: string): void
-  /** Adds a count: the rows of the list that it leads to, for those who hold a function of that list if it has any. */
+  /** Adds a count to the home screens. If `behind` is given, users need one of these functions. */
   count(name: CountedBusiness, rows: (user: User) => readonly unknown[], ...behind: string[]): void
   countsOf(user: User): Record<string, number>
 }
 
-/** The platform's clock while it is filled: a seed may set it to the times that it tells of. */
+/** The platform's clock while sample records are created. Areas set it to the time of each record. */
 export interface Clock {
   time: Date
 }
 
-/** In milliseconds. Nobody has seen the platform after `unseenSince`, so its past may be written from there on. */
+/** Times in milliseconds. `goOn` may add records after `unseenSince`: users have not seen that time yet. */
 export interface Round {
   unseenSince: number
   next: number
 }
 
-/** One business area. */
 export interface Area {
-  /** Registers its endpoints and its counts. */
+  /** Registers the endpoints and counts of the area. */
   serve(platform: Platform): void
-  /** Adds its sample records to those of the areas before it, the same ones every time. */
+  /** Creates the same sample records every time. Those of the previous areas already exist. */
   seed?(platform: Platform, clock: Clock): void
-  /** Adds what its sample staff have done since somebody last looked, and what they do until the next round. */
+  /** Adds what the sample staff have done since the last round, and what they will do until the next one. */
   goOn?(platform: Platform, clock: Clock, round: Round): void
 }

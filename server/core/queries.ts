@@ -2,7 +2,7 @@ import type { FormPage } from '../../src/kit/reading/pagedList.ts'
 
 export type Query = Record<string, string>
 
-/** Which rows a member of a query keeps. Members that are absent or empty keep them all. */
+/** Tests for rows, by the name of the query parameter. Missing and empty parameters are ignored. */
 export type Filters<Row> = Record<string, (row: Row, value: string) => boolean>
 
 export function filter<Row>(rows: readonly Row[], query: Query, filters: Filters<Row>) {
@@ -12,33 +12,33 @@ export function filter<Row>(rows: readonly Row[], query: Query, filters: Filters
   return rows.filter((row) => tests.every(({ keeps, value }) => keeps(row, value)))
 }
 
-/** Numbers and texts are alike on the wire. */
+/** Clients send the same value as a number or as a string. */
 export const same = (held: unknown, asked: unknown) => String(held ?? '') === String(asked ?? '')
 export const includes = (held: unknown, part: string) => String(held ?? '').includes(part)
 export const oneOf = (held: unknown, list: string) => list.split(',').includes(String(held ?? ''))
 
-/** Times are texts "YYYY-MM-DD HH:mm:ss", so their order is that of the texts. */
+/** Times are strings like "2026-03-04 08:00:00", so comparing the strings compares the times. */
 export const since = (time: string | undefined, bound: string) => Boolean(time) && time! >= bound
 
-/** Screens send the last day of a range as its midnight and mean the whole day. */
+/** Screens send the last day of a range as its midnight, but mean the whole day. */
 export function until(time: string | undefined, bound: string) {
   const isDay = bound.length === 10 || bound.endsWith('00:00:00')
   return Boolean(time) && (isDay ? time!.slice(0, 10) <= bound.slice(0, 10) : time! <= bound)
 }
 
-/** One page of the rows; most lists count their pages from 0. */
+/** Returns one page of the rows. `first` is the number of the first page: 0 in most lists, 1 in others. */
 export function page<Row>(rows: readonly Row[], index = '0', size = '10', first = 0) {
   const length = Math.max(1, Number(size) || 10)
   const start = Math.max(0, (Number(index) || first) - first) * length
   return rows.slice(start, start + length)
 }
 
-/** The reply of most lists: a page of rows and the number of all. */
+/** The response of most lists: one page of rows and the total number of rows. */
 export function paged<Row>(rows: readonly Row[], { page: index, size }: Query) {
   return { data: page(rows, index, size), recordsTotal: rows.length }
 }
 
-/** The same on the older interface, which tells the number of pages. */
+/** The response of lists on the older interface: one page of rows and the number of pages. */
 export const formPage = <Row>(rows: readonly Row[], { PageIndex, PageSize }: Query) =>
   ({
     dataList: page(rows, PageIndex, PageSize),
@@ -62,7 +62,7 @@ function compare(held: unknown, bound: unknown) {
   return String(held ?? '').localeCompare(String(bound ?? ''))
 }
 
-/** The rows that a criteria query (`field.operator=value`, `sort=field,desc`) asks for, as a page. */
+/** Returns the page for a criteria query (`field.operator=value`, `sort=field,desc`). */
 export function criteria<Row extends object>(rows: readonly Row[], query: Query) {
   const filters = Object.keys(query).flatMap((name) => {
     const [field, operator] = name.split('.')

@@ -1,16 +1,16 @@
 import { Refusal } from './refusal.ts'
 
-/** The rows of every table, by the table's name. Rows never change in place, so platforms can share them. */
+/** The rows of all tables, by table name. Rows are immutable, so several platforms can share them. */
 export type Stored = Record<string, readonly object[]>
 
 export interface WithTables {
   records: Records
 }
 
-/** The field that holds the key of a row, by the table's name. */
+/** The name of each table's key field, by table name. */
 const keyFields = new Map<string, string>()
 
-/** Names a table once; `table(platform)` is then that platform's copy of it. */
+/** Defines a table. The returned function gives access to it on a platform: `table(platform)`. */
 export function defineTable<Row extends object>(name: string, key: keyof Row & string) {
   keyFields.set(name, key)
   return ({ records }: WithTables) => records.table<Row>(name, key)
@@ -18,16 +18,16 @@ export function defineTable<Row extends object>(name: string, key: keyof Row & s
 
 const series = defineTable<{ name: string; last: number }>('series', 'name')
 
-/** The row that now stands under a key of a table; without one it was removed. */
+/** The new state of a row. Without `row`, it was removed. */
 export type Change = [table: string, key: string, row?: object]
 
-/** Where changes outlast the process. */
+/** Stores changes permanently. */
 export interface Journal {
-  /** Returns when they are safe, or throws. */
+  /** Returns once the changes are on the disk, or throws. */
   keep(changes: Change[]): void
 }
 
-/** The tables with these changes in them. Those of a table that this code doesn't know are left over. */
+/** Applies changes to the tables. `left` contains changes of tables that the code no longer defines. */
 export function fold(stored: Stored, changes: Change[]) {
   const records = new Records(stored)
   const left: Change[] = []
@@ -42,7 +42,7 @@ export function fold(stored: Stored, changes: Change[]) {
   return { tables: records.snapshot(), left }
 }
 
-/** The tables of one platform. A table is made when it is first asked for. */
+/** The tables of one platform. Each is created on its first use. */
 export class Records {
   #tables = new Map<string, Table<object>>()
   #open: { change: Change; undo: () => void }[] = []
@@ -63,7 +63,7 @@ export class Records {
     return table
   }
 
-  /** All that this work changes stands in the end, or nothing of it. It waits for nothing, so nobody comes in between. */
+  /** Undoes all changes if `work` throws. `work` must be synchronous, so that no other request intervenes. */
   whole<Result>(work: () => Result): Result {
     const before = this.#open.length
     const waiting = this.#afterwards.length
@@ -76,12 +76,12 @@ export class Records {
     }
   }
 
-  /** The same for work that has to outlast the process: what can't be kept is taken back too. */
+  /** Like `whole`, but also writes the changes to the journal. If writing fails, they are undone. */
   settle<Result>(work: () => Result): Result {
     const before = this.#open.length
     const result = this.whole(() => {
       const result = work()
-      // Who only reads needs no place on the disk, whatever still waits to be written.
+      // Work that changes nothing skips the journal, so reading succeeds even on a full disk.
       if (this.#open.length === before) return result
       this.journal?.keep(this.#open.map(({ change }) => change))
       this.#open = []
@@ -91,7 +91,7 @@ export class Records {
     return result
   }
 
-  /** For what nobody can take back, such as a message: it is done once the work around it stands. */
+  /** Runs a step that can't be undone, such as sending a message, once the current `settle` has succeeded. */
   afterwards(step: () => void) {
     this.#afterwards.push(step)
   }
@@ -105,7 +105,7 @@ export class Records {
 export class Table<Row extends object> {
   #rows: Map<string, Readonly<Row>>
   #indexes = new Map<keyof Row, Map<string, Set<string>>>()
-  /** Numbers the rows in their order, from the first removal on: one that is undone goes back to its place. */
+  /** The position of each row, recorded from the first removal on. Undoing a removal restores the order. */
   #places?: Map<string, number>
   #nextPlace = 0
 
@@ -130,14 +130,14 @@ export class Table<Row extends object> {
     return this.#rows.get(String(key))
   }
 
-  /** The row of this key, or a refusal. */
+  /** Returns the row with this key, or throws a `Refusal`. */
   get(key: unknown): Readonly<Row> {
     const row = this.find(key)
     if (!row) throw new Refusal('记录不存在', 404)
     return row
   }
 
-  /** The rows whose field holds this value, found through an index. */
+  /** Returns the rows with this value in the field, using an index. */
   by(field: keyof Row, value: unknown): Readonly<Row>[] {
     let index = this.#indexes.get(field)
     if (!index) {
@@ -148,7 +148,7 @@ export class Table<Row extends object> {
     return [...(index.get(String(value)) ?? [])].map((key) => this.#rows.get(key)!)
   }
 
-  /** Adds the row; one with the same key gives way. */
+  /** Adds the row, or replaces the row with the same key. */
   add(row: Row): Readonly<Row> {
     this.#replace(String(row[this.key]), Object.freeze(row))
     return row
@@ -173,7 +173,7 @@ export class Table<Row extends object> {
     this.changed([this.name, key, row], () => {
       this.#put(key, former)
       if (!row) this.#putBack(key, place!)
-      // Made anew, they have the rows in their order again.
+      // New indexes are built on the next use, with the rows in their restored order.
       this.#indexes.clear()
     })
   }
@@ -201,13 +201,13 @@ function enter(index: Map<string, Set<string>>, value: unknown, key: string) {
   else index.set(String(value), new Set([key]))
 }
 
-/** The next key of a series, counted behind its prefix. */
+/** Returns the prefix with the next number of its series, such as "T0001". */
 export function nextKey(platform: WithTables, prefix: string, digits = 4) {
   const last = (series(platform).find(prefix)?.last ?? 0) + 1
   series(platform).add({ name: prefix, last })
   return prefix + String(last).padStart(digits, '0')
 }
 
-/** A key such as "YC202601050003": the third of that day. */
+/** Returns a key such as "YC202601050003", the third one of that day. */
 export const nextKeyOfDay = (platform: WithTables & { time: () => string }, prefix: string) =>
   nextKey(platform, prefix + platform.time().slice(0, 10).replaceAll('-', ''))

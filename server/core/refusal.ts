@@ -1,4 +1,4 @@
-/** The answer to a request that must not be done; its message is meant for the user. */
+/** Thrown to refuse a request. The client shows the message to the user. */
 export class Refusal extends Error {
   constructor(
     message: string,
@@ -8,5 +8,5 @@ export class Refusal extends Error {
   }
 }
 
-/** What was refused of several things that were asked for at once. It is returned, not thrown, and the others stand. */
+/** Returned, not thrown, when some items of a batch were refused. The changes of the other items are kept. */
 export class PartRefused extends Refusal {}

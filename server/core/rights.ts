@@ -6,32 +6,32 @@ import { fleetView, hasRole, permit, type User, view } from './users.ts'
 import { takesPart } from './workflow.ts'
 
 /**
- * Who may make a request, and about what. A right refuses, or hands the handler what it has looked up: the record that
- * the request names, or those that the user sees. So nothing is checked and then done to another record.
+ * Checks whether a user may call an endpoint, and refuses if not. Returns the records that it has checked, so
+ * that the handler works on exactly those.
  */
 export interface Right<Subject = unknown> {
-  // What a request says is typed by its handler.
+  // The handler defines the type of the request body.
   // eslint-disable-next-line @typescript-eslint/no-explicit-any
   (platform: WithTables, call: Call<any>): Subject
-  /** Whose records it is about; with a key, the one that the request names so. */
+  /** The table that is checked. `key` names the request field that identifies a single record. */
   about?: { table: Owned<object>; key?: string }
 }
 
-/** Whoever is signed in: for what everybody may know, and for what is the user's own. */
+/** All signed-in users: for common data, and for the user's own. */
 export const everybody: Right = () => undefined
 
-/** The people of the units. The leasing companies that work for them are none. */
+/** All users except those of leasing companies. */
 export const staff: Right = (_, { user }) => {
   if (hasRole(user, '租赁公司用户')) throw new Refusal('没有该操作的权限', 403)
 }
 
-/** Who has one of these functions in the menu. */
+/** Users who have at least one of these functions in their menu. */
 export const holders =
   (...functions: string[]): Right =>
   (_, { user }) =>
     permit(user, ...functions)
 
-/** Who has one of these roles, where the menu says nothing. */
+/** Users with at least one of these roles, for endpoints that belong to no menu function. */
 export const inRole =
   (...roles: Role[]): Right =>
   (_, { user }) => {
@@ -42,17 +42,17 @@ export type Test<Row> = (platform: WithTables, user: User) => (row: Row) => bool
 
 type Kept<Row extends object> = Pick<Table<Row>, 'key' | 'get' | 'rows'>
 
-/** A table that knows whose its records are. */
+/** A table with rules for who may see and change its records. */
 export interface Owned<Row extends object> {
   (platform: WithTables): Kept<Row>
-  /** What people call one of them. */
+  /** The name of such a record in messages to the user. */
   called: string
   sees: Test<Row>
-  /** Who may change one; by itself everybody who sees it. */
+  /** Who may change a record; by default all users who see it. */
   leads: Test<Row>
 }
 
-/** Says whose the records of a table are, such as `ofPlace` or `ofFleet`. */
+/** Adds access rules to a table, such as `ofPlace` or `ofFleet`. */
 export const owned = <Of extends Kept<Row>, Row extends object>(
   table: (platform: WithTables) => Of & Kept<Row>,
   called: string,
@@ -60,28 +60,28 @@ export const owned = <Of extends Kept<Row>, Row extends object>(
   leads = sees,
 ) => Object.assign((platform: WithTables) => table(platform), { called, sees, leads })
 
-/** They belong to the organisation that they name. */
+/** For records of an organisation: visible to users who may see that organisation. */
 export const ofPlace: Test<{ orgId: string }> = (platform, user) => {
   const sees = view(platform, user)
   return ({ orgId }) => sees(orgId)
 }
-/** They belong to a vehicle, which serves its whole unit. */
+/** For vehicles and their records: a fleet serves its whole unit, so all departments of the unit see them. */
 export const ofFleet: Test<{ orgId: string }> = (platform, user) => {
   const sees = fleetView(platform, user)
   return ({ orgId }) => sees(orgId)
 }
 
-/** The records that the user sees; with functions, for those who hold one of them. */
+/** Gives the handler all records that the user may see. With `functions`, the user needs one of them. */
 export const seen = <Row extends object>(table: Owned<Row>, ...functions: string[]) =>
   about(table, undefined, functions, (platform, { user }) =>
     table(platform).rows.filter(table.sees(platform, user)),
   )
 
-/** Who sees the record that the request names, or has a part in its approval. */
+/** Gives the handler the requested record, if the user may see it or takes part in its approval. */
 export const whoSees = <Row extends object>(table: Owned<Row>, key: string, ...functions: string[]) =>
   about(table, key, functions, (platform, call) => seenRecord(platform, call.user, table, valueOf(call, key)))
 
-/** Who may change the record that the request names. */
+/** Gives the handler the requested record, if the user may change it. */
 export const whoLeads = <Row extends object>(table: Owned<Row>, key: string, ...functions: string[]) =>
   about(table, key, functions, (platform, call) => ledRecord(platform, call.user, table, valueOf(call, key)))
 
@@ -98,7 +98,7 @@ function about<Row extends object, Subject>(
   return Object.assign(right, { about: { table: table as unknown as Owned<object>, key } })
 }
 
-/** The same for a step that several requests take. */
+/** Returns the record if the user may see it or takes part in its approval; refuses otherwise. */
 export function seenRecord<Row extends object>(
   platform: WithTables,
   user: User,
@@ -124,8 +124,8 @@ export function ledRecord<Row extends object>(
 }
 
 /**
- * A name stands in the address, the query or the body, in "data.id" one step deeper. The older pages mind no case.
- * Whoever names two records at once may mean to have one checked and the other changed.
+ * Finds a field in the path, query or body, ignoring case as the older pages do. "data.id" is a nested field.
+ * Refuses two different values, because one could be checked and the other one used.
  */
 function valueOf({ params, query, body }: Call, name: string) {
   const members = (place: unknown, name: string) =>

@@ -1,9 +1,9 @@
 import { groups } from './functions.ts'
 
 interface RoleRights {
-  /** How far the user's view of the records reaches. */
+  /** The part of the organisation whose records the role may see. */
   sees: 'department' | 'unit' | 'province'
-  /** Titles of functions, or of groups for all that they hold. What the role is there for leads, also on a home. */
+  /** Titles of functions, or of groups for all their functions. The role's main tasks come first. */
   functions: string[]
 }
 
@@ -73,8 +73,8 @@ const functions = new Map(
   }),
 )
 
-/** Whether one of these roles holds the function of this title. */
+/** True if one of these roles has the function with this title. */
 export const holds = (names: Role[], title: string) => names.some((name) => functions.get(name)!.has(title))
 
-/** The titles of the functions that these roles hold together. */
+/** Returns the titles of all functions that these roles have. */
 export const functionsOf = (names: Role[]) => new Set(names.flatMap((name) => [...functions.get(name)!]))

@@ -21,7 +21,7 @@ test('a file is kept from a process of the same number in another container, and
   await takenByOther()
   await useAlone(link)
   await useAlone(file)
-  // Another one that started in the same instant found nobody either.
+  // Simulates another process that started at the same time and replaced the lock.
   rmSync(`${file}.lock`)
   await takenByOther()
 })

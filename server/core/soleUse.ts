@@ -6,10 +6,10 @@ import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { text } from 'node:stream/consumers'
 
-/** In another container a process may have the same number, but it began at another microsecond. */
+/** Identifies this process. In different containers, process ids can be equal, but not start times. */
 const own = `${process.pid} ${performance.timeOrigin}`
 
-/** The file to which a path leads. A link may lead into a volume where there is no file yet. */
+/** Resolves symbolic links. Creates the file if it is missing, because `realpathSync` needs it. */
 export function realFile(path: string) {
   mkdirSync(dirname(path), { recursive: true })
   closeSync(openSync(path, 'a'))
@@ -17,8 +17,8 @@ export function realFile(path: string) {
 }
 
 /**
- * Keeps the other processes of this machine away from a file until this one ends. It listens on a socket: however a
- * process ends, from then on nobody answers there.
+ * Locks a file for this process, and throws if another process holds it. The lock is an open socket, so it
+ * ends with the process, even after a crash.
  */
 export async function useAlone(path: string) {
   const address = socketOf(realFile(path))
@@ -34,7 +34,7 @@ export async function useAlone(path: string) {
   lock.unref()
 }
 
-/** It lies beside the file, unless the path is too long for the name of a socket. */
+/** Returns a path beside the file, or in the temporary folder if that path is too long for a socket. */
 function socketOf(file: string) {
   const hash = createHash('sha256').update(file).digest('base64url')
   if (process.platform === 'win32') return `\\\\.\\pipe\\${hash}`

@@ -106,7 +106,7 @@ test('what cannot be kept is taken back', () => {
   expect(trips({ records }).rows).toEqual(seeded)
   expect([starting('planned').length, starting('back').length]).toEqual([1, 0])
 
-  // Reading goes on, also with a change that nobody waits for.
+  // Reads still succeed, even after a change that was never settled.
   trips({ records }).add({ id: 'T3', start: 'back' })
   expect(records.settle(() => starting('back').length)).toBe(1)
 })

@@ -17,8 +17,8 @@ import { realFile } from './soleUse.ts'
 import { written } from './time.ts'
 
 /**
- * Keeps the tables in a file: the first line holds all of them, each other one what was changed together since. A start
- * folds the changes into the tables, and puts those aside that this code can't use.
+ * Stores the tables in a file: all of them in the first line, then a line with the changes of each request.
+ * On start, the changes are merged into the tables. A file that can't be used is renamed and replaced.
  */
 export function tableFile(path: string, version: number, seeded: () => Stored) {
   const file = realFile(path)
@@ -33,14 +33,14 @@ export function tableFile(path: string, version: number, seeded: () => Stored) {
     try {
       chownSync(draft, uid, gid)
     } catch {
-      // Only root may give a file to somebody else.
+      // Only root can change the owner of a file.
     }
     chmodSync(draft, mode)
     if (aside) renameSync(file, aside)
     renameSync(draft, file)
   } catch (error) {
     rmSync(draft, { force: true })
-    // On a full disk the file goes on as it was.
+    // If the disk is full, the existing file stays in use.
     if (!kept) throw error
   }
 
@@ -65,7 +65,7 @@ export function tableFile(path: string, version: number, seeded: () => Stored) {
 
 const line = (value: object) => `${JSON.stringify(value)}\n`
 
-/** A business writes a row several times before it is done. Whatever is added after its removal comes last. */
+/** Keeps only the last state of each changed row. A row that is removed and added again comes last. */
 function lastStates(changes: Change[]) {
   const states: Change[] = []
   const places = new Map<string, number>()
@@ -80,11 +80,11 @@ function lastStates(changes: Change[]) {
   return states
 }
 
-/** As plain text they would take eight times the place. */
+/** Uncompressed, the tables would take eight times the space. */
 const packed = (tables: Stored) => gzipSync(JSON.stringify(tables), { level: 1 }).toString('base64')
 const unpacked = (text: string): Stored => JSON.parse(gunzipSync(Buffer.from(text, 'base64')).toString())
 
-/** What the file holds, or why that is of no use. A last line without its end was never confirmed, so it goes. */
+/** Returns the tables, or why they are unusable. Drops an incomplete last line, which was never confirmed. */
 function read(file: string, version: number): { kept?: Stored; left?: Change[]; fault?: string } {
   const bytes = readFileSync(file)
   const end = bytes.lastIndexOf('\n') + 1

@@ -13,17 +13,17 @@ export interface User {
   orgId: string
   unitId: string
   roles: Role[]
-  /** "1": trips name vehicle types and the standard home is shown; "2": the provincial-level home. */
+  /** "1": standard home, and trip requests name vehicle types. "2": provincial-level home. */
   menuType: '1' | '2'
   /** Absent for staff who appear in the records only and cannot sign in. */
   password?: string
-  /** It was set for this user, and is no longer that of all accounts. */
+  /** True once the user's password is no longer the initial one of all accounts. */
   hasOwnPassword?: boolean
-  /** The organisations whose records an administrator lets the user see, in place of what the roles say. */
+  /** Organisations whose records the user may see, if an administrator has overridden the roles' defaults. */
   dataOrgIds?: string[]
   email?: string
   remark?: string
-  /** Deleted by an administrator; what the user did stays on record. */
+  /** True for users whom an administrator has deleted. Their records remain. */
   hasLeft?: boolean
 }
 
@@ -40,12 +40,12 @@ export function isPassword({ password: held }: User, typed: string) {
 
 export const hasRole = (user: User, ...names: Role[]) => names.some((name) => user.roles.includes(name))
 
-/** Refuses what the user's menu does not offer; one of the functions is enough. */
+/** Refuses the request unless the user has at least one of these functions in the menu. */
 export function permit(user: User, ...functions: string[]) {
   if (!functions.some((name) => holds(user.roles, name))) throw new Refusal('没有该操作的权限', 403)
 }
 
-/** The organisations whose records the user may see, each with all below it: the own department, the own unit, or all. */
+/** Returns the top organisations that the user may see. Those below them are included. */
 export function reachOf(platform: WithTables, user: User) {
   if (user.dataOrgIds) return user.dataOrgIds
   const sees = user.roles.map((role) => roles[role].sees)
@@ -53,10 +53,10 @@ export function reachOf(platform: WithTables, user: User) {
   return [sees.includes('unit') ? user.unitId : user.orgId]
 }
 
-/** Whether a place belongs to what the user may see. */
+/** Returns a function that tests whether the user may see an organisation's records. */
 export const view = (platform: WithTables, user: User) => within(platform, reachOf(platform, user))
 
-/** The same for vehicles and what they cost: a fleet serves its whole unit, so every department sees them. */
+/** Like `view`, for vehicles and their costs. Every department sees those of its whole unit. */
 export const fleetView = (platform: WithTables, user: User) =>
   within(
     platform,
@@ -68,11 +68,11 @@ function within(platform: WithTables, tops: string[]) {
   return (orgId = '') => tops.some((top) => isWithin(platform, orgId, top))
 }
 
-/** The staff can look one another up across the province; a company knows its own people only. */
+/** Staff may look up people of the whole province, leasing companies only their own. */
 export const knowsPeopleOf = (user: User, orgId: string) =>
   !hasRole(user, '租赁公司用户') || orgId === user.unitId
 
-/** What the client keeps of the signed-in user. */
+/** The data of the signed-in user that the client stores. */
 export function details(platform: WithTables, user: User) {
   const org = organisation(platform, user.orgId)
   const unit = organisation(platform, user.unitId)

@@ -5,29 +5,29 @@ import { Refusal } from './refusal.ts'
 import type { Role } from './roles.ts'
 import { hasRole, type User, users } from './users.ts'
 
-/** A way out of a node; each is a button on the screen. */
+/** One possible decision at a node. The screen shows a button for each. */
 export interface Line {
   name: string
-  /** The node that follows; none ends the process. */
+  /** The next node. Without one, the process ends. */
   to?: string | ((variables: Variables) => string | undefined)
 }
 
 export interface Node {
-  /** Who decides: the applicant, or who holds the role in the department, in the unit or anywhere. */
+  /** The applicant, or the users with this role in the department, the unit or the whole province. */
   decides: 'applicant' | { role: Role; in: 'department' | 'unit' | 'province' }
   lines: Line[]
 }
 
-/** Who decides after whom. What that means for a record is added by `approvals.ts`. */
+/** The order in which people decide. `approvals.ts` adds the effects on the record. */
 export interface Process {
   name: string
-  /** What the history calls the filing. */
+  /** Name of the submission in the history. */
   start: string
   first: string
   nodes: Record<string, Node>
   /**
-   * Its screens complete a task at the common address and write the record afterwards. All other tasks are completed
-   * at the business's own address, which knows what has to be right and what follows.
+   * True if clients complete a task at `/api/activiti/core/complete` and update the record in a second
+   * request. Other processes have an endpoint of their own that does both.
    */
   isRecordedLater?: boolean
 }
@@ -41,7 +41,7 @@ export interface Instance {
   business: string
   applicantId: string
   orgId: string
-  /** The task that was completed last, until its outcome stands in the record. */
+  /** The last completed task, until the record is updated with its result. */
   unrecorded?: string
 }
 
@@ -49,10 +49,10 @@ export interface Task {
   taskId: string
   processInstanceId: string
   node: string
-  /** Who may complete it. */
+  /** Ids of the users who may complete the task. */
   handlers: string[]
   startTime: string
-  /** Set on completion, with who did it and along which line. */
+  /** Set when the task ends. `line` is the decision; it is missing if the task ended without one. */
   endTime?: string
   handledBy?: string
   line?: string
@@ -61,7 +61,7 @@ export interface Task {
 
 export const instances = defineTable<Instance>('instances', 'processInstanceId')
 export const tasks = defineTable<Task>('tasks', 'taskId')
-/** Whether a user may read the record under approval without a part in it. */
+/** Whether a user who takes no part in the approval may read its record. */
 type Reading = (platform: WithTables, user: User, business: string) => boolean
 
 const processes = new Map<string, Process & { mayRead: Reading }>()
@@ -69,7 +69,7 @@ const processes = new Map<string, Process & { mayRead: Reading }>()
 export const defineProcess = (process: Process, mayRead: Reading) =>
   void processes.set(process.name, { ...process, mayRead })
 
-/** Files a record: the applicant's own step is done, the first node's task is open. */
+/** Starts an approval: adds the submission to the history and opens the task of the first node. */
 export function start(
   platform: Platform,
   process: Process,
@@ -91,7 +91,7 @@ export interface Completion {
   expressionMap?: Variables
 }
 
-/** Completes a task of the user along one of its lines. */
+/** Completes the user's task with the chosen line and opens the next task. */
 export function complete(
   platform: Platform,
   user: User,
@@ -119,13 +119,13 @@ export function complete(
   if (next) enter(platform, instance, next)
 }
 
-/** Whoever has opened this task has read what is no longer so: it is another one now. */
+/** Replaces an open task by a new one. Approvers who still see the old data can't complete it any more. */
 export function renew(platform: Platform, { taskId, processInstanceId, node }: Task) {
   tasks(platform).remove(taskId)
   enter(platform, instances(platform).get(processInstanceId), node)
 }
 
-/** Ends a process before its time. After its last decision, the end is a step of its own in the history. */
+/** Ends a process early. If no task is open, the end is added to the history as a step of its own. */
 export function stop(platform: Platform, processInstanceId: string, user: User, comment: string) {
   const task = openTask(platform, processInstanceId)
   const instance = instances(platform).change(processInstanceId, { unrecorded: undefined })
@@ -134,7 +134,7 @@ export function stop(platform: Platform, processInstanceId: string, user: User, 
   else open(platform, instance, '取消', [user.userId], ended)
 }
 
-/** Who comes too late for a task hears that it was decided, unless somebody has only undone a step. */
+/** True if the last step was a decision, and not a withdrawal or cancellation. */
 export const wasDecided = (platform: WithTables, processInstanceId: string) =>
   Boolean(
     tasks(platform)
@@ -142,13 +142,13 @@ export const wasDecided = (platform: WithTables, processInstanceId: string) =>
       .findLast(({ endTime }) => endTime)?.line,
   )
 
-/** Why a process was ended before its time. */
+/** Returns the comment with which a process was ended early. */
 export function whyStopped(platform: WithTables, processInstanceId: string) {
   const last = tasks(platform).by('processInstanceId', processInstanceId).at(-1)
   return last?.endTime && !last.line ? last.comment : undefined
 }
 
-/** Takes a decision back, and the history says so: its node is open again in place of the one that had followed. */
+/** Revokes a decision: notes it in the history, closes the task that followed, and reopens the node. */
 export function reopen(
   platform: Platform,
   { taskId, processInstanceId, node, handledBy, comment: opinion }: Task,
@@ -160,7 +160,7 @@ export function reopen(
   enter(platform, instances(platform).get(processInstanceId), node)
 }
 
-/** Adds to the last step of a history what came of it. */
+/** Appends a text to the comment of the last decision in the history. */
 export function noteOutcome(
   platform: WithTables,
   { processInstanceId }: { processInstanceId: string },
@@ -172,17 +172,17 @@ export function noteOutcome(
   tasks(platform).change(taskId, { comment: comment ? `${comment}，${text}` : text })
 }
 
-/** What a form says, by the names that people know. */
+/** The values of a form, by label. */
 export type Said = Record<string, unknown>
 
-/** Tells in the history what a resubmission has changed, so that nobody has to compare who decides on it again. */
+/** Lists in the history which fields a resubmission has changed, for the next approver. */
 export function noteChanges(
   platform: WithTables,
   instance: { processInstanceId: string },
   before: Said,
   now: Said,
 ) {
-  // A form sends its numbers as texts, and what is empty as one.
+  // Forms send numbers as strings, and missing values as empty strings.
   const text = (said: unknown) =>
     JSON.stringify(said, (_, part) => (part && typeof part === 'object' ? part : String(part ?? '')))
   const changed = Object.keys(now).filter((name) => text(now[name]) !== text(before[name]))
@@ -214,7 +214,7 @@ function open(
   tasks(platform).add({ taskId, processInstanceId, node, handlers, startTime: platform.time(), ...done })
 }
 
-/** A department without a holder of the role is served by its unit, a unit by the province. */
+/** Returns the users who decide: those of the department, else of the unit, else the administrators. */
 function handlersOf(platform: WithTables, { applicantId, orgId }: Instance, { decides }: Node) {
   if (decides === 'applicant') return [applicantId]
   const unit = decides.in === 'province' ? undefined : unitOf(platform, orgId).orgId
@@ -225,7 +225,7 @@ function handlersOf(platform: WithTables, { applicantId, orgId }: Instance, { de
   return found.map(({ userId }) => userId)
 }
 
-/** The open tasks go to those who hold the roles now. */
+/** Reassigns the open tasks after the roles of users have changed. */
 export function renewHandlers(platform: WithTables) {
   for (const task of tasks(platform).by('endTime', undefined)) {
     const node = nodeOf(platform, task)

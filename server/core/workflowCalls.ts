@@ -6,7 +6,7 @@ import { everybody, type Right } from './rights.ts'
 import { users } from './users.ts'
 import { complete, type Completion, instances, linesOf, processOf, takesPart, tasks } from './workflow.ts'
 
-/** Who may read the record under approval, or has a part in that: of a task and of the whole process. */
+/** Gives the handler a task or process, if the user may read its record or takes part in the approval. */
 const whoReads =
   <Part extends { processInstanceId: string }>(
     parts: (platform: WithTables) => Table<Part>,
@@ -20,7 +20,7 @@ const whoReads =
     throw new Refusal('没有查看该申请的权限', 403)
   }
 
-/** The calls that the approval screens of every business share. */
+/** The endpoints that the approval screens of all businesses share. */
 export function workflowCalls(platform: Platform) {
   platform.fields({
     ...{ data: 'parts', processInstanceId: 'any', taskDTO: 'record' },
