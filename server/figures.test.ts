@@ -63,7 +63,7 @@ test("the tiles and the home's figures follow from the returns, and outlast a di
     const reply = await as('陈静').get(`/api/ensureMsg/query?carUseIds=${carUseIds}&isapproval=9&${days}`)
     return Object.fromEntries(Object.keys(reply).map((name) => [name, reply[name][name]]))
   }
-  // Four days of the month have begun.
+  // It is March 4, so the daily averages of this month are over four days.
   const rates = {
     diaoduRate: 100 / fleet.length,
     carUseRate: 2 / (fleet.length * 4),

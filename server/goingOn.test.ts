@@ -19,7 +19,7 @@ test('whenever somebody looks, vehicles move and have a last week; the trips of 
       if ('0' in onlineCount) stillMaps.push(`${name} at ${platform.time()}`)
     }
   }
-  // The only car under way may just be halting for its passengers.
+  // Some maps may show no moving car, as when the only one on a trip waits for its passengers.
   expect(stillMaps.length, stillMaps.join()).toBeLessThan(4)
   expect(ownTrips()).toEqual(before)
   const daysAgo = (time?: string) => (clock.time.getTime() - instant(time)) / 86_400_000

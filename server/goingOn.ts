@@ -9,8 +9,8 @@ const rounds = defineTable<{ name: 'next'; time: number }>('rounds', 'name')
 export const seenUntil = (platform: Platform, time: number) => rounds(platform).add({ name: 'next', time })
 
 /**
- * A province that is shown for weeks must not fall asleep. It has no timer: the areas catch up in rounds,
- * when somebody asks, and may set the platform's clock meanwhile as their seeds do.
+ * Keeps the sample data up to date on a platform that runs for weeks. There is no timer: a request starts the
+ * next round, at most every ten minutes. Areas may set the platform's clock meanwhile.
  */
 export function goingOn(realTime: () => Date) {
   let clock: Clock | undefined
@@ -25,7 +25,7 @@ export function goingOn(realTime: () => Date) {
         for (const area of areas) area.goOn?.(platform, (clock = { time }), round)
       })
     } catch (error) {
-      // The request that happened to come first has nothing to do with it.
+      // The request that started the round must not fail because of it.
       console.error(error)
     }
     clock = undefined

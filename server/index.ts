@@ -20,23 +20,23 @@ export { accounts }
 type Seeding = (time: Date, seed: (time: Date) => Stored) => Stored
 
 interface Options {
-  /** The platform's clock; its province is made for this time. */
+  /** The platform's clock. The sample data are created for its current time. */
   now?: () => Date
-  /** Where the tables survive a restart; without it everything is forgotten. */
+  /** The file that stores the tables. Without it, they are lost on exit. */
   file?: string
-  /** The sample staff keep making trips, as they do wherever the tables are kept in a file. */
+  /** Whether sample staff go on making trips; by default only if there is a `file`. */
   goesOn?: boolean
-  /** Makes the seeded tables for a time in place of `seed`; tests take them from `sharedSeed`. */
+  /** Replaces `seed`. Tests use `sharedSeed`, which caches the sample data. */
   seeding?: Seeding
   /** Address of the client, for the links in printed text messages. */
   home?: string
-  /** Takes the short messages that the real platform would send to a phone. */
+  /** Receives text messages to phones. By default they are printed. */
   sendMessage?: (mobile: string, text: string) => void
 }
 
 const password = process.env.PLATFORM_PASSWORD ?? 'Gwyc@2024'
 
-/** A server that plays the province's backend; `app` passes on every request that is none of its own. */
+/** Creates the local platform. Its Express `app` leaves requests for other paths to the next handler. */
 export function createPlatform(options: Options = {}) {
   const { now = () => new Date(), file } = options
   const kept = file ? tableFile(file, tablesVersion, () => province(now())) : undefined
@@ -82,7 +82,7 @@ function assemble(
   return { app, ...platform }
 }
 
-/** The accounts follow the setting, also when they were written with another password. */
+/** Applies a changed `PLATFORM_PASSWORD` to stored accounts, except those with a password of their own. */
 function renewPasswords(platform: Platform) {
   const outdated = users(platform).rows.filter(
     (user) => user.password && !user.hasOwnPassword && !isPassword(user, password),
@@ -93,7 +93,7 @@ function renewPasswords(platform: Platform) {
 
 let latest: { minute: number; tables: Stored } | undefined
 
-/** The seeded tables for a minute, made once and shared by the platforms that start in it. */
+/** Returns the sample data for this minute. Platforms that start in the same minute share them. */
 function province(time: Date, seeding: Seeding = seed) {
   const minute = new Date(time).setSeconds(0, 0)
   if (latest?.minute !== minute) latest = { minute, tables: seeding(new Date(minute), seed) }

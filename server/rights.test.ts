@@ -9,11 +9,11 @@ import { drivers, vehicles } from './areas/fleet/vehicles.ts'
 import { sentCars, sentCarsOf, status, trips } from './areas/vehicle-use/trips.ts'
 import { servePlatform } from './testing.ts'
 
-/** The register is walked, so a new endpoint is tried by itself: it neither tells nor touches what is somebody else's. */
+/** Calls all registered endpoints: none may reveal or change foreign records, which the user may not see. */
 
 type Members = Record<string, string>
 
-/** What an address may read stands in its path, its query and its body. */
+/** Builds a request with the members in its path, query and body, as an endpoint may read any of them. */
 function requestTo({ verb, path }: Served, members: Members) {
   const body: Record<string, unknown> = { ...members }
   for (const [name, value] of Object.entries(members)) {
@@ -31,13 +31,13 @@ test('without a login there is nothing but what needs none', async () => {
     expect([served.path, (await ask(...requestTo(served, {}))).status]).toEqual([served.path, 401])
 })
 
-/** Under these names requests ask for an organisation, and for a page of any length. */
+/** Names under which requests send the id of an organisation, and the size of a page. */
 const places = ['orgId', 'unitId', 'groupId', 'departmentId', 'parentOrgId', 'fleetid', 'GroupID', 'GroupId']
 const sizes = ['size', 'pageSize', 'pagesize', 'pagenum', 'PageSize', 'ps', 'model.PageSize']
 const secret = '不便透露之处'
 
 test.each(['李明', '钱勇', '何婷'])('%s neither reads nor changes what is not theirs', async (name) => {
-  // Most of these requests make no sense; they are refused, and none breaks the platform.
+  // The platform has to refuse these mostly invalid requests without logging an error.
   const failed = vi.spyOn(console, 'error').mockImplementation(() => {})
   const { platform, ask, as } = await servePlatform()
   const { user, headers } = as(name)
@@ -70,7 +70,7 @@ test.each(['李明', '钱勇', '何婷'])('%s neither reads nor changes what is 
   const faults: string[] = []
   const found = (served: Served, fault: string) => faults.push(`${served.path}: ${fault}`)
 
-  // Whoever names one is refused.
+  // Requests for a single foreign record are refused.
   for (const served of walked) {
     const { table, key } = served.right!.about ?? {}
     const [other] = foreign.get(table!) ?? []
@@ -79,7 +79,7 @@ test.each(['李明', '钱勇', '何婷'])('%s neither reads nor changes what is 
     if (!/没有.*权限|只有/.test(text)) found(served, text.slice(0, 200))
   }
 
-  // Lists leave them out, also where another unit is asked for. People and vehicles are known by number.
+  // Lists omit foreign records, even if the request names another unit. Numeric keys are not checked.
   const lent = trips(platform).rows.filter(isLent)
   const keys = new Set([...foreign.values()].flat().filter((key) => /\D/.test(key)))
   for (const { bizid } of lent) keys.delete(bizid)
@@ -96,7 +96,7 @@ test.each(['李明', '钱勇', '何婷'])('%s neither reads nor changes what is 
     }
   }
 
-  // No other way to name one changes it. One name may mean records of several tables, which are tried in turn.
+  // No other endpoint changes foreign records. If a field name is used for several tables, each is tried.
   const named = new Map<string, Owned<object>[]>()
   for (const { key, table } of abouts)
     if (key && foreign.get(table)!.length) named.set(key, [...new Set([...(named.get(key) ?? []), table])])
@@ -148,7 +148,7 @@ test('a step is taken by those to whom it is offered, and by nobody else', async
   const assigned = { bizid: tripAt(status.awaitsCars), carmodel: `1,${carId},,${driverId},` }
   const passed = { txid: waiting('通行证申请', '业务确认').bizid, txcard: '省直9001' }
 
-  // The first of them takes it.
+  // Each of these users may take the step. The test lets the first one do it.
   const dispatchers = '孙丽 赵磊 周强 吴敏 郑军'
   const steps: [by: string, to: string, sent?: object][] = [
     [

@@ -7,7 +7,7 @@ import type { Stored } from './core/records.ts'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 
-/** Lets the processes of the tests share the seeded tables of a time, until the code changes. */
+/** Caches the sample data on the disk for all test processes, until the code changes. */
 export function sharedSeed(time: Date, seed: (time: Date) => Stored): Stored {
   const folder = join(root, 'node_modules/.cache/seeds')
   const file = join(folder, String(time.getTime()))
@@ -23,7 +23,7 @@ export function sharedSeed(time: Date, seed: (time: Date) => Stored): Stored {
   return tables
 }
 
-/** The platform uses some of the client's rules, so those count too. */
+/** Includes the client's code, because the platform imports parts of it. */
 function digestOfCode() {
   const digest = createHash('sha256').update(process.version)
   for (const folder of ['server', 'src']) {

@@ -9,7 +9,7 @@ import { servePlatform } from './testing.ts'
 type Phone = ReturnType<Awaited<ReturnType<typeof servePlatform>>['as']>
 
 interface Searched {
-  /** The phone's own, by code. */
+  /** The client's names of the statuses, by code. */
   names: Record<number, string>
   id: string
   name: string

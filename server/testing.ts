@@ -6,10 +6,10 @@ import { createPlatform } from './index.ts'
 import { sharedSeed } from './sharedSeed.ts'
 
 const today = '2026-03-04T10:00:00+08:00'
-// Seeded now, so that the first test of a file is not charged with it.
+// Creates the sample data during the import, so that they don't slow down the first test.
 createPlatform({ now: () => new Date(today), seeding: sharedSeed })
 
-/** A fresh platform on a port of its own, and its users, each with a phone: `as('李明').get(path)`. */
+/** Starts a fresh platform on its own port. `as('李明').get(path)` sends a request as that user. */
 export async function servePlatform(
   now = today,
   { goesOn = false, file }: { goesOn?: boolean; file?: string } = {},
@@ -36,7 +36,7 @@ export async function servePlatform(
       body: isForm ? body : JSON.stringify(body),
     })
     const isJson = response.headers.get('Content-Type')?.includes('json')
-    // Replies are what the test is about, so it says what it expects of them.
+    // The tests check the response bodies, so they need no types.
     // eslint-disable-next-line @typescript-eslint/no-explicit-any
     return { status: response.status, body: (await (isJson ? response.json() : response.text())) as any }
   }
