@@ -10,16 +10,16 @@ interface Finding {
   nodes: { html: string; failureSummary: string }[]
 }
 
-/** What a check of roles, names and contrasts finds on the screen. */
+/** Checks the accessibility of the screen with axe and returns the violations. */
 async function findings(page: Page) {
   await page.evaluate(axe)
-  // Unseen, it lies over each card that can be opened, whose colours would not be looked at.
+  // This invisible link covers the whole card, and axe would skip the colours below it.
   await page.addStyleTag({ content: 'article > .open { display: none }' })
   const found = await page.evaluate(async () => {
     const { axe } = window as unknown as {
       axe: { run: (options: object) => Promise<{ violations: Finding[] }> }
     }
-    // A button that could just be tapped still grows out of its grey.
+    // Finishes colour transitions, such as that of a button that has just been enabled.
     const fades = document.getAnimations().filter((it) => it instanceof CSSTransition)
     for (const fade of fades) fade.finish()
     const { violations } = await axe.run({ runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa'] })
@@ -66,7 +66,7 @@ for (const [user, screens] of Object.entries({
   })
 }
 
-/** Goes on with the Tab key until something of that name has the focus. */
+/** Presses the key until an element with this name has the focus. */
 async function reach(page: Page, name: RegExp, key = 'Tab') {
   for (let step = 0; step < 60; step++) {
     await page.keyboard.press(key)
@@ -93,7 +93,7 @@ async function type(page: Page, texts: Record<string, string>) {
   }
 }
 
-/** Turns the wheel of the hours. */
+/** Opens a time picker and moves its hour, using only the keyboard. */
 async function chooseHour(page: Page, label: RegExp, later: number) {
   await press(page, label)
   await expect(page.getByRole('dialog')).toBeVisible()
@@ -162,7 +162,7 @@ test('the key that only confirms a word being composed does not sign in', async 
   await page.getByPlaceholder('密码').fill(password)
   const asked: string[] = []
   page.on('request', (request) => request.method() === 'POST' && asked.push(request.url()))
-  // What Safari sends then.
+  // Safari sends this event when Enter confirms the text of an input method.
   const composing = { key: 'Enter', keyCode: 229, bubbles: true, cancelable: true }
   await page.getByPlaceholder('用户名').dispatchEvent('keydown', composing)
   await page.clock.runFor(1000)

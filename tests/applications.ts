@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect } from './fixture'
 import { attach, file } from './forms'
 
-/** Opens a function of the standard home, as its user does. */
+/** Opens a function by its tile on the standard home. */
 export async function fromTile(page: Page, title: string) {
   await page.getByRole('tab', { name: '全部' }).click()
   await page.getByRole('button', { name: title }).click()

@@ -5,7 +5,7 @@ import { drills, openFirst } from './drills'
 import { ask, back, button, card, cards, enter, expect, open, type Platform, says, test } from './fixture'
 import { fill } from './forms'
 
-/** Opens the list and tells the number of a normal request that waits in it. */
+/** Opens the list and returns the id of a normal request in it. */
 async function openList(page: Page) {
   const reply = page.waitForResponse('**/api/useCarApplyList*')
   await open(page, 'approvalList')
@@ -23,7 +23,7 @@ const trip = {
 const completion = '**/api/activiti/core/complete'
 const recordUpdate = '**/api/talOrviCarApplys'
 
-/** Counts what the phone sends to an address. */
+/** Collects the URLs of all later requests that contain `part`. */
 function countRequests(page: Page, part: string) {
   const sent: string[] = []
   page.on('request', (request) => request.url().includes(part) && sent.push(request.url()))
@@ -63,7 +63,7 @@ for (const { needsFleetStep, status } of outcomes) {
   })
 }
 
-/** Returns a request whose record cannot be written, and tells its number. */
+/** Sends a request back to its applicant while the update of its record fails. Returns its id. */
 async function returnHalfway(page: Page) {
   const bizid = await openList(page)
   await card(page, bizid).click()
@@ -294,7 +294,7 @@ test('a picker left without a choice keeps what was typed', async ({ platform })
   await expect(page.getByPlaceholder('请输入使用部门')).toHaveValue('')
 })
 
-/** Files a trip of 李明's to the Party school, and has it returned if asked. */
+/** Creates a trip request of 李明. With `line`, 张伟 decides on it by this button. */
 const filed = (path: string, line?: string) => async (platform: Platform) => {
   await ask(await platform.signIn('李明'), 'POST', path, { ...trip, toplace: '党校' })
   if (!line) return

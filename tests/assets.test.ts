@@ -10,7 +10,7 @@ import { field, fill } from './forms'
 
 const fleet = (platform: Platform) =>
   vehicles(platform).by('orgId', users(platform).by('username', '赵磊')[0].orgId)
-/** Those that are not out; the oldest stand in the sample applications. */
+/** Vehicles that are not on a trip, newest first, because the sample applications are about the oldest. */
 const idle = (platform: Platform) =>
   fleet(platform)
     .filter(
@@ -39,7 +39,7 @@ const wanted = {
 }
 const platePictures = ['购置发票原件', '购置发票复印件', '行驶证复印件']
 
-/** The people of a road, and what the office does with the vehicle whose card shows the text. */
+/** Signs in the four users of an approval. `text` identifies the card of the application. */
 async function people(platform: Platform, business: string, text: string) {
   const [applicant, handler, reviewer, approver] = await Promise.all(
     ['赵磊', '冯涛', '高琳', '许峰'].map(platform.signIn),
@@ -507,7 +507,7 @@ test('an approver reads a letter that is a PDF', async ({ platform, page: printe
   await page.getByText('申请函.pdf').click()
   await says(page, '文件无法打开，请重试')
 
-  // An old web view lacks these, in a worker too.
+  // Old web views lack these methods, also in workers.
   const lacking = 'delete Array.prototype.at; delete String.prototype.replaceAll;'
   await page.route(/pdfReader/, async (route) => {
     const response = await route.fetch()
@@ -517,7 +517,7 @@ test('an approver reads a letter that is a PDF', async ({ platform, page: printe
   await expect(page.locator('.van-image-preview img')).toBeVisible({ timeout: 20_000 })
 })
 
-/** One black page, as scanners write it. */
+/** Creates a PDF with one black page, encoded like the output of scanners (JPEG 2000). */
 function scan() {
   const image = Buffer.from(
     '/0//UQApAAAAAAAIAAAACAAAAAAAAAAAAAAACAAAAAgAAAAAAAAAAAABBwEB/1IADAAAAAEAAAQEAAH/XAAEQED/ZAAlAAFDcmVhdGVkIGJ5IE9wZW5KUEVHIHZlcnNpb24gMi41LjD/kAAKAAAAAAAWAAH/k9+AKBFQVKNv/9k=',
@@ -672,7 +672,7 @@ const filing = (name: string, typed: Parameters<typeof fill>[1], papers: string[
   },
 })
 
-/** Opens the first card that shows the text, or taps its button of that name, and prepares what is sent. */
+/** Opens the first record that contains the text and runs the steps to fill the screen. */
 const from =
   (list: string, text: string, ...steps: ((page: Page) => Promise<unknown>)[]): Drill['ready'] =>
   async (page) => {

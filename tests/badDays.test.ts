@@ -18,9 +18,9 @@ import {
 } from './fixture'
 import { fieldAsking } from './forms'
 
-/** What the drills leave out: bad days that take a restart, a second phone or two faults at once. */
+/** Error cases that `drills` doesn't cover: a restart, a second phone, or two faults at once. */
 
-/** Keeps the next request to an address on its way. */
+/** Holds the next request to an address. The returned function resolves to its route. */
 async function hold(page: Page, address: string) {
   let arrived: (route: Route) => void
   const request = new Promise<Route>((resolve) => (arrived = resolve))

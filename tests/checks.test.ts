@@ -94,7 +94,7 @@ test('a report of the hotline is entered, changed to a vehicle that has left, an
   await expect(cards(page)).toHaveCount(0)
   await search(page, { '机构性质：': { choice: '党政机关' } })
   await remove(page, '会展中心门前')
-  // What the province was told about the own vehicles is only to read.
+  // Complaints that the province has received about the unit's own vehicles are read-only.
   await expect(button(page, '删除')).toHaveCount(0)
   await cards(page).first().click()
   await says(page, '投诉处理类别')

@@ -4,10 +4,10 @@ import { delimiter, join } from 'node:path'
 import { chromium } from '@playwright/test'
 import { pathToFileURL } from 'node:url'
 
-// Without windows to draw, the first needs a third less of the processor.
+// The headless shell is first, because it uses a third less processor time.
 const names = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome']
 
-/** The browser named in CHROMIUM, else the one on the PATH, else the one that the test tool has fetched. */
+/** Returns the browser in CHROMIUM, else one on the PATH, else the one that Playwright installed. */
 export function findChromium() {
   const onPath = (process.env.PATH ?? '')
     .split(delimiter)
@@ -16,12 +16,12 @@ export function findChromium() {
 }
 
 const unwanted = [
-  // Each new window would draw its address bar with processes of its own: half of what a phone costs.
+  // These features start extra processes for each window, which double the processor time of a test.
   'WebUIOmniboxPopup,WebUIOmniboxAimPopup,WebUIOmniboxFullPopup,WebUIReloadButton',
   'PreloadTopChromeWebUI,InitialWebUI,SpareRendererForSitePerProcess',
-  // The web views of today's phones never ask again for a script that failed once.
+  // Without this feature, a failed script is never loaded again, as in the web views of current phones.
   'ModuleMapDoNotCacheFailedFetch',
-  // This list replaces that of the test tool, which relies on these.
+  // Playwright disables these features too, but the argument below overrides its list.
   'AvoidUnnecessaryBeforeUnloadCheckSync,DestroyProfileOnBrowserClose,HttpsUpgrades,PaintHolding',
   'LensOverlay,MediaRouter,OptimizationHints,NetworkTimeServiceQuerying,AimEnabled,Translate',
 ]

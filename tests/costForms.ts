@@ -6,7 +6,7 @@ import { chooseVehicle, fill, type Filling, ownVehicles } from './forms'
 
 export const amount = '321.40'
 
-/** What is entered into the form of each kind of cost, besides its vehicle. */
+/** Values for the form of each kind of cost, except the vehicle. */
 export const costForms = {
   oil: {
     '加充费用(元)：': amount,
@@ -60,7 +60,7 @@ export const costForms = {
   },
 } satisfies Record<string, Filling>
 
-/** From anywhere to the filled form of a kind. The vehicle comes last: what was typed has to outlast its picker. */
+/** Opens and fills the form. The vehicle comes last, to test that its picker keeps the other values. */
 export async function fillCostForm(page: Page, platform: WithTables, kind: keyof typeof costForms) {
   await open(page, `${kind}CostList`)
   await button(page, '新增').click()

@@ -22,16 +22,16 @@ import { attach, chooseVehicle, field, file, fill, type Filling, ownVehicles, ta
 
 interface Road {
   kind: keyof typeof costForms
-  /** The names of the body's members. */
+  /** Names of the fields in the request body, separated by spaces. */
   sends: string
-  /** Fields of the filter, each of which alone keeps the new cost out of the list. */
+  /** Filter values. Each of them alone excludes the new cost. */
   misses: Filling
-  /** Fields that together find it. */
+  /** Filter values that together match the new cost. */
   hits: Filling
-  /** The first and last day of 2024 as the list sends them. */
+  /** The first and last day of 2024, in the format of the list's request. */
   year: string
   shows: string
-  /** What the form does not send, and what it says. */
+  /** An invalid value, which the form doesn't send, and its error message. */
   fault: [label: string, typed: string, said: string]
 }
 
@@ -119,11 +119,11 @@ const roads: Road[] = [
   },
 ]
 
-/** Of all replies, only those of the lists tell a total. */
+/** Recognises the responses of lists: only they contain `totalSize`. */
 const isListing = async (response: Response) =>
   'totalSize' in Object(await response.json().catch(() => undefined))
 
-/** What the list asks for upon an action, as one readable text, and how many costs it is told of. */
+/** Runs an action that reloads the list. Returns the request as a string, and the number of costs. */
 async function searched(page: Page, action: () => Promise<unknown>) {
   const answered = page.waitForResponse(isListing)
   await action()
@@ -376,7 +376,7 @@ test('a new cost is shown, however far down the list stood', async ({ platform }
   await expect(cards(page).filter({ hasText: amount })).toBeInViewport()
 })
 
-/** Puts a cost of this morning at the top of its list. */
+/** Creates a cost of this morning, which is the first one in its list. */
 const entered = (kind: Road['kind']) => async (platform: Platform) =>
   enterCost(platform, {
     kind,

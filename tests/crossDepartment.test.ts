@@ -14,7 +14,7 @@ const lists = {
 
 const place = '庐山会议中心'
 
-/** The plates of a user's fleet that are at home. */
+/** Returns the plates of the user's vehicles that are not on a trip. */
 const plates = (platform: Platform, user: string) =>
   vehicles(platform)
     .by('orgId', users(platform).by('username', user)[0].orgId)
@@ -72,14 +72,13 @@ async function enterCars(page: Page, platform: Platform, user: string, goal = pl
   await says(page, '派车详情')
 }
 
-/** Each view has its states in its own list. */
+/** Checks the status of the request in one of the lists. */
 async function standing(page: Page, view: keyof typeof lists, status: string) {
   await open(page, 'indexPEL')
   await open(page, lists[view])
   await expect(card(page, place).locator('.mark')).toHaveText(status)
 }
 
-/** From a list to the request, and over the lending unit to its cars. */
 async function openRequest(page: Page, view: keyof typeof lists, goal = place) {
   await open(page, lists[view])
   await card(page, goal).getByText(goal).click()
@@ -115,7 +114,7 @@ test('cars are asked for, sent by two units, returned and rated one by one', asy
   ]
   for (const { user, unit, count, dispatched } of lenders) {
     const page = await platform.signIn(user)
-    // Where a request stands is told by its list; its own reply may tell nothing.
+    // The status comes from the list, as the response for a single request may omit it.
     await page.route(/queryListForDispatchById/, async (route) => {
       const { object, ...reply } = await (await route.fetch()).json()
       const typeList = object.typeList.map((demand: object) => ({ ...demand, remark: null }))

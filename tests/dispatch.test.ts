@@ -19,7 +19,7 @@ import { fill, findDriver } from './forms'
 
 const press = (page: Page, name: string) => button(page, name).click()
 
-/** Files a request, by the types of its cars where the form asks for them, and tells its number. */
+/** Submits a trip request and returns its id. `types` is empty if the form has no vehicle types. */
 async function fileRequest(page: Page, passenger: string, types: string[]) {
   await open(page, 'carApply')
   const texts = {
@@ -53,7 +53,7 @@ const ways = [
 for (const { chosen, passenger, types, sender } of ways) {
   test(`two cars, chosen ${chosen}, go from the request to their stars`, async ({ platform }) => {
     test.slow()
-    // Whichever cars are free, their mileage is measured.
+    // Gives every vehicle a terminal, so that the mileage of any free car is measured.
     for (const { carId } of vehicles(platform).by('keyId', ''))
       vehicles(platform).change(carId, { keyId: carId })
     const applicant = await platform.signIn(passenger)
@@ -338,7 +338,7 @@ const trip = { bizid: 'YC1', carUseModel: '1', toplace: '党校', preusetime: '2
 const record = { carSendId: 'PC1', bizid: 'YC1', carModel: '1', startusetime: '2026-03-18 10:00:00' }
 const car = { carid: '11', carno: '赣A11111', driverId: '21', driverName: '王刚' }
 
-/** The servers tell no more than this. */
+/** Makes the server return only these fields of the trip and its cars. */
 async function tell(page: Page, told: object, cars: object[]) {
   const json = { ...trip, ...told }
   await page.unroute('**/api/talOrviCar*')
@@ -370,7 +370,7 @@ test('each car of a trip is rated, and a refusal takes no stars unless somebody 
 }) => {
   const page = await platform.signIn('王芳')
   const served = { returndate: '2026-03-18 12:00:00', totalmileage: 0, driverscore: '' }
-  // Whoever serves in place of a fleet may tell no car.
+  // An outside provider may send no data about its car.
   const cars = [
     { ...record, ...car, ...served },
     { carSendId: 'PC2', bizid: 'YC1', ...served },

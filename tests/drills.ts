@@ -1,31 +1,31 @@
 import type { Page, Request, Route } from '@playwright/test'
 import { button, cards, expect, open, type Platform, says, test } from './fixture'
 
-/** A write of a screen. */
+/** A write request of a screen, and how to trigger it. */
 export interface Drill {
   name: string
   user: string
-  /** Makes the record that the sample world lacks. */
+  /** Creates a record that the sample data lack. */
   given?: (platform: Platform) => Promise<unknown>
-  /** Leads from the home to where only the tap is missing. It runs twice; nothing is written in between. */
+  /** Opens and fills the screen, up to the tap. Runs twice, so it must not write anything. */
   ready: (page: Page, platform: Platform) => Promise<unknown>
-  /** The button, or the buttons that lead through a dialog. */
+  /** The button that sends the request. With a dialog, all buttons in their order. */
   tap: string | string[]
-  /** The end of the path that is written to; of several calls, the first. No reading shares it. */
+  /** The end of the request's path. No read request may match it. For several requests, the first one. */
   path: string
-  /** The decision on a task: after a lost answer its history tells how it ended. Any other write asks before it is repeated. */
+  /** True for a decision on a task, whose result the app can look up after a lost response. */
   decides?: boolean
-  /** Unless that does no harm, as where a question of its own comes first anyway. */
+  /** True if the app doesn't ask "仍要提交" before it repeats the request. */
   repeats?: boolean
-  /** Once it is done, the screen shows so, and has nothing left to send. */
+  /** True if the screen shows the result after the request and has nothing left to send. */
   settles?: boolean
-  /** Buttons that must send nothing meanwhile. */
+  /** Buttons that must not send anything while the request is pending. */
   others?: string[]
-  /** The end of a path that is posted to, and only reads. */
+  /** The end of a path where a POST only reads data. */
   reads?: string
 }
 
-/** Opens a list, and in it the first record that shows the text. */
+/** Opens a list and its first record that contains the text. */
 export const openFirst =
   (list: string, text = '') =>
   async (page: Page) => {
@@ -34,7 +34,7 @@ export const openFirst =
     await page.waitForURL(({ hash }) => !hash.startsWith(`#/${list}`))
   }
 
-/** The server gets what the tap sends to this path; then the line is dead until the screen has given up. */
+/** The request of this button reaches the server. Then everything fails until the app shows an error. */
 export async function loseAnswer(page: Page, name: string, path: string) {
   let isDead = false
   async function cut(route: Route) {
@@ -55,10 +55,10 @@ const typed = (page: Page) =>
     .locator('input, textarea')
     .evaluateAll((fields) => fields.map((field) => (field as HTMLInputElement).value))
 
-/** The server has answered: it is not the network that is to blame. */
+/** The error message has to name a failure, but not the network. */
 const serversFault = /^(?!.*网络)[^]*(失败|错误|异常)/
 
-/** Nobody is told that something has failed which may have succeeded. */
+/** After a lost response, the message must not call the request failed, because it may have succeeded. */
 const unheard = /^(?!.*失败)[^]*(网络|异常)/
 
 const refusals: { status: number; json?: object; said: string | RegExp }[] = [
@@ -67,7 +67,7 @@ const refusals: { status: number; json?: object; said: string | RegExp }[] = [
   { status: 500, said: serversFault },
 ]
 
-/** Takes each write through the bad days, one after the other on one phone. The server is reached once. */
+/** Creates a test for each write, with all errors in turn. Only the last request reaches the server. */
 export function drills(table: Drill[]) {
   for (const drill of table) test(`drills: ${drill.name}`, ({ platform }) => run(drill, platform))
 }
@@ -87,13 +87,13 @@ async function run(
     (route) => void held.push(route),
   )
 
-  /** The message of the drill before goes. */
+  /** Waits until the previous message has disappeared. */
   async function goOn() {
     await page.clock.fastForward(6000)
     await expect(message(page)).toBeHidden()
   }
 
-  /** Taps, and gives the one request that this sends. */
+  /** Taps the button and returns the request that it sends. */
   async function send(...more: string[]) {
     await goOn()
     for (const name of [...taps, ...more]) await button(page, name).last().click()
@@ -132,7 +132,7 @@ async function run(
   }
 
   await test.step('the session has ended', async () => {
-    // The pel service leaves it to the main backend to say so.
+    // If the pel service returns 401, the app asks the main backend whether the session has ended.
     await page.route('**/vornCurrentUserDetails', (route) => route.fulfill({ status: 401 }))
     await (await send()).fulfill({ status: 401 })
     await expect(
@@ -146,12 +146,12 @@ async function run(
   await test.step('no answer for a minute, while everything is tapped', async () => {
     await send()
     const sent: string[] = []
-    // Some lists are read by a POST.
+    // Some lists are read by POST.
     const writes = (request: Request) =>
       request.method() !== 'GET' && !/\/query\w*(\.aspx)?$/i.test(request.url())
     page.on('request', (request) => writes(request) && sent.push(request.url()))
     for (const name of others) await button(page, name).dispatchEvent('click')
-    // A busy button has lost its name.
+    // A loading button has no text, so it can't be found by name.
     await page
       .locator('.van-button--loading')
       .evaluateAll((busy) => busy.forEach((it) => (it as HTMLElement).click()))
@@ -178,7 +178,7 @@ async function run(
     if (decides) return says(page, /成功/)
     await expect(message(page)).toContainText(unheard)
     await goOn()
-    // The screen shows what stands by now, and may not offer it any more.
+    // The screen may have reloaded the record and no longer show the button.
     if (!doubts.length || settles || (await button(page, taps[0]).isHidden())) return
     await staysAsItWas()
     await button(page, taps[0]).last().click()

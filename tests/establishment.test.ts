@@ -12,7 +12,7 @@ import { field, fill } from './forms'
 
 const uses = ['调研用车', '接待用车']
 
-/** Those of 赵磊's fleet that stand in no sample request, and serve something else than is asked for here. */
+/** Vehicles of 赵磊's fleet that are in no sample application and have none of the `uses` above. */
 const cars = (platform: Platform) =>
   vehicles(platform)
     .by('orgId', users(platform).by('username', '赵磊')[0].orgId)

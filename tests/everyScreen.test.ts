@@ -8,7 +8,7 @@ declare global {
   }
 }
 
-/** What the browser complains about from now on, each with the screen that was open. */
+/** Collects all later errors of the browser, each with the route of the open screen. */
 function complaints(page: Page) {
   const heard: string[] = []
   const note = (text: unknown) => heard.push(`${page.url().split('#')[1]}: ${text}`)
@@ -19,7 +19,7 @@ function complaints(page: Page) {
 
 const shown = (page: Page) => page.locator('#app :is(h1, h2, button, input, .van-pull-refresh)').first()
 
-/** Fixed quarters of the route table, so that they run side by side. */
+/** Each test opens a quarter of the routes, so that they run in parallel. */
 for (const quarter of [0, 1, 2, 3]) {
   test(`every screen bears to be opened by its address alone, quarter ${quarter + 1}`, async ({
     platform,
@@ -52,7 +52,7 @@ test("each button of the developers' launcher opens its screen, and the back arr
     await buttons.nth(place).click()
     await expect(page, name).not.toHaveURL(/HelloWorld/)
     await expect(shown(page), name).toBeVisible()
-    // The login has no way back but the phone's.
+    // The login screen has no back arrow.
     await (page.url().endsWith('#/') ? page.goBack() : back(page))
     await expect(page, name).toHaveURL(/HelloWorld/)
   }

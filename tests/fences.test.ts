@@ -5,7 +5,7 @@ import { back, button, card, cards, expect, hold, open, type Platform, renew, sa
 
 type Pixel = [x: number, y: number]
 
-/** Fingers that go down, move in a few steps and let go. */
+/** Moves one or more fingers across the screen. */
 async function pull(page: Page, ...fingers: [from: Pixel, to: Pixel][]) {
   const touch = await page.context().newCDPSession(page)
   for (const share of [0, 0.25, 0.5, 0.75, 1]) {
@@ -19,7 +19,7 @@ async function pull(page: Page, ...fingers: [from: Pixel, to: Pixel][]) {
 }
 const drag = (page: Page, from: Pixel, to: Pixel) => pull(page, [from, to])
 
-/** The middle of the map. */
+/** The centre of the map, in pixels. */
 const middle: Pixel = [180, 414]
 const onCard = (page: Page, name: string, action: string) =>
   card(page, name).getByRole('button', { name: action }).tap()
@@ -85,7 +85,7 @@ test('a circle is drawn, moved, saved, bound to twenty vehicles, shown, changed 
   await submit(page, '新增电子围栏')
   const saved = stored(platform, '省政府周边')
   expect(saved).toMatchObject({ areatype: 3, radius: drawn.radius, eAlarmtype: '2', eOn: 1, timeOn: 1 })
-  // 60 and 40 pixels on level 12.
+  // The radius is 60 pixels and the shift 40 pixels, at zoom level 12.
   expect(saved.radius! / 1000).toBeCloseTo(2.01, 1)
   expect(saved.outline[0][0] - drawn.pointList[0].lng).toBeCloseTo(0.0137, 3)
 

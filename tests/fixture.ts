@@ -12,16 +12,16 @@ import { loginKeys } from '../src/features/account/user.ts'
 
 export { expect }
 
-/** The day on which the tests' world was made, for the server and the phones alike. */
+/** The time at which each test starts, for the server and the phones. */
 export const today = new Date('2026-03-18T09:00:00+08:00')
 export const password = 'Gwyc@2024'
 
-/** The local platform with its tables, and the phones of its users. */
+/** The local platform of a test, with its tables and the phones (browser contexts) of its users. */
 export interface Platform extends WithTables {
   address: string
-  /** A phone of its own at the user's home, holding what the login would have left on it. */
+  /** Opens a new phone at the user's home, as after a login. */
   signIn: (user: string) => Promise<Page>
-  /** A phone of its own, at the login screen. */
+  /** Opens a new phone at the login screen. */
   phone: () => Promise<Page>
 }
 
@@ -80,18 +80,18 @@ export async function enter(page: Page, user: string, secret = password) {
 export async function open(page: Page, route: string, query: Record<string, string> = {}) {
   const text = new URLSearchParams(query).toString()
   await page.evaluate((hash) => void (location.hash = hash), `#/${route}${text && `?${text}`}`)
-  // The address changes at once; the entry gets its depth when the screen is there.
+  // The URL changes at once, but the app sets `depth` only when the screen is open.
   await page.waitForFunction(() => history.state?.depth)
 }
 
-/** Taps the back arrow. Its step comes a moment later, where it comes at all. */
+/** Taps the back arrow and waits up to two seconds until the URL changes. */
 export async function back(page: Page) {
   const shown = page.url()
   await page.locator('.screen-bar .back:visible').click()
   await page.waitForURL(({ href }) => href !== shown, { timeout: 2000, waitUntil: 'commit' }).catch(() => {})
 }
 
-/** The records of a list; long lists draw only those near the screen. */
+/** The records of a list. Long lists render only the records near the visible part. */
 export const cards = (page: Page) => page.locator('article')
 export const card = (page: Page, text: string) => cards(page).filter({ hasText: text })
 export const tab = (page: Page, name: string) => page.getByRole('tab', { name })
@@ -99,7 +99,7 @@ export const button = (page: Page, name: string) => page.getByRole('button', { n
 export const says = (page: Page, text: string | RegExp) =>
   expect(page.getByText(text).filter({ visible: true })).toBeVisible()
 
-/** Asks the server as the phone's user. */
+/** Sends a request to the server as the phone's user. */
 export const ask = <Body>(page: Page, method: string, path: string, body?: object): Promise<Body> =>
   page.evaluate(
     async ([method, path, body]) => {
@@ -109,7 +109,7 @@ export const ask = <Body>(page: Page, method: string, path: string, body?: objec
     [method, path, body] as const,
   )
 
-/** The cars that were sent set out early this morning, so that they can be back by now. */
+/** Moves the departure of all cars on a trip to 06:00 today, so that they can already be back. */
 export function setOut(platform: WithTables) {
   for (const { carSendId, startusetime, returndate } of sentCars(platform).rows) {
     if (startusetime && !returndate)
@@ -117,7 +117,7 @@ export function setOut(platform: WithTables) {
   }
 }
 
-/** Keeps the requests to an address waiting until the returned function is called. */
+/** Delays all requests to an address until the returned function is called. */
 export async function hold(page: Page, address: string) {
   let release = () => {}
   const released = new Promise<void>((resolve) => (release = resolve))
@@ -125,24 +125,24 @@ export async function hold(page: Page, address: string) {
   return release
 }
 
-/** The next request to an address reaches the server, and its answer gets lost. */
+/** Lets the next request to an address reach the server, but drops the response. */
 export const loseAnswer = (page: Page, address: RegExp) =>
   page.route(address, (route) => route.fetch().then(() => route.abort()), { times: 1 })
 
-/** Signs in again in the dialog of a session that has ended. */
+/** Signs in again in the dialog that appears when the session has ended. */
 export async function renew(page: Page) {
   await page.locator('.van-dialog input[type=password]').fill(password)
   await button(page, '立即登录').click()
 }
 
-/** Collects the bodies that are sent to the end of a path from now on. */
+/** Collects the bodies of all later requests whose URL ends with `end`. */
 export function sentTo(page: Page, end: string) {
   const bodies: Record<string, unknown>[] = []
   page.on('request', (request) => request.url().endsWith(end) && bodies.push(request.postDataJSON()))
   return bodies
 }
 
-/** Taps a button; answers the body that this sends to the end of a path. */
+/** Taps a button and returns the body of the request that it sends to a URL ending with `end`. */
 export async function sentBy(page: Page, name: string, end: string) {
   const [request] = await Promise.all([
     page.waitForRequest((request) => request.url().endsWith(end)),
@@ -151,7 +151,7 @@ export async function sentBy(page: Page, name: string, end: string) {
   return request.postDataJSON()
 }
 
-/** Turns the picker of a time to the hour, today, and takes it. */
+/** Selects an hour of today in a time picker. */
 export async function pickTime(page: Page, label: string, hour: string) {
   await page.getByLabel(label).click()
   const picker = page.locator('.van-picker').filter({ visible: true })

@@ -5,10 +5,10 @@ import type { WithTables } from '../server/core/records.ts'
 import { users } from '../server/core/users.ts'
 import { button, cards, expect, pickTime } from './fixture'
 
-/** A text is typed, an `hour` picked on the wheels, a `choice` taken from a sheet or a wheel. */
+/** Values by the label of the field. Strings are typed, an `hour` or a `choice` is selected in a picker. */
 export type Filling = Record<string, string | { hour: string } | { choice: string }>
 
-/** For a field whose label is missing, or stands twice. */
+/** Finds a field by its placeholder, for fields without a unique label. */
 export const fieldAsking = (page: Page, placeholder: string) =>
   page.getByPlaceholder(placeholder, { exact: true })
 
@@ -31,19 +31,19 @@ async function choose(page: Page, label: string, text: string) {
   await expect(popup).toBeHidden()
 }
 
-/** The vehicles of 赵磊's fleet whose card holds all that the forms ask for. */
+/** The vehicles of 赵磊's fleet that have a driver and a fuel card, which some forms need. */
 export const ownVehicles = (platform: WithTables) =>
   vehicles(platform)
     .by('orgId', users(platform).by('username', '赵磊')[0].orgId)
     .filter(({ driverId, oilcardno }) => driverId && oilcardno)
 
-/** By default for the last row of a form that has several. */
+/** Chooses the vehicle of a form's row, by default the last one. */
 export async function chooseVehicle(page: Page, carNo: string, row = -1) {
   await field(page, '车牌号：').nth(row).click()
   await takeVehicle(page, carNo)
 }
 
-/** In the picker of vehicles. */
+/** Searches the open vehicle picker and takes the vehicle. */
 export async function takeVehicle(page: Page, carNo: string) {
   await page.getByRole('searchbox').fill(carNo)
   await button(page, '搜索').click()
@@ -51,7 +51,7 @@ export async function takeVehicle(page: Page, carNo: string) {
   await page.waitForURL(({ hash }) => !/^#\/car(TreeSelect|SelectList|Choose)/.test(hash))
 }
 
-/** A file for an uploader; by default a picture that can be shown. */
+/** A file for an uploader; by default a valid picture. */
 export const file = (name: string, mimeType = 'image/png', buffer = paperPicture()) => ({
   name,
   mimeType,
@@ -61,7 +61,7 @@ export const file = (name: string, mimeType = 'image/png', buffer = paperPicture
 export const attach = (within: Page | Locator, chosen: ReturnType<typeof file>) =>
   within.locator('input[type=file]').first().setInputFiles(chosen)
 
-/** Searches the picker of drivers, and takes the first of that name. */
+/** Searches the driver picker and takes the first match. */
 export async function findDriver(page: Page, name: string) {
   await page.getByLabel('筛选').click()
   await page.getByPlaceholder('请输入司机姓名').fill(name)

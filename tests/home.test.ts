@@ -16,7 +16,7 @@ test('the next user on a phone sees nothing of the last one', async ({ platform 
   await expect(todo(page)).toContainText(/[1-9]/)
   await expect(tile(page, '车辆总数')).toContainText('23')
 
-  // What was asked for the first user answers when the second one is there.
+  // The responses for the first user arrive after the second one has signed in.
   await page.clock.fastForward(30_000)
   const release = await hold(page, '**/api/{todoTask,getMapDetailInfo,menuquick/*}')
   await tab(page, '我的').click()
@@ -290,7 +290,7 @@ for (const [home, user, notices] of [
     const reads: string[] = []
     page.on('request', (request) => request.url().endsWith('/insertRead') && reads.push(request.url()))
     await notice.waitFor()
-    // What the home asks anew when it is shown again does not answer in time.
+    // When the home is shown again, it reloads the notices. These responses are delayed.
     await hold(page, '**/api/talNotificationsByCriteria*')
     for (let visit = 0; visit < 2; visit++) {
       await notice.click()

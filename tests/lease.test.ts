@@ -23,7 +23,7 @@ import { fieldAsking } from './forms'
 const card = (page: Page, text: string) => cards(page).filter({ hasText: text }).first()
 const press = (page: Page, name: string) => button(page, name).click()
 
-/** The newest trip of the accounts' unit at this status. */
+/** Returns the newest trip of 李明 with this status. */
 const tripAt = (platform: Platform, isapproval: string, leased = true) =>
   trips(platform).rows.findLast(
     (trip) =>
@@ -74,7 +74,7 @@ async function convert(page: Page, platform: Platform) {
   await chooseCompanyAndReason(page)
 }
 
-/** Files the form, and has it approved on both levels. */
+/** Submits the form and approves the request on both levels. */
 async function fileAndApprove(page: Page, platform: Platform) {
   const reply = page.waitForResponse('**/createTalOrviCarApplys')
   await press(page, '提交')

@@ -78,26 +78,26 @@ test('four vehicles close together are one cluster; only the tapped one is polle
   const page = await platform.signIn('郑军')
   const near = [3001, 3002, 3003, 3004].map((carId, index) => car(carId, 115.87 + index / 500))
   await fleetOf(page, [...near, car(3005, '116.4', 4), car(3006, ''), car(3007, 0), car(3008, null)])
-  // The terminals speak of another grid than the tree.
+  // Terminals send other coordinates (GCJ-02) than the tree (WGS-84).
   let LONGITUDE = 116
   await page.route('**/api/getMapCarsInfo', (route) =>
     route.fulfill({ json: { carinfo: { dept: '车队', LONGITUDE: (LONGITUDE += 0.002), LATITUDE: '29' } } }),
   )
   const polls = sentTo(page, 'getMapCarsInfo')
   await page.getByRole('button', { name: '车辆总数' }).click()
-  // The map comes with the first look at it.
+  // The map's code is loaded when the map is first opened.
   await expect(clusters(page)).toHaveText(['4'], { timeout: 15_000 })
   await expect(cars(page)).toHaveClass([/offline/])
 
   await clusters(page).click()
   await expect(cars(page)).toHaveCount(4)
   const [left, right] = [3001, 3003].map((carId) => button(page, `赣A0000${carId}`))
-  // While a marker is drawn anew, it stands nowhere.
+  // A marker has no position while it is redrawn.
   const at = async (marker: Locator) => (await marker.boundingBox())?.x ?? NaN
   const apart = async () => (await at(right)) - (await at(left))
   let before = 0
   const moves = async () => -before + (before = await apart())
-  // The map glides by the clock, which a busy machine may hold up.
+  // Advances the fake clock until the animation of the map has ended.
   async function standStill() {
     await page.clock.runFor(1000)
     await expect.poll(moves, { intervals: [300] }).toBe(0)
@@ -243,7 +243,7 @@ test('a map that lost its library or its vehicles fills when the network is back
   await expect(cars(page).or(clusters(page)).first()).toBeVisible()
 })
 
-/** The zooms of which streets are seen. */
+/** Returns the zoom levels of the visible map tiles. */
 const streetZooms = (page: Page) =>
   page.locator('.tiles img').evaluateAll((tiles: HTMLImageElement[]) => {
     const arrived = tiles.filter((tile) => tile.naturalWidth && !tile.hidden)
@@ -275,7 +275,7 @@ test('quick zooms on a slow network all count, keep the former streets and wait 
   await button(page, '缩小').evaluate((minus: HTMLElement) => [1, 2, 3].forEach(() => minus.click()))
   await expect.poll(awaitedZooms).toEqual(['9'])
   expect(await streetZooms(page)).toEqual(['16'])
-  // The edges of the first view may still follow.
+  // Tiles at the edges of the first view (level 16) may still be requested.
   asked.delete('16')
   expect([...asked]).toEqual(['15', '14', '13', '12', '9'])
   release()
@@ -310,7 +310,7 @@ test('streets that did not arrive leave the former ones, and come by themselves 
   await expect(page.locator('.tiles img[hidden]').first()).toBeAttached()
   await page.unroute('**/appmaptile*')
   await page.clock.fastForward(6000)
-  // Else the next try of the app itself brings them.
+  // The app retries by itself. The timeout leaves time for a second retry.
   await expect.poll(zooms, { timeout: 15_000 }).toEqual(['14'])
 })
 

@@ -34,7 +34,7 @@ const people = {
   '使用人及职务：': '李明 科长',
 }
 
-/** Those that have no pass, and that no application names yet. */
+/** Vehicles without a pass or an application for one. */
 const freeVehicles = (platform: Platform) =>
   ownVehicles(platform).filter(
     ({ carId, passNo }) =>
@@ -122,7 +122,7 @@ test('nobody passes what was corrected since they have read it', async ({ platfo
   await fillPass(applicant, platform, first)
   await button(applicant, '提交').click()
   await applicant.waitForURL(/index/)
-  // Who does not learn their level is shown all that waits.
+  // If the user's approval level can't be loaded, the list shows all open applications.
   await handler.route('**/GetApplyUserInfo.aspx', (route) => route.fulfill({ status: 500 }))
   await openFirst('passportcheckList', first.carNo)(handler)
   await expect(button(handler, '提交')).toBeVisible()

@@ -5,7 +5,7 @@ import { drills } from './drills'
 import { button, card, cards, enter, expect, open, type Platform, says, tab, test } from './fixture'
 import { field, fill } from './forms'
 
-/** A request of 李明 that nobody has decided on. */
+/** Returns the id of a trip request of 李明 that awaits its first approval. */
 const ownRequest = (platform: Platform) =>
   trips(platform)
     .by('username', '李明')

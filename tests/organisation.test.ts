@@ -11,7 +11,7 @@ async function search(page: Page, text: string) {
 
 const stored = (page: Page) => page.evaluate(() => ({ ...sessionStorage }) as Record<string, string>)
 
-/** The body of the next request to an address. */
+/** Returns the body of the next request whose URL ends with `part`. */
 const sent = async (page: Page, part: string) =>
   (await page.waitForRequest((request) => request.url().endsWith(part))).postDataJSON()
 

@@ -105,7 +105,7 @@ async function attachBoth(page: Page) {
   for (const label of ['申请函：', '超标准证明材料：']) await attachLetter(page, label)
 }
 
-/** The cards of this list are low, with a number to call in their middle. */
+/** Taps the top of the card, because its centre is a phone number that starts a call. */
 const openReport = (text: string) => async (page: Page) => {
   await open(page, 'overproofReportSelectList')
   await card(page, text).first().getByText('申请时间').click()
@@ -267,7 +267,7 @@ test('purchases that wait for the same approver are decided together, and sent t
     data: { did: string; bizid: string; flowstatus: string }[]
   }
   const checkList = data.map(({ did, flowstatus }) => ({ Did: did, Flowstatus: flowstatus }))
-  // Nothing has to be read for it.
+  // The screen works without loading the records.
   await approver.route(/talOrviBuycarDetails|talBuycarApplys/, (route) => route.abort())
   await open(approver, 'carPurchaseBatchApproval', { checkList: JSON.stringify(checkList) })
   await button(approver, '确定').click()

@@ -5,7 +5,7 @@ import { sentBetween } from '../server/areas/vehicle-use/outings.ts'
 import { cards, expect, open, type Platform } from './fixture'
 import { chooseVehicle, field, fill, ownVehicles } from './forms'
 
-/** The cars with a driver of their own that stood still early today. */
+/** Returns the cars with a driver that were not on a trip before 08:00 today. */
 export function idleCars(platform: Platform, route: string) {
   const leased = vehicles(platform).by('orgId', leasingCompanies(platform)[0].orgId)
   return (route === 'repairList' ? ownVehicles(platform) : leased).filter(
@@ -18,7 +18,7 @@ export async function chooseCar(page: Page, carNo: string) {
   await expect(field(page, '车牌号：').last()).toHaveValue(carNo)
 }
 
-/** What is typed comes first: it has to outlast the pickers. */
+/** Fills the form. The pickers come last, to test that they keep the typed values. */
 export async function fillPastTrip(page: Page, platform: Platform, route: string) {
   await open(page, route)
   await fill(page, {

@@ -117,7 +117,7 @@ test('a past lease has its fees on its bill and in the report', async ({ platfor
   await says(page, '请输入数字！')
   await expect(field(page, '住宿费用：')).toHaveValue('0')
   await expect(field(page, '总计租车费：')).toHaveValue('300.3')
-  // The fee that is being typed counts too.
+  // The fee counts even though its field still has the focus.
   await field(page, '餐补费用：').fill('40')
   const sent = page.waitForRequest(/patchSend/)
   await button(page, '提交').click()

@@ -22,7 +22,7 @@ const head = {
   '申请事由：': '进出省行政中心',
 }
 
-/** Fills the last vehicle of the form. */
+/** Fills the fields of the last vehicle in the form. */
 async function fillCar(page: Page, plate: string) {
   const car = {
     '车牌号：': plate,
@@ -39,7 +39,7 @@ async function fillCar(page: Page, plate: string) {
   await expect(picker).toBeHidden()
 }
 
-/** Those that have no pass, and for which none was asked. */
+/** Vehicles without a pass or an application for one. */
 const without = (platform: Platform) =>
   ownVehicles(platform).filter(
     ({ carId, passNo }) => !passNo && !pelPasses(platform).by('carId', carId).length,

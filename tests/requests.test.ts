@@ -121,7 +121,7 @@ test('an urgent request keeps everything past its pickers and may begin in the p
   await back(applicant)
   await button(applicant, '提交').click()
   await says(applicant, '用车查询')
-  // A question that the back key has closed leaves the form free.
+  // After the back key has closed the confirmation, the form can be submitted again.
   await applicant.evaluate(() => history.back())
   await expect(button(applicant, '仍要提交')).toBeHidden()
   await button(applicant, '提交').click()
@@ -207,7 +207,7 @@ test('a returned request is edited with the usual places of a contact, and sent 
     await applicant.route('**/getUserContactlist*', (route) => route.fulfill({ json: { data: [contact] } }))
     await applicant.locator('.van-field__right-icon').first().click()
     await says(applicant, '13900001111')
-    // The phone may drop the app meanwhile.
+    // A phone may unload the app while the list of contacts is open.
     if (!endPlace) await applicant.reload()
     await cards(applicant).first().click()
     await expect(fieldAsking(applicant, '请输入用车人')).toHaveValue('陈静')
@@ -332,7 +332,7 @@ test('the attachment of a returned request is a picture', async ({ platform }) =
   await says(applicant, '图片上传成功！')
 })
 
-/** Opens a form, gives it its times and texts, and makes the choices that are its own. */
+/** Opens a form, fills in the times and texts, and runs `choose` for the other fields. */
 const filledIn =
   (route: string, texts: Record<string, string>, choose: (page: Page) => Promise<unknown>) =>
   async (page: Page) => {

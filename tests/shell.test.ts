@@ -16,7 +16,7 @@ test('a screen that cannot be fetched says so, and the way back stays open', asy
   await page.reload()
   await expect(page.getByText('所属部门')).toBeVisible()
   await page.route('**/assets/*.js', (route) => route.abort())
-  // Not `back`, which waits for a step as long as the message shows.
+  // `back` would wait for the URL to change, and the message would be gone by then.
   await page.locator('.screen-bar .back').click()
   await expect(page.getByText('网络连接错误，请检查网络环境！')).toBeVisible()
   await expect(page.getByText('所属部门')).toBeVisible()
@@ -52,7 +52,7 @@ test('after an update the tapped screen opens in the new version; a file that is
   await expect(field(page, '车牌号：')).toHaveValue(carNo)
 })
 
-/** A new build takes the place of the one that the phone runs. */
+/** Simulates a new version on the server: the files of the running version are gone. */
 async function update(page: Page, { address }: Platform) {
   const body = '<script type="module" src="./assets/index-newer.js"></script>'
   await page.route('**/assets/*', (route) => route.fulfill({ status: 404 }))

@@ -5,7 +5,7 @@ import { openFirst } from './drills'
 import { button, card, expect, hold, open, renew, says, tab, test } from './fixture'
 import { chooseVehicle, field, ownVehicles } from './forms'
 
-/** What screens show and keep while a reply or a file is still on its way. */
+/** Tests what screens show and keep while a response or file is still loading. */
 
 const loading = (page: Page) => page.getByText('加载中...').filter({ visible: true }).first()
 const opens = (route: string) => (page: Page) => open(page, route)

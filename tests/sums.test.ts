@@ -30,7 +30,7 @@ async function choose(page: Page, section: string, shown: string, choice: string
   await expect(page.locator('.van-action-sheet:visible')).toHaveCount(0)
 }
 
-/** Every card of the list as its values by label. Only blocks near the screen are drawn, so each is visited. */
+/** Returns all cards as values by label. Scrolls to each block, because only near ones are rendered. */
 async function rows(page: Page) {
   const read: Record<string, string>[] = []
   const end = page.getByText(/没有更多了|暂无数据/)
@@ -43,7 +43,7 @@ async function rows(page: Page) {
     }).toPass({ intervals: [50], timeout: 20_000 })
     if (!(await block.count())) break
     let lines: (string | null)[][][] = []
-    // Its rows come a few at a time, and go when it is told late that it was far: one look sees all or none.
+    // A block adds and removes its rows in steps, so all are read in a single call.
     await expect(async () => {
       await block.scrollIntoViewIfNeeded()
       lines = await block.evaluate((drawn) =>
@@ -63,7 +63,7 @@ async function rows(page: Page) {
   return read
 }
 
-/** In cents; the amount of a cost stands second on its card. */
+/** Returns the sum of a column in cents; by default of the second one, the amount of a cost. */
 const column = (all: Record<string, string>[], label?: string) =>
   added(all.map((row) => cents(label ? row[label] : Object.values(row)[1])))
 
@@ -81,7 +81,7 @@ test('the costs of a year lead from the tab over tree and report to the lists of
   test.slow()
   const unit = node(page, '省人民检察院')
   const amountOf = async (place = node(page)) => numberIn(await place.innerText())
-  /** Taps the unit; the list that this opens asks for its costs of the year, in its own words. */
+  /** Taps the unit and checks that the list requests its costs of 2025. Date formats differ between lists. */
   const openUnit = async () => {
     const text = (request: Request) => decodeURIComponent(request.url() + request.postData())
     const asked = page.waitForRequest((request) => /2025.12.31/.test(text(request)))
@@ -189,7 +189,7 @@ test('a report keeps its filter past the picker, and a figure leads to the days 
   const always = { startTime: '', endTime: '', ...first }
   expect(await asked).toEqual({ ...always, carType: '1', orgName: '省委办公厅' })
 
-  // The panel is now ahead of the rows.
+  // The filter panel is reset, but the list still shows the previous results.
   await button(page, '重置').click()
   await expect(field(page, '结束时间：')).toHaveValue('2026-03-18')
   await page.touchscreen.tap(10, 400)

@@ -9,7 +9,7 @@ const stops = (page: Page) => map(page).getByRole('button', { name: /^停车/ })
 const player = (page: Page) => page.locator('main footer')
 const position = async (page: Page) => Number(await page.getByRole('slider').getAttribute('aria-valuenow'))
 
-/** A trip of the users' unit with two cars that are back. */
+/** Returns the two cars of a finished trip of 省财政厅. */
 function twoCars(platform: Platform) {
   const { bizid } = trips(platform).rows.findLast((trip) => {
     const cars = sentCarsOf(platform, trip.bizid)
@@ -19,7 +19,7 @@ function twoCars(platform: Platform) {
   return sentCarsOf(platform, bizid)
 }
 
-/** From the map tab to a screen of a vehicle that is on the road. */
+/** Opens a moving vehicle on the map tab, and then the screen behind the button `way`. */
 async function openOfMovingCar(platform: Platform, way: string) {
   const page = await platform.signIn('吴敏')
   await page.getByRole('tab', { name: '定位' }).tap()
@@ -29,13 +29,13 @@ async function openOfMovingCar(platform: Platform, way: string) {
   await button(page, '确认').tap()
   await expect(map(page).locator('.parked, .cluster')).toHaveCount(0)
   const plate = (await car.getAttribute('aria-label'))!
-  // Another marker may have become the first meanwhile.
+  // Finds the marker by its plate, because another one may be the first by now.
   await map(page).locator(`button[aria-label="${plate}"]`).dispatchEvent('click')
   await button(page, way).tap()
   return { page, plate, carid: vehicles(platform).rows.find(({ carNo }) => carNo === plate)!.carId }
 }
 
-/** Turns the picker of a time to another day of the month. */
+/** Selects a day of the current month in a time picker. */
 async function pickDay(page: Page, label: string, day: number) {
   await page.getByLabel(label).tap()
   const picker = page.locator('.van-picker').filter({ visible: true })

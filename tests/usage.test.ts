@@ -6,7 +6,7 @@ import { users } from '../server/core/users.ts'
 import { ask, back, button, card, cards, expect, open, type Platform, says, test } from './fixture'
 import { field, fill } from './forms'
 
-/** What stands under a label of a card. */
+/** Finds the value for a label on the first card that contains the text. */
 const figure = (page: Page, text: string, label: string) =>
   card(page, text)
     .first()
@@ -14,7 +14,7 @@ const figure = (page: Page, text: string, label: string) =>
     .filter({ has: page.getByText(label, { exact: true }) })
     .locator('dd')
 
-/** 孙丽 sends a free car for a trip that waits, and takes it back after 123.4 km. */
+/** 孙丽 assigns a free car to a waiting trip, and records its return after 123.4 km. */
 async function drive(page: Page, platform: Platform) {
   const { orgId } = users(platform).by('username', '孙丽')[0]
   const trip = trips(platform).rows.find(

@@ -6,7 +6,7 @@ import { preview } from 'vite'
 import { launchOptions } from '../chromium.js'
 import { measureEmpty, quiet, signIn, slowDown } from './tools.js'
 
-/** Every other file of this folder measures one subject; `npm run bench -- start` runs that one alone. */
+/** Each other file in this folder measures one subject. `npm run bench -- start` runs only start.js. */
 const subjects = readdirSync(new URL('.', import.meta.url))
   .flatMap((file) => /^(.*)\.js$/.exec(file)?.[1] ?? [])
   .filter((name) => !['index', 'tools'].includes(name))
@@ -14,7 +14,7 @@ const subjects = readdirSync(new URL('.', import.meta.url))
 
 const tables = mkdtempSync(join(tmpdir(), 'bench-'))
 process.env.PLATFORM_FILE = join(tables, 'tables.json')
-/** Large replies come over the wire too: the test tool's own would be timed with them, and turn the cache off. */
+/** Large responses, served over HTTP. Playwright's `route` would slow them down and turn off the cache. */
 const replies = new Map()
 const answer = (path, body) => replies.set(path, Buffer.from(JSON.stringify(body)))
 const largeReplies = {
@@ -36,7 +36,7 @@ const server = await preview({
 const browser = await chromium.launch(launchOptions())
 const address = server.resolvedUrls.local[0]
 
-/** A new phone with a slow processor: at the home of a user, or not yet started. */
+/** Opens a page with a slow processor: signed in at the home of `user`, or empty. */
 async function phone({ user, isNetworkWeak = false } = {}) {
   const context = await browser.newContext({
     viewport: { width: 360, height: 780 },
@@ -56,7 +56,7 @@ console.log('Processor slowed four times; a weak network has 400 ms round trip a
 console.log('A goal is for what a time has beyond that of an empty screen, measured before each subject.')
 for (const name of subjects) {
   console.log(`\n${name}`)
-  // A subject that breaks off does not take those after it along.
+  // After an error, the other subjects are still measured.
   try {
     const idle = await phone({ user: '王芳' })
     await quiet(idle)

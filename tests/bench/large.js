@@ -1,6 +1,6 @@
 import { figure, frames, median, quiet } from './tools.js'
 
-/** Scrolls as fast as a thumb can and looks at the time between two frames. */
+/** Scrolls as fast as a thumb can. Returns the milliseconds between frames. */
 async function scroll(page) {
   return page.evaluate(async () => {
     const gaps = []
@@ -37,7 +37,7 @@ async function measureList(page, answer) {
   frames('Scrolling through it', await scroll(page))
 }
 
-/** A province of so many units, each with as many fleets. */
+/** Returns a tree of `units` units with `units` fleets each, and `vehicles` vehicles in each fleet. */
 function province(units, vehicles) {
   const many = (count, make) => Array.from({ length: count }, (_, index) => make(index))
   const fleet = (unit) => (number) => ({
@@ -58,7 +58,7 @@ function province(units, vehicles) {
   return [{ orgId: 1, orgName: '全省', orgType: 0, childOrgList: many(units, unit) }]
 }
 
-/** From the step until the tree has been painted in another height. */
+/** Returns the milliseconds from a click until the tree is painted with a new height. */
 const timeTree = (page, selector) =>
   page.evaluate(async (selector) => {
     const height = () => document.querySelector('[role=tree]')?.offsetHeight ?? 0
@@ -70,7 +70,7 @@ const timeTree = (page, selector) =>
     return performance.now() - start
   }, selector)
 
-/** No screen ticks a tree of this size yet, so the picker's tree is given its boxes here. */
+/** Returns the milliseconds for ticking the root. Switches on checkboxes, which this tree normally lacks. */
 const timeTick = (page) =>
   page.evaluate(async () => {
     const find = (vnode) => {
@@ -88,7 +88,7 @@ const timeTick = (page) =>
     return performance.now() - start
   })
 
-/** A new phone, on which a form's field for the plate has been tapped. */
+/** Opens the vehicle picker from a form on a new phone. Returns the page and the time. */
 async function openTree(phone) {
   const page = await phone({ user: '吴敏' })
   await quiet(page)
@@ -97,7 +97,7 @@ async function openTree(phone) {
   return { page, time: await timeTree(page, '[placeholder=请输入车牌号]') }
 }
 
-/** What the browser alone takes to read the tree's reply. */
+/** Returns the milliseconds for loading and parsing the tree's response without the app. */
 const timeReply = (page) =>
   page.evaluate(async () => {
     const start = performance.now()

@@ -22,7 +22,7 @@ function province() {
   return [{ orgId: 1, orgName: '全省', childOrgList: many(200, fleet) }]
 }
 
-/** From the tap on the tab until the first cluster has been painted. */
+/** Returns the milliseconds from the tap on the tab until the first cluster is painted. */
 const timeMap = (page) =>
   page.getByRole('tab', { name: '定位' }).evaluate(async (tab) => {
     const start = performance.now()
@@ -32,7 +32,7 @@ const timeMap = (page) =>
     return performance.now() - start
   })
 
-/** A finger draws a wide circle on the map. */
+/** Drags the map in a wide circle. Returns the milliseconds between frames. */
 const pan = (page) =>
   page.locator('.ol-viewport').evaluate(async (map) => {
     const touch = (type, frame) => {

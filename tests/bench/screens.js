@@ -1,6 +1,6 @@
 import { figure, quiet, spread, timeTap } from './tools.js'
 
-/** Holds every function, so that a new one is measured without being named here. */
+/** This user has all functions, so new screens are measured automatically. */
 const user = '吴敏'
 
 async function allFunctions(phone) {
@@ -10,11 +10,11 @@ async function allFunctions(phone) {
   return page
 }
 
-/** Opens a screen twice, and the first time goes on in it. */
+/** Measures the first and second opening of a screen. `inside` runs while it is open for the first time. */
 async function openTwice(page, door, { first, again }, inside) {
   const goBack = () => timeTap(page, page.locator('.screen-bar .back:visible'))
   const opened = await timeTap(page, door, true)
-  // What the tap has opened in place of a screen is closed again.
+  // The tap has opened a popup instead of a screen. Close it.
   if (!opened)
     return page
       .locator('.van-overlay:visible')
@@ -31,7 +31,7 @@ async function openTwice(page, door, { first, again }, inside) {
 }
 
 export default async function ({ phone }) {
-  // What the trips share is fetched at the login; the costs are the last to be fetched ahead.
+  // After the login, the app preloads the files for trips first, and those for costs last.
   for (const [name, what] of Object.entries({ 车辆回场: 'a list of trips', 能耗费用: 'a list of costs' })) {
     const hurried = await allFunctions(phone)
     const { time } = await timeTap(hurried, hurried.getByRole('button', { name, exact: true }))

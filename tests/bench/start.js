@@ -1,6 +1,6 @@
 import { figure, quiet, signIn } from './tools.js'
 
-/** Opens the app: when its login can be used, and what has come over the network for it. */
+/** Opens the app. Returns the time until the login works, and the files loaded over the network. */
 async function start(page, address) {
   await page.goto('about:blank')
   await page.goto(address, { waitUntil: 'commit' })

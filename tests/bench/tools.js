@@ -1,6 +1,6 @@
 export const median = (numbers) => numbers.toSorted((a, b) => a - b)[Math.floor(numbers.length / 2)]
 
-/** What an empty screen takes on this machine at this moment; every time is judged by what it takes beyond that. */
+/** Milliseconds for an empty screen on this machine. `figure` subtracts them before it checks a goal. */
 const empty = { opening: 0, frame: 0, longest: 0 }
 
 export async function measureEmpty(page) {
@@ -28,7 +28,7 @@ export async function measureEmpty(page) {
   Object.assign(empty, { opening: median(openings), frame: median(gaps), longest: Math.max(...gaps) })
 }
 
-/** Prints a figure beside the most that it should be; a time also beside that of an empty screen. */
+/** Prints a value and its goal, an upper limit. A time is printed beside that of an empty screen. */
 export function figure(what, value, unit, goal, emptys = unit === 'ms' ? empty.opening : 0) {
   const amount = (number) => `${number.toFixed(0).padStart(6)} ${unit}`.padEnd(12)
   const beside = unit === 'ms' ? `empty ${amount(emptys)}` : ''.padEnd(18)
@@ -36,14 +36,14 @@ export function figure(what, value, unit, goal, emptys = unit === 'ms' ? empty.o
   console.log(`  ${what.padEnd(68)}${amount(value)}${goal === undefined ? '' : verdict}`.trimEnd())
 }
 
-/** Prints the median and the worst of times by name. */
+/** Prints the median and the maximum of `times`, a map from names to milliseconds. */
 export function spread(what, times, goal) {
   const [name, worst] = [...times].sort(([, a], [, b]) => b - a)[0]
   figure(`${what}, median of ${times.size}`, median([...times.values()]), 'ms', goal)
   figure(`  the worst: ${name}`, worst, 'ms', goal)
 }
 
-/** Prints the times between frames. Where an empty screen has one every 17 ms, three in one are seen as a stutter. */
+/** Prints the median and the longest time between frames. Users notice a gap of 50 ms, three frames. */
 export function frames(what, gaps) {
   figure(`${what}, median frame`, median(gaps), 'ms', 1, empty.frame)
   figure('  the longest', Math.max(...gaps), 'ms', 33, empty.longest)
@@ -63,7 +63,7 @@ export async function slowDown(page, isNetworkWeak) {
   })
 }
 
-/** The time that it takes from the tap to the home. People need a few seconds to type. */
+/** Signs in, typing as slowly as a person. Returns the milliseconds from the tap to the home. */
 export async function signIn(page, user) {
   await page.getByPlaceholder('用户名').fill(user)
   await page
@@ -72,7 +72,7 @@ export async function signIn(page, user) {
   return (await timeTap(page, page.getByText('立即登录'))).time
 }
 
-/** From a tap until another screen has been painted: its route and the time. A tap may be allowed to lead nowhere. */
+/** Taps and returns the next screen's route and paint time. With `mayStay`, the tap may open no screen. */
 export async function timeTap(page, target, mayStay = false) {
   await page.evaluate((mayStay) => {
     const router = document.querySelector('#app').__vue_app__.config.globalProperties.$router
@@ -84,7 +84,7 @@ export async function timeTap(page, target, mayStay = false) {
         if (mayStay) setTimeout(() => isLeaving || resolve(), 100)
       }
       addEventListener('click', tap, { capture: true, once: true })
-      // A timer set in a frame runs when that frame has been painted.
+      // A timer that is set in an animation frame runs after the frame is painted.
       const paint = ({ name }) =>
         requestAnimationFrame(() => setTimeout(() => resolve({ name, time: performance.now() - tapped })))
       stops.push(router.afterEach(paint))
@@ -97,7 +97,7 @@ export async function timeTap(page, target, mayStay = false) {
   })
 }
 
-/** Waits until the phone has asked for nothing for a while. */
+/** Waits until the page has loaded nothing for `time` milliseconds. */
 export const quiet = (page, time = 1500) =>
   page.evaluate(
     (time) =>

@@ -1,6 +1,6 @@
 import { figure, frames, quiet } from './tools.js'
 
-/** A week of eight hours a day with a point every ten seconds, in loops around the capital. */
+/** The track of a week: eight hours a day, one point every ten seconds, in loops around the capital. */
 const points = Array.from({ length: 20_000 }, (_, index) => ({
   longitude: 115.87 + 0.3 * Math.sin(index / 700) + 0.02 * Math.sin(index / 23),
   latitude: 28.68 + 0.4 * Math.sin(index / 1130) + 0.02 * Math.cos(index / 31),
