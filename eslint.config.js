@@ -14,10 +14,10 @@ const oneWay = layers.slice(0, -1).map((layer, depth) => ({
   },
 }))
 
-/** Arithmetic and the menu; what the wire is made of, the local platform writes for itself. */
+/** Client modules that the local platform may import. It defines codes and formats of its own. */
 const sharedWithPlatform = '(kit/(money|coordinates)|shell/functionTable)\\.ts$'
 
-/** The functions of `outside/backend.ts` that are told where to send a request. */
+/** Functions of `outside/backend.ts` that take the path of a request. */
 const takesAddress = [
   ...['get', 'remove', 'post', 'put', 'removeWithBody', 'uploadTo', 'pel', 'postForm'],
   ...['prepare', 'sendPrepared', 'storedImageAt'],
@@ -65,7 +65,7 @@ export default ts.config(
     files: ['src/**'],
     ignores: ['**/*.test.ts'],
     rules: {
-      // The compiler knows what came to the language after Chrome 80, but not what came to browsers.
+      // The compiler refuses JavaScript features newer than Chrome 80, but not newer browser APIs.
       'no-restricted-properties': [
         'error',
         { property: 'replaceChildren' },

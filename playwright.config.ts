@@ -1,14 +1,14 @@
 import { defineConfig } from '@playwright/test'
 import { launchOptions } from './tests/chromium.js'
 
-// As in most containers: the platform keeps the time of the phones by itself.
+// Most containers run in UTC. The platform has to use the province's time zone by itself.
 process.env.TZ = 'UTC'
 
 export default defineConfig({
   testDir: 'tests',
   fullyParallel: true,
   workers: process.env.CI ? 6 : undefined,
-  // A road that stumbles runs once more, with a trace; if it passes then, the report names it as flaky.
+  // A failed test runs once more, with a trace. If it passes then, it is reported as flaky.
   retries: 1,
   timeout: 60_000,
   reporter: 'list',
@@ -18,7 +18,7 @@ export default defineConfig({
     hasTouch: true,
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
-    // Each road would wait for its sheets and dialogs to slide in.
+    // Turns off the animations of sheets and dialogs, which would slow down each test.
     contextOptions: { reducedMotion: 'reduce' },
     launchOptions: launchOptions(),
     actionTimeout: 15_000,

@@ -26,8 +26,8 @@ const port = Number(process.env.PORT ?? 5173)
 const alias = { '@': fileURLToPath(new URL('./src', import.meta.url)) }
 
 /**
- * The local platform answers the requests that the province's servers would answer. When its code changes, the next one
- * reads the tables only once it listens: until then the one before may write.
+ * Runs the local platform in Vite's server. After a change of its code, the new platform reads the tables
+ * only once it listens, because the old one may write until then.
  */
 function localPlatform(): Plugin {
   const file = process.env.PLATFORM_FILE ?? '.local/tables.json'
@@ -38,12 +38,12 @@ function localPlatform(): Plugin {
         process.exit(1)
       })
     await claim()
-    // Read by Vite and not by Node, which doesn't know the alias that the client's files use.
+    // Node can't import this file, because it doesn't know the alias "@" that the client's files use.
     const entry = fileURLToPath(new URL('./server/index.ts', import.meta.url))
     const { module, dependencies } = await runnerImport<typeof import('./server/index.ts')>(entry, {
       resolve: { alias },
     })
-    // Two that start in the same instant both find nobody there: by now only the last one's claim stands.
+    // Two processes that start at the same time can both get the lock. The second `claim` stops one of them.
     await claim()
     config.configFileDependencies.push(...[entry, ...dependencies].map(normalizePath))
     const { createPlatform } = module
@@ -62,7 +62,7 @@ function localPlatform(): Plugin {
   }
 }
 
-/** A built file carries a hash of its content in its name, so a phone never has to ask for it again. */
+/** Lets browsers cache built files for good, because their names contain a hash of the content. */
 const lastingFiles = (): Plugin => ({
   name: 'lasting-files',
   configurePreviewServer({ middlewares, config }) {
@@ -76,7 +76,7 @@ const lastingFiles = (): Plugin => ({
 })
 
 export default defineConfig({
-  // Routes stand behind the "#": a file that is missing must not be answered with the start page.
+  // Routes are in the URL's hash. An unknown path is a missing file and has to return 404.
   appType: 'mpa',
   base: './',
   plugins: [
@@ -94,7 +94,7 @@ export default defineConfig({
     localPlatform(),
   ],
   resolve: { alias },
-  // No component is written with `data` and `methods`.
+  // Removes Vue's Options API (`data`, `methods`) from the build, as no component uses it.
   define: { __VUE_OPTIONS_API__: false },
   optimizeDeps: { include: ['vant/es', 'vant/es/picker/PickerColumn'] },
   build: {
@@ -106,9 +106,9 @@ export default defineConfig({
   server: {
     port,
     host: '127.0.0.1',
-    // The platform's tables and its key lie beside the sources, and are nobody's to fetch.
+    // Keeps the platform's tables and private key in `.local` from being served.
     fs: { allow: ['index.html', 'src', 'node_modules'] },
   },
-  // With `cors` the files would vary by origin, and one that was fetched would be asked for again when it is run.
+  // `cors` would add "Vary: Origin", and browsers would load prefetched scripts a second time.
   preview: { port, host: '127.0.0.1', cors: false, open: process.stdout.isTTY },
 })

@@ -3,7 +3,7 @@ import type { Rolldown } from 'vite'
 
 type Graph = Rolldown.ChunkingContext
 
-/** What most screens stand on. Every other library is fetched only with the code that imports it. */
+/** Libraries that most screens use. The others are loaded only with the code that imports them. */
 const everyday = /^(vue|@vue\/.*|vue-router|pinia|axios|vant|@vant\/(use|popperjs)|dayjs|@lucide\/vue)$/
 const { dependencies } = JSON.parse(readFileSync('package.json', 'utf8')) as { dependencies: object }
 
@@ -14,7 +14,7 @@ function library(id: string) {
   return name && name in dependencies && !everyday.test(name) ? name.replace(/^@.*\//, '') : null
 }
 
-/** The libraries without which a module cannot run. */
+/** Returns the libraries beyond `everyday` that a module imports, directly or through other modules. */
 function librariesOf(id: string, graph: Graph) {
   const reached = new Set([id])
   for (const one of reached) {
@@ -28,13 +28,13 @@ function ownChunk(id: string, graph: Graph) {
   if (name) return everyday.test(name) ? 'kit' : null
   const [, feature, screens] = /.*\/src\/features\/([^/]+)\/(screens\/)?/.exec(id) ?? []
   const place = feature ? [feature, ...(screens ? ['screens'] : [])] : ['kit']
-  // A component's styles stay with its script.
+  // Without the query, a component's styles get the same chunk as its script.
   return [...place, ...librariesOf(id.split('?')[0]!, graph)].join('-')
 }
 
 /**
- * Few files, because each costs a round trip: what the login needs, the kit, and of each feature its screens
- * and the rest, which other features may use. Code that imports a large library stands apart ("kit-ol").
+ * Splits the build into few files, because each costs a round trip: one for the start, one for the kit, and
+ * two for each feature. Code that imports a large library gets a file of its own, such as "kit-ol".
  */
 export const chunks: Rolldown.CodeSplittingOptions = {
   groups: [

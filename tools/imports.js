@@ -7,7 +7,7 @@ const isScreen = (file) => /^src\/features\/[^/]+\/screens\//.test(file)
 const mayUseScreens = (file) => isScreen(file) || /\/routes(\.ts)?$/.test(file)
 const bare = (file) => file.replace(/(\/index)?(\.ts)?$/, '')
 
-/** The module that an import means; nothing for a package. */
+/** Returns the path of the imported module, or undefined for a package. */
 function target(file, source) {
   if (source.startsWith('@/')) return bare(`src/${source.slice(2)}`)
   if (source.startsWith('.')) return bare(posix.join(posix.dirname(file), source))
@@ -20,7 +20,7 @@ export const readSources = () =>
       .map((file) => [`src/${slashed(file)}`, readFileSync(`src/${file}`, 'utf8')]),
   )
 
-/** The imports that lie on a circle, each with its way round. `place` says what counts as one stop. */
+/** Returns the imports that are part of a cycle. `place` maps a module to its group, such as a feature. */
 function circlesOf(imports, place) {
   const steps = imports.filter(({ from, to }) => place(from) && place(to) && place(from) !== place(to))
   const next = new Map()
@@ -34,7 +34,7 @@ function circlesOf(imports, place) {
   })
 }
 
-/** Circles of files, and of features apart from their screens. Types and `import()` close none. */
+/** Finds import cycles of files and of features, except their screens. Ignores types and `import()`. */
 export function findCircles(sources) {
   const imports = Object.entries(sources).flatMap(([file, text]) =>
     [...text.matchAll(/^(?:import|export) (?!type )(?:[\w\s{},*$]+ from )?'([^']+)'/gm)].map(
@@ -52,7 +52,7 @@ export function findCircles(sources) {
   ]
 }
 
-/** A rule that looks at each import of a file; `fault` says what is wrong with it. */
+/** Creates a lint rule that checks each import. `fault` returns the error message, if any. */
 const importRule = (fault) => ({
   meta: { schema: false },
   create(context) {
@@ -73,7 +73,7 @@ export const importRules = {
     if (featureOf(to) !== featureOf(file)) return "Another feature's screen is reached by its route's name."
     if (!isType && !mayUseScreens(file)) return 'Only routes.ts and other screens import a screen.'
   }),
-  // The circles are the rule's options, so that the linter's cache is dropped when they change.
+  // The cycles are passed as options, so that ESLint drops its cache when they change.
   circles: importRule(({ file, source }, circles) => {
     const circle = circles.find((one) => one.file === file && one.source === source)
     return circle && `These imports run in a circle: ${circle.way}`

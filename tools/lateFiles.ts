@@ -1,13 +1,13 @@
 import type { Plugin } from 'vite'
 import { replaceModule } from './replaceModule.ts'
 
-/** Vite wraps each `import()` in the `__vitePreload` of this module. */
+/** Replaces `__vitePreload`, in which Vite wraps each `import()`. */
 const arrivals = replaceModule(
   /vite\/preload-helper/,
   () => `export { whenArrived as __vitePreload } from '@/shell/arrivals'`,
 )
 
-/** How the files behind the start arrive on a weak network: styles inside their script, and nothing lost for good. */
+/** For weak networks: lazy-loaded scripts include their styles, and failed downloads can be repeated. */
 export const lateFiles = () => [arrivals, stylesInScripts]
 
 const stylesInScripts: Plugin = {
@@ -25,7 +25,7 @@ const stylesInScripts: Plugin = {
   generateBundle(_, bundle) {
     for (const chunk of Object.values(bundle)) {
       if (chunk.type !== 'chunk' || isStart(chunk.fileName)) continue
-      // Newer web views then compile our code while it is fetched ahead, instead of after the tap.
+      // Newer web views then compile the functions during the download, and not after the user's tap.
       if (chunk.moduleIds.some((id) => /\/src\/(kit|features)\//.test(id)))
         chunk.code = `//# allFunctionsCalledOnLoad\n${chunk.code}`
       for (const file of chunk.viteMetadata!.importedCss) {

@@ -1,6 +1,6 @@
 import { replaceModule } from './replaceModule.ts'
 
-/** Axios knows two ways to send from a browser and takes the first; the login need not wait for the other. */
+/** Removes the `fetch` adapter of Axios from the build. Axios prefers XMLHttpRequest and never uses it. */
 export const oneAdapter = () =>
   replaceModule(
     /axios\/lib\/adapters\/fetch\.js$/,

@@ -1,6 +1,6 @@
 import type { Plugin, Rolldown } from 'vite'
 
-/** The build takes our own code in the place of a library's module, and fails once the library has it no more. */
+/** Replaces a module of a library in the build. The build fails if the library no longer has this module. */
 export function replaceModule(id: RegExp, code: (this: Rolldown.PluginContext) => string): Plugin {
   let isThere = false
   return {

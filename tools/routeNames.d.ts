@@ -1,4 +1,4 @@
-/** Outside `src` the screens are not read: any route may be named there, and be told anything. */
+/** Code outside `src` is compiled without the screens, so any route name and query is allowed there. */
 declare module '@/shell/navigation' {
   interface RouteNames {
     // eslint-disable-next-line @typescript-eslint/no-explicit-any

@@ -4,7 +4,7 @@ import type { Plugin } from 'vite'
 const library = 'node_modules/pdfjs-dist'
 const decoder = 'openjpeg_nowasm_fallback.js'
 
-/** The reader of letters asks for this file by its name, so its folder tells the versions apart in place of a hash. */
+/** PDF.js loads this image decoder by a fixed name. Its folder contains the version in place of a hash. */
 export const scanDecoder = (): Plugin => ({
   name: 'scan-decoder',
   apply: 'build',

@@ -10,7 +10,7 @@ const read = (folder: string, files: RegExp) =>
 test('Vant has each class by which the client finds or restyles a part of it', () => {
   const styles = read('node_modules/vant/lib', /^index\.css$/)
   const isStyled = (name: string) => RegExp(`\\.${name}(?![\\w-])`).test(styles)
-  // Those without a style of their own are put together from words.
+  // Vant's scripts build class names from words. A class without a style is found by these words.
   const isBuilt = (name: string) => {
     const [, component, ...words] = name.split(/^van-|__|--/)
     const code = read('node_modules/vant/es', RegExp(`^(${component}|composables)\\W.*\\.mjs$`))

@@ -6,7 +6,7 @@ const vant = 'node_modules/vant/es'
 const read = (file: string) => readFileSync(file, 'utf8')
 const dashed = (name: string) => name.replace(/\B[A-Z]/g, '-$&').toLowerCase()
 
-/** Vant's components that the sources name: as a tag, or in an import such as `showFailToast`. */
+/** Returns the Vant components that `src` uses as a tag or imports, such as `showFailToast`. */
 function componentsInUse(known: string[]) {
   const sources = readdirSync('src', { recursive: true, encoding: 'utf8' })
     .filter((file) => /\.(vue|ts)$/.test(file))
@@ -20,7 +20,7 @@ function componentsInUse(known: string[]) {
   return known.filter((component) => names.some((name) => name.endsWith(`-${component}`)))
 }
 
-/** Each component lists its style sheets, those that it builds on first. */
+/** Joins the style sheets of the components in use. Each component lists those of its dependencies first. */
 function stylesInUse() {
   const known = readdirSync(vant).filter((name) => existsSync(`${vant}/${name}/style/index.mjs`))
   const sheets = componentsInUse(known).flatMap((name) => {
@@ -30,7 +30,7 @@ function stylesInUse() {
   return [...new Set(sheets)].map(read).join('\n')
 }
 
-/** Cuts Vant's style sheet down to the components in use. Its icon font becomes a file that nothing waits for. */
+/** Reduces Vant's style sheet to the components in use. Moves the icon font into a file that loads later. */
 export const vantStyles = () =>
   replaceModule(/vant\/lib\/index\.css$/, function () {
     const styles = stylesInUse()
