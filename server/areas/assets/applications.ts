@@ -16,7 +16,7 @@ import { sendToRead, sentRecords } from './readings.ts'
 import type { AttachmentReference } from '../../../src/kit/asking/uploads.ts'
 import type { Code } from '../../../src/outside/backend.ts'
 
-/** What the vehicles of an application have in common. */
+/** The fields that all vehicles of an application share. */
 export interface Head {
   contact: string
   phone: string
@@ -32,14 +32,14 @@ interface Application extends Head {
   filed: string
 }
 
-/** Whoever was sent one vehicle reads its application. */
+/** Visible to users who see the unit, and to leaders who were sent one of the application's vehicles. */
 export const ofApplication: Test<Pick<Item, 'orgId' | 'number'>> = (platform, user) => {
   const sees = view(platform, user)
   const sent = [...sentRecords(platform, user).keys()]
   return ({ orgId, number }) => sees(orgId) || sent.some((id) => id.startsWith(`${number}-`))
 }
 
-/** In the older screens, its unit corrects an application, whoever filed it. */
+/** The older screens let every user of the applying unit change an application. */
 export const ofOwnUnit: Test<Item> =
   (_, { unitId }) =>
   ({ orgId }) =>
@@ -47,7 +47,7 @@ export const ofOwnUnit: Test<Item> =
 
 export const applications = owned(defineTable<Application>('applications', 'number'), '申请', ofApplication)
 
-/** One vehicle of an application; it is approved by itself. */
+/** One vehicle of an application, with its own approval process. */
 export interface Item {
   id: string
   number: string
@@ -57,27 +57,27 @@ export interface Item {
   progress: string
 }
 
-/** What a business knows of its vehicle beyond that. */
+/** The fields that a business adds to `Item`. */
 export type Own<Row> = Omit<Row, keyof Item>
 
 interface Description<Row extends Item> {
   name: string
-  /** What the history calls the applicant's step. */
+  /** Name of the applicant's step in the history. Default: `name`. */
   start?: string
-  /** Leads the numbers of its applications. */
+  /** Prefix of the application numbers. */
   prefix: string
   records: approvals.Approval<Row>['records']
-  /** The functions that allow to apply, to decide and to look up. */
+  /** The menu functions that allow users to apply, decide and search. */
   functions: { apply: string; approve: string; query: string }
   count?: CountedBusiness
   asksFor?: string
-  /** The vehicle without which there is nothing to decide. */
+  /** Id of the existing vehicle, if any. The application ends when this vehicle leaves its unit. */
   vehicleOf(item: NoInfer<Row>): unknown
-  /** What its form asks about a vehicle. */
+  /** Form fields about the vehicle, by label. The history names those that a resubmission changed. */
   asks(item: NoInfer<Row>): Said
-  /** The ways to say no. */
+  /** The negative decisions that an approver can choose. Default: all. */
   objections?: (keyof typeof objections)[]
-  /** What follows from the confirmation. */
+  /** Called when the application is confirmed. */
   confirmed?(platform: Platform, item: Row): void
 }
 
@@ -86,7 +86,7 @@ const objections = {
   不通过: () => ({ name: '不通过', status: { stage: stage.rejected, progress: progress.rejected } }),
 }
 
-/** Every business goes from the handler over the reviewer and the approver back to the handler. */
+/** Adds the approval that all businesses share: handler, reviewer, approver, confirmation. */
 export function defineBusiness<Row extends Item>(description: Description<Row>) {
   const { name, start = name, objections: ways = ['退回', '不通过'], confirmed } = description
   const waitsFor = (role: Role, stage: string, lines: approvals.Line<Item>[]) => ({
@@ -155,7 +155,7 @@ function said<Row extends Item>(
   return { 联系人: contact, 联系人手机号: phone, ...asks(records(platform).get(id) as Row), 申请函: letters }
 }
 
-/** Sends a returned vehicle on again; without letters the former ones stay. Who may is asked before what changes. */
+/** Resubmits a returned vehicle. `changes` is a function, so that it runs after the permission check. */
 export function applyAgain<Row extends Item>(
   platform: Platform,
   user: User,
@@ -172,7 +172,7 @@ export function applyAgain<Row extends Item>(
   noteChanges(platform, item, before, said(platform, business, item))
 }
 
-/** What purchases, disposals and plates send to complete a task or to take a vehicle back. */
+/** Request body of the endpoints `buyOrHandle/complete` and `buyOrHandle/undo`. */
 export interface Completing {
   data?: Completion & { bizid: Code }
 }
@@ -188,7 +188,7 @@ export function decide(
   approvals.decide(platform, user, item, completion)
 }
 
-/** Once the handler has passed a vehicle on, it can be taken back only when it is returned. */
+/** Applicants can withdraw a vehicle only before the handler's decision or after a return. */
 export const mayWithdraw = (platform: WithTables, user: User, item: Item) =>
   (item.stage === stage.handling || item.stage === stage.returned) &&
   approvals.mayWithdraw(platform, user, item)
@@ -198,13 +198,13 @@ export function withdraw(platform: Platform, user: User, item: Item) {
   approvals.withdraw(platform, user, item)
 }
 
-/** Others get to read what was decided on a vehicle. */
+/** Sends the vehicle's application to leaders for reading, and notes their names in the history. */
 export function tell(platform: Platform, item: Item, userIds: unknown[]) {
   const told = sendToRead(platform, item.id, userIds)
   if (told.length) noteOutcome(platform, item, `已送${told.join('、')}查阅`)
 }
 
-/** The open task, if it is the user's and the confirmation. */
+/** Returns the open task if it is the confirmation and the user may complete it; otherwise refuses. */
 export function confirmationOf(platform: WithTables, user: User, item: Item) {
   const task = openTask(platform, item.processInstanceId)
   if (item.stage !== stage.confirmation || !task?.handlers.includes(user.userId)) {
@@ -213,7 +213,7 @@ export function confirmationOf(platform: WithTables, user: User, item: Item) {
   return task
 }
 
-/** A vehicle of the user's own unit. */
+/** Returns the vehicle if it belongs to the user's unit; otherwise refuses. */
 export function ownVehicle(platform: WithTables, user: User, carId?: Code) {
   const vehicle = vehicles(platform).find(carId)
   if (!vehicle) throw new Refusal('请选择本单位的车辆')
@@ -221,7 +221,7 @@ export function ownVehicle(platform: WithTables, user: User, carId?: Code) {
   return vehicle
 }
 
-/** A vehicle with the head of its application: what the rows of every list are made of. */
+/** A vehicle with the shared fields of its application, as lists and forms show it. */
 export type Entry<Row> = Row & Application & { orgName: string; task: RowTask }
 
 export const entry = <Row extends Item>(platform: WithTables, item: Row): Entry<Row> => ({
@@ -234,10 +234,10 @@ export const entry = <Row extends Item>(platform: WithTables, item: Row): Entry<
   },
 })
 
-/** What waits for the user, or all that the user may see or was sent. */
+/** `waiting`: the user's open tasks. `all`: everything that the user may see or was sent for reading. */
 export type Listing = 'waiting' | 'all'
 
-/** The vehicles that a list asks for, the newest application first. */
+/** Returns the matching vehicles. The newest come first, by the time they were filed or sent to the user. */
 export function find<Row extends Item>(
   platform: WithTables,
   user: User,
@@ -259,11 +259,11 @@ export function find<Row extends Item>(
   )
 }
 
-/** The filters that every list has, each under a name of its own. */
+/** Date filters that all lists share under different parameter names. */
 export const filedSince = ({ filed }: Application, day: string) => since(filed, day)
 export const filedUntil = ({ filed }: Application, day: string) => until(filed, day)
 
-/** The picker offers departments and fleets too; they stand for their unit. */
+/** Applications belong to units, so a department or fleet matches those of its unit. */
 export const filedIn =
   (platform: WithTables) =>
   ({ orgId }: Application, place: string) =>

@@ -2,7 +2,7 @@ import type * as client from '../../../src/features/applications/stages.ts'
 import type * as lines from '../../../src/features/assets/lines/records.ts'
 import type * as passes from '../../../src/features/assets/passes/records.ts'
 
-/** Each vehicle of an application goes through these by itself; the dictionary `applicationStages` has their texts. */
+/** The approval stage of one vehicle. The dictionary `applicationStages` contains the labels. */
 export const stage = {
   handling: '0',
   review: '1',
@@ -13,7 +13,7 @@ export const stage = {
   returned: '6',
 } satisfies Record<keyof typeof client.stage, string>
 
-/** Where a vehicle stands as a whole. */
+/** The overall progress of one vehicle's application, including the steps after the approval. */
 export const progress = {
   filed: '0',
   accepted: '1',
@@ -25,7 +25,7 @@ export const progress = {
   withdrawn: '7',
 } satisfies Record<keyof typeof client.progress, string>
 
-/** A vehicle that has been picked up has no text. */
+/** Labels of `progress`; `pickedUp` has none. */
 export const progressTexts: Record<string, string> = {
   [progress.filed]: '未受理',
   [progress.accepted]: '已受理',

@@ -7,7 +7,7 @@ import { servePurchases } from './purchases.ts'
 import { seedApplications } from './seed.ts'
 import { serveUnitVehicles } from './unitVehicles.ts'
 
-/** A vehicle is bought, plated, given its pass, and one day disposed of. */
+/** Applications for the purchase, disposal, plates and passes of vehicles. */
 export const assets: Area = {
   serve(platform) {
     platform.fields({

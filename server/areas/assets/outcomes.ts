@@ -8,10 +8,10 @@ import { alter, formerVehicles, type Vehicle, vehicles } from '../fleet/vehicles
 import { outingOfCar } from '../vehicle-use/outings.ts'
 import { kind, trips } from '../vehicle-use/trips.ts'
 
-/** What is known of a vehicle before it is bought. */
+/** The vehicle that a purchase application asks for. */
 export interface Wanted {
   brand: string
-  /** The code of its power and the text of its type. */
+  /** `power` is a dictionary code, `type` a label. */
   power: string
   type: string
 }
@@ -20,15 +20,15 @@ const greenPlate = '5'
 const isElectric = (power: string) => power === '3'
 export const isNewEnergy = (power: string) => isElectric(power) || power === '4'
 
-/** The fleet of the unit to which a place belongs. */
+/** Returns the fleet of the unit that `orgId` belongs to. */
 export const fleetOf = (platform: WithTables, orgId: string) =>
   organisations(platform)
     .by('parentId', unitOf(platform, orgId).orgId)
     .find(({ orgType }) => orgType === orgTypes.fleet)
 
 /**
- * A bought vehicle joins a fleet, with a temporary plate unless it takes one over. What no application
- * tells is taken from the vehicle that is most like it.
+ * Adds a bought vehicle to a fleet, with a temporary plate unless it keeps the replaced vehicle's. Data that
+ * the application lacks are copied from the most similar vehicle.
  */
 export function deliver(
   platform: Platform,
@@ -85,13 +85,13 @@ export function deliver(
   })
 }
 
-/** The record by which it is on the road, or sent for a trip that is still to come. */
+/** Returns the record of the trip that the car is on now, or of a later trip that it was sent for. */
 const bookingOf = (platform: Platform, carId: string) =>
   outingOfCar(platform, carId) ?? outingOfCar(platform, carId, { from: platform.time(), to: '9999' })
 
 export const isBooked = (platform: Platform, carId: string) => Boolean(bookingOf(platform, carId))
 
-/** Whoever lets a vehicle go may not see its trips, so the refusal names the one that holds it. */
+/** The refusal names the trip, because the user who releases the vehicle may be unable to look it up. */
 export function checkNotBooked(platform: Platform, { carId, carNo }: Pick<Vehicle, 'carId' | 'carNo'>) {
   const sent = bookingOf(platform, carId)
   if (!sent) return
@@ -101,13 +101,13 @@ export function checkNotBooked(platform: Platform, { carId, carNo }: Pick<Vehicl
   throw new Refusal(`${carNo}还有出车任务（${name}，${hours}），请回场后再确认`, 409)
 }
 
-/** The vehicle, if the unit that has applied for something still has it. */
+/** Returns the vehicle if it still belongs to the unit. */
 export function heldBy(platform: WithTables, unitId: string, carId: string) {
   const vehicle = vehicles(platform).find(carId)
   return vehicle && isWithin(platform, vehicle.orgId, unitId) ? vehicle : undefined
 }
 
-/** A vehicle leaves the fleet of its unit. */
+/** Moves a vehicle from `vehicles` to `formerVehicles`; refuses while it has an open trip. */
 export function retire(platform: Platform, unitId: string, carId: string) {
   if (!vehicles(platform).find(carId)) return
   const vehicle = heldBy(platform, unitId, carId)
@@ -117,13 +117,13 @@ export function retire(platform: Platform, unitId: string, carId: string) {
   vehicles(platform).remove(carId)
 }
 
-/** A vehicle joins another fleet. Its driver, and what it did so far, stay with the former one. */
+/** Moves a vehicle to another fleet. Its driver, past trips and costs stay with the former one. */
 export function giveAway(platform: Platform, carId: string, { orgId, areaCode }: Organisation) {
   alter(platform, carId, { orgId, areaCode })
   vehicles(platform).change(carId, { driverId: '' })
 }
 
-/** The vehicle gets its new plate; without one, the next that is free in its region. */
+/** Gives the vehicle a new plate, and returns it. Default: the next free plate of the region. */
 export function register(platform: Platform, carId: string, carNo = freePlate(platform, carId)) {
   alter(platform, carId, { carNo })
   return carNo
@@ -141,13 +141,13 @@ export function issuePass(platform: Platform, carId: string | undefined, passNo?
   if (vehicles(platform).find(carId)) vehicles(platform).change(carId, { passNo })
 }
 
-/** A second pass would silently take the place of the first. */
+/** A vehicle stores one pass number, so a second pass would overwrite the first. */
 export function checkHasNoPass({ carNo, passNo }: Pick<Vehicle, 'carNo' | 'passNo'>) {
   if (passNo) throw new Refusal(`${carNo}已有通行证${passNo}，请申请“变更”`, 409)
 }
 
 const isFree = (platform: WithTables, carNo: string) => !vehicles(platform).by('carNo', carNo).length
 
-/** The two characters with which the plates of a fleet begin. */
+/** The first two characters of the fleet's plates. */
 const region = (platform: WithTables, orgId: string) =>
   (vehicles(platform).by('orgId', orgId)[0] ?? vehicles(platform).rows[0]).carNo.slice(0, 2)

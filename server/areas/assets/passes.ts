@@ -18,9 +18,9 @@ import type { Code } from '../../../src/outside/backend.ts'
 
 export interface Pass extends shared.Item {
   kind: string
-  /** As it was when it was named; a change of passes has none, unless its applicant names one later. */
+  /** The vehicle's data at the time of filing. A change of passes can start without a vehicle. */
   vehicle?: PassVehicle & { carid: string }
-  /** Who holds the vehicle, where the form has asked. */
+  /** The vehicle's owner; only the older form asks for it. */
   owner?: string
   passNo?: string
 }
@@ -34,7 +34,7 @@ export const passing = shared.defineBusiness({
   count: 'passApproval',
   asksFor: '通行证',
   functions: { apply: '通行证申请', approve: '通行证审批', query: '通行证查询' },
-  // The client can only say "submit" or "back".
+  // The client sends only "submit" or "back".
   objections: ['退回'],
   vehicleOf: ({ vehicle }) => vehicle?.carid,
   asks: ({ vehicle }) => ({ 车牌号: vehicle?.carno, 使用人及职务: vehicle?.caruser }),
@@ -49,7 +49,7 @@ whenReplated((platform, { carId, carNo: carno }) => {
     if (vehicle?.carid === carId) passes(platform).change(id, { vehicle: { ...vehicle, carno } })
 })
 
-/** One decision of a batch. */
+/** One item of a batch request. */
 export interface Submission {
   bizid: Code
   taskId: string
@@ -131,7 +131,7 @@ const headIn = (sent: Filed) => ({
   letters: sent.multifiles ?? [],
 })
 
-/** The vehicle of an application that is filed or corrected. */
+/** Checks the vehicle of a new or corrected application, and returns the fields to store. */
 export function vehicleForPass(
   platform: WithTables,
   user: User,
@@ -142,7 +142,7 @@ export function vehicleForPass(
   checkOnce(platform, '通行证', vehicle.carId, vehicle.carNo, pass)
   if (pass.kind === applyType.new) checkHasNoPass(vehicle)
   return {
-    // Another vehicle has another owner.
+    // The owner was entered for the former vehicle, so it is dropped if the vehicle changes.
     owner: pass.vehicle?.carid === vehicle.carId ? pass.owner : undefined,
     vehicle: {
       carid: vehicle.carId,
@@ -172,11 +172,11 @@ export function confirmPass(platform: Platform, user: User, id: Code, passNo: st
 
 export const kindOf = ({ kind }: Pick<Pass, 'kind'>) => (kind === applyType.change ? '变更' : '新增')
 
-/** A change that names no vehicle keeps its number to itself; all others stand on their vehicles. */
+/** Finds a change without a vehicle by its pass number. Other numbers are stored with the vehicles. */
 const changeWith = (platform: WithTables, passNo: string) =>
   passes(platform).rows.find((pass) => pass.passNo === passNo && !pass.vehicle)
 
-/** A number is given once. */
+/** Refuses a pass number that another vehicle or application already has. */
 export function checkPassNo(platform: WithTables, passNo: string, carId?: string) {
   const holder = vehicles(platform)
     .by('passNo', passNo)
@@ -185,7 +185,7 @@ export function checkPassNo(platform: WithTables, passNo: string, carId?: string
   if (given) throw new Refusal(`该通行证号已发给${given}`)
 }
 
-/** The next number that was not given yet. */
+/** Returns the first unused pass number from 省直6001 on. */
 export function freePassNo(platform: WithTables) {
   let number = 6001
   const isGiven = (passNo: string) =>
@@ -194,7 +194,7 @@ export function freePassNo(platform: WithTables) {
   return `省直${number}`
 }
 
-/** The search for a plate. */
+/** List filter: matches a part of the plate. */
 export const named =
   (platform: WithTables) =>
   ({ vehicle }: Pick<Pass, 'vehicle'>, text: string) =>

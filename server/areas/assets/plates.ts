@@ -23,13 +23,13 @@ import type { Code } from '../../../src/outside/backend.ts'
 
 export interface Plate extends shared.Item {
   carId: string
-  /** As it was when it was named. */
+  /** The vehicle's data at the time of filing. */
   vehicle: Pick<PlateRow, 'oldcarno' | 'oldcarnocolor' | 'carvin' | 'brandid' | 'displacement' | 'carModel'>
   pictures: PlatePictures
   letter?: AttachmentReference
-  /** The plate that it was given. */
+  /** Set when the application is confirmed. */
   newPlate?: string
-  /** How the handler has registered it, where that was entered. */
+  /** The handler's entries; only the older screens ask for them. */
   registration?: Registration
 }
 
@@ -134,7 +134,7 @@ export function attachLetter(
   plates(platform).change(applyDetailId, { letter: { annexurl: replyUrl, annexname: replyName } })
 }
 
-/** What a resubmission leaves out stays as it was. */
+/** Checks the vehicle, and returns the fields to store. Missing fields keep their former values. */
 export function vehicleForPlate(
   platform: WithTables,
   user: User,

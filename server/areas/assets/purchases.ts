@@ -26,11 +26,11 @@ import type { AttachmentReference } from '../../../src/kit/asking/uploads.ts'
 import type { Code } from '../../../src/outside/backend.ts'
 import { selectable } from './unitVehicles.ts'
 
-/** A purchase has a vehicle that comes, a disposal one that goes, a replacement both. */
+/** One vehicle of an application. A purchase has `comes`, a disposal `goes`, and a replacement both. */
 export interface Line extends shared.Item {
   carUnitId: string
   comes?: Wanted
-  /** As it was when it was named. */
+  /** The vehicle's data at the time of filing. */
   goes?: SelectableVehicle
   keepsPlate?: boolean
   letter?: AttachmentReference
@@ -40,7 +40,7 @@ export interface Line extends shared.Item {
 
 const start = '购置处置申请'
 
-/** A vehicle that is named again is the same, however far it has driven since. */
+/** Fields whose changes the history lists. The old vehicle counts by plate, since its mileage grows. */
 const asks = ({ carUnitId, goes, comes, keepsPlate }: Line) => ({
   原车牌号: goes?.carNo,
   车辆所属单位: !goes && carUnitId,
@@ -86,7 +86,7 @@ const businessOf = ({ comes }: Line) => (comes ? purchase : disposal)
 const lineOf = (platform: WithTables, did: unknown) =>
   purchase.records(platform).find(did) ?? disposal.records(platform).get(did)
 
-/** What people know a vehicle by: its plate, or the brand of one that is still to come. */
+/** Names a vehicle in messages: by the old plate, else by the brand of the new vehicle. */
 function nameOf(platform: WithTables, did: Code) {
   const line = purchase.records(platform).find(did) ?? disposal.records(platform).find(did)
   return line?.goes?.carNo ?? line?.comes?.brand ?? did
@@ -102,7 +102,7 @@ const lines = owned(
   shared.ofApplication,
 )
 
-/** Who has a function of the business that the request names. */
+/** Requires the menu function for purchases or disposals, whichever the request is about. */
 const inBusiness =
   (act: keyof typeof purchase.functions): Right =>
   (_, { query, body, user }) =>
@@ -213,8 +213,8 @@ const headIn = ({ baseInfo, multifiles = [] }: Received<AssetApplication>): shar
 })
 
 /**
- * The application by which a vehicle is to be replaced or disposed of, unless that has come to nothing. A returned one
- * waits for nobody but its applicant, and holds up no other.
+ * Finds the application that replaces or disposes of a vehicle. Rejected, withdrawn and returned applications
+ * are ignored, so they don't block others.
  */
 export function leavingBy(platform: WithTables, carId: string) {
   const ended: string[] = [progress.rejected, progress.withdrawn]
@@ -227,7 +227,7 @@ export function leavingBy(platform: WithTables, carId: string) {
 
 whileLeaving((platform, carId) => leavingBy(platform, carId)?.progress === progress.planSent)
 
-/** A vehicle leaves once: neither do two new ones take its place, nor is it disposed of twice or handed on. */
+/** Refuses a second application that would replace, dispose of or transfer the same vehicle. */
 export function checkStays(
   platform: WithTables,
   { carId, carNo }: Pick<SelectableVehicle, 'carId' | 'carNo'>,
@@ -319,7 +319,7 @@ function list(platform: WithTables, user: User, listing: shared.Listing, query: 
     endTime: shared.filedUntil,
   })
   const { data, recordsTotal } = paged(found, query)
-  // Lists show a disposal's flag as it comes, so there it is a word.
+  // The client shows `isnewenergy` of a disposal unchanged, so the list needs the label.
   const row = (line: shared.Entry<Line>) => ({
     ...read(platform, user, line),
     ...(!line.comes && { isnewenergy: yesOrNo(runsOnNewEnergy(line.goes!)) }),
@@ -333,7 +333,7 @@ export interface Patch extends AssetPapers {
 }
 
 interface FollowUp {
-  /** Where the line has to stand; nowhere when the step is none of its own. */
+  /** The progress required before this step; `undefined` if the step doesn't apply to the line. */
   after(line: Line): string | undefined
   isFor(user: User, line: shared.Entry<Line>): boolean
   take(platform: Platform, line: Line, patch: Patch, user: User): Partial<Line> | void
@@ -341,7 +341,7 @@ interface FollowUp {
 
 const isHandler = (user: User) => hasRole(user, '业务处理人员')
 
-/** The steps after the approval, by the progress to which they lead. */
+/** The steps after the approval, by the progress that each one sets. */
 const followUps: Record<string, FollowUp> = {
   [progress.planSent]: {
     after: ({ goes }) => goes && progress.approved,
@@ -372,7 +372,7 @@ const followUps: Record<string, FollowUp> = {
   },
 }
 
-/** Attaches the reply letter, or takes a step after the approval; the same step may come again. */
+/** Attaches the reply letter, or takes a step after the approval. Repeating the last step is allowed. */
 export function patch(platform: Platform, user: User, sent: Patch) {
   const line = lineOf(platform, sent.did)
   const { records, functions } = businessOf(line)

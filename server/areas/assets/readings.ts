@@ -5,10 +5,10 @@ import { Refusal } from '../../core/refusal.ts'
 import type { Right, Test } from '../../core/rights.ts'
 import { hasRole, type User, users, view } from '../../core/users.ts'
 
-/** A leader has been sent a request to read; it is read once there is a time. */
+/** An application that was sent to a leader for reading. `time` is set once the leader has read it. */
 interface Reading {
   key: string
-  /** The key of the request. */
+  /** Id of the application. */
   about: string
   userId: string
   sent: string
@@ -17,7 +17,7 @@ interface Reading {
 }
 const readings = defineTable<Reading>('readings', 'key')
 
-/** The same request may be sent to a leader again; what they thought of it before stays. */
+/** Returns the newest entry: an application can be sent to the same leader again after an opinion. */
 const lastSent = (platform: WithTables, about: unknown, { userId }: Pick<User, 'userId'>) =>
   readings(platform)
     .by('about', String(about))
@@ -29,7 +29,7 @@ export const leaders = (platform: WithTables, user: User) =>
     .filter((other) => hasRole(other, '业务审核员', '业务审批人', '省级管理员'))
     .map(({ name, userId }): Leader & { NAME: string } => ({ NAME: name, user_id: userId }))
 
-/** Answers their names. */
+/** Sends an application to leaders for reading, and returns their names. */
 export function sendToRead(platform: Platform, about: string, userIds: unknown[]) {
   const sent = platform.time()
   return userIds.map((id) => {
@@ -41,7 +41,7 @@ export function sendToRead(platform: Platform, about: string, userIds: unknown[]
   })
 }
 
-/** The requests that the user was sent, each with the time at which it came. */
+/** The ids of the applications that were sent to the user, each with the time of sending. */
 export const sentRecords = (platform: WithTables, { userId }: User) =>
   new Map(
     readings(platform)
@@ -49,7 +49,7 @@ export const sentRecords = (platform: WithTables, { userId }: User) =>
       .map(({ about, sent }) => [about, sent]),
   )
 
-/** Of the requests of a table: whoever sees their unit, and the leaders who were sent one. */
+/** Visible to users who see the unit, and to leaders who were sent the record for reading. */
 export const ofReaders =
   <Row extends { orgId: string }>(key: keyof Row): Test<Row> =>
   (platform, user) => {
@@ -57,10 +57,10 @@ export const ofReaders =
     return (row) => sees(row.orgId) || sent.has(String(row[key]))
   }
 
-/** The leader to whom the request that is named was sent. */
+/** Allows only leaders who were sent the application that the request names. */
 export const whoWasSent: Right = (platform, { body, user }) => sentTo(platform, body.ID ?? body.BizID, user)
 
-/** A leader reads what was sent to them, and no more. */
+/** Returns the user's newest entry for the application; refuses if it was never sent to the user. */
 export function sentTo(platform: WithTables, about: unknown, user: User) {
   const sent = lastSent(platform, about, user)
   if (!sent) throw new Refusal('该申请没有发送给您查阅', 403)
@@ -78,7 +78,7 @@ export function read(platform: Platform, about: unknown, user: User, opinion?: s
   readings(platform).change(key, { opinion, time: platform.time() })
 }
 
-/** What the leaders thought of a request. */
+/** The leaders' opinions on an application. */
 export const readingsOf = (platform: WithTables, about: string) =>
   readings(platform)
     .by('about', about)

@@ -19,7 +19,7 @@ type Kind = 'replacement' | 'addition' | 'disposal' | 'plate' | 'pass'
 type Step = '通过' | '退回' | '不通过' | '撤回' | '确认' | '方案' | '方案确认' | '提货'
 
 const approved: Step[] = ['通过', '通过', '通过', '确认']
-/** A vehicle at each stage of the approval. */
+/** The steps taken so far, for one vehicle at each stage of the approval. */
 const inApproval: Step[][] = [
   [],
   [],
@@ -35,7 +35,7 @@ const givenUp: Step[][] = [
   [...approved, '方案', '方案确认'],
 ]
 
-/** What has happened to the applications of the province's other units. */
+/** Sample applications of other units: the steps taken so far, by kind. */
 const courses: Record<Kind, Step[][]> = {
   replacement: [...inApproval, ...failed, ...givenUp, [...approved, '方案', '方案确认', '提货']],
   addition: [[], ['通过'], approved],
@@ -44,7 +44,7 @@ const courses: Record<Kind, Step[][]> = {
   pass: inApproval,
 }
 
-/** The account of the fleet's manager finds something to do in every business. */
+/** Sample applications of the fleet manager who can log in. Each business has some. */
 const ownCourses: [Kind, Step[]][] = [
   ['addition', [...approved, '提货']],
   ['replacement', approved],
@@ -69,7 +69,7 @@ const comments: Partial<Record<Step, string[]>> = {
   不通过: ['不符合公务用车管理规定'],
 }
 
-/** Plays the applications of the last two months, each step a day after the one before. */
+/** Files the sample applications of the last six weeks and plays their steps, one per day. */
 export function seedApplications(platform: Platform, clock: Clock) {
   const chance = new Chance(14)
   const now = clock.time
@@ -105,7 +105,7 @@ export function seedApplications(platform: Platform, clock: Clock) {
   clock.time = now
 }
 
-/** Plates are for new vehicles, and the oldest ones go. Those that are gone by now had no trips of late. */
+/** Creates a vehicle for a plate or a finished disposal; otherwise picks one of the fleet. */
 function vehicleFor(platform: Platform, { orgId }: User, kind: Kind, steps: Step[], named: Set<string>) {
   const another = () => deliver(platform, orgId, wanted[vehicles(platform).size % wanted.length]).carId
   if (kind === 'plate') return another()

@@ -11,7 +11,7 @@ import { card, findVehicles } from '../fleet/index.ts'
 import { type Vehicle, vehiclesWithin } from '../fleet/vehicles.ts'
 import { isNewEnergy } from './outcomes.ts'
 
-/** What a unit has: the vehicles that its applications may name, and their figures. */
+/** The vehicles that a unit can choose in its applications, and the unit's vehicle counts. */
 export function serveUnitVehicles(platform: Platform) {
   const { get } = platform
   const unit = (user: User, orgId: string) => {

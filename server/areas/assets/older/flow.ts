@@ -7,15 +7,15 @@ import { openTask, type Task, tasks } from '../../../core/workflow.ts'
 import type { Entry, Item } from '../applications.ts'
 import { stage } from '../codes.ts'
 
-/** The older screens call the people of the one chain by their posts; everybody else belongs to a unit that applies. */
+/** The roles of the three approval levels. `levelOf` returns 1 to 3, or 0 for users without such a role. */
 export const levels: Role[] = ['业务处理人员', '业务审核员', '业务审批人']
 export const levelOf = (user: User) => levels.findIndex((role) => hasRole(user, role)) + 1
 
-/** What the user sees of a vehicle that has come back: its applicant can correct it. */
+/** `operationStatus` of a returned, rejected or withdrawn vehicle. `own`: the user can correct it. */
 const returned = { own: 1, others: 2 }
 const way = [stage.handling, stage.review, stage.approval, stage.confirmation, stage.approved]
 
-/** Where a vehicle stands, told by the number of steps behind it; the mark is 0 while it waits for the next one. */
+/** `flowStatus` counts the completed steps. `operationStatus` is 0 unless the approval was interrupted. */
 export function standing(user: User, item: Pick<Entry<Item>, 'stage' | 'applicantId'>) {
   const flowStatus = way.indexOf(item.stage)
   if (flowStatus >= 0) return { flowStatus, operationStatus: 0 }
@@ -23,7 +23,7 @@ export function standing(user: User, item: Pick<Entry<Item>, 'stage' | 'applican
   return { flowStatus: 0, operationStatus: isOwn ? returned.own : returned.others }
 }
 
-/** The open task, unless the vehicle has moved on since the user saw it. */
+/** Returns the open task. Refuses if the vehicle's status has changed since the user loaded it. */
 export function taskSeen(
   platform: WithTables,
   { processInstanceId, stage }: Item,
@@ -35,17 +35,17 @@ export function taskSeen(
   return task
 }
 
-/** The newer forms take several letters, where the older records have one path. */
+/** The older interface expects a single string, so the paths of several letters are joined. */
 export const pathsOf = (letters: AttachmentReference[]) => letters.map(({ annexurl }) => annexurl).join('|')
 
-/** Every step of a vehicle that is done, with who did it. */
+/** The completed steps of a vehicle's approval, each with the user who completed it. */
 export const stepsOf = (platform: WithTables, { processInstanceId }: Item) =>
   tasks(platform)
     .by('processInstanceId', processInstanceId)
     .filter(({ endTime }) => endTime)
     .map((task) => ({ ...task, by: users(platform).get(task.handledBy) }))
 
-/** The decision at a node, until the applicant sends the vehicle on again. */
+/** The last decision at `node` since the applicant's last submission. */
 export const decisionAt = (steps: Task[], node: string, start: string) =>
   decisionsSince(steps, start).findLast((step) => step.node === node)
 

@@ -16,7 +16,7 @@ async function world() {
     for (const [name, value] of Object.entries(fields)) form.append(name, String(value))
     return as(user).post(`/${page}`, form)
   }
-  /** What a step of the user comes to, and where the vehicle then stands. */
+  /** Plays the steps in turn, and returns the outcome of each with the vehicle's status after it. */
   const walk = async (
     steps: [user: string, page: string, more?: object][],
     stands: (user: string) => Promise<Record<string, unknown>>,

@@ -33,16 +33,16 @@ import {
 } from '../passes.ts'
 import { decisionAt, levelOf, pathsOf, standing, stepsOf, taskSeen } from './flow.ts'
 
-/** Where a vehicle stands, by the number of levels that have passed it. */
+/** Status labels, indexed by `flowStatus`. */
 const passStages = ['待处理人员审批', '待副处审批', '待处长审批', '待确认', '已确认']
 
 const papers = { letter: '申请函', form: '申领表' }
 
-/** The people in charge, whom only the older form asks for. */
+/** The fields that only the older form has: the people in charge and the reason. */
 type People = { number: string } & Partial<Omit<OlderPassRecord, 'applyDetailList'>>
 const people = defineTable<People>('peopleInCharge', 'number')
 
-/** The older way to the same applications for passes. */
+/** The older interface to the pass applications of `../passes.ts`. */
 export function serveOlderPasses(platform: Platform) {
   const { page: answer } = platform
   for (const path of ['CarPass/UploadFile', 'CarPass/UploadCarDlicensePicFile']) {
@@ -159,13 +159,13 @@ export function serveOlderPasses(platform: Platform) {
   })
 }
 
-/** What the older form asks about a vehicle, where the newer one goes by its card. */
+/** Adds the owner and the displacement, which only the older form asks for. */
 const told = ({ vehicle }: Pick<Pass, 'vehicle'>, sent: Partial<OlderPassVehicle>): Partial<Pass> => ({
   owner: sent.CarOwner,
   vehicle: vehicle && { ...vehicle, discharge: sent.Displacement ?? '' },
 })
 
-/** A day comes without its zeros: 2021-3-5. */
+/** Pads a date: "2021-3-5" becomes "2021-03-05". */
 const whole = (day = '') => day.replace(/-(\d)(?!\d)/g, '-0$1')
 
 function list(platform: WithTables, user: User, body: Query): PassList {
@@ -219,7 +219,7 @@ function rowOf(user: User, pass: shared.Entry<Pass>): OlderPassRow {
   }
 }
 
-/** The whole application, with what was decided on the opened vehicle. */
+/** Returns the application with all its vehicles, and the decisions on the opened one. */
 function read(platform: Platform, user: User, pass: shared.Entry<Pass>): OlderPassRecord {
   const steps = stepsOf(platform, pass)
   const decided = (level: 'minister' | 'deputyDirector' | 'director', node: string) => {
@@ -228,7 +228,7 @@ function read(platform: Platform, user: User, pass: shared.Entry<Pass>): OlderPa
   }
   const form = pass.letters.find(({ annexname }) => annexname === papers.form)
   return {
-    // The newer form asks for no reason, and the older screens know no type.
+    // Default for applications from the newer form, which has no reason field.
     applyRemark: `通行证${kindOf(pass)}`,
     ...people(platform).find(pass.number),
     groupName: pass.orgName,

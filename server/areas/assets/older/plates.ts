@@ -33,7 +33,7 @@ import { decisionsSince, levelOf, levels, pathsOf, standing, stepsOf, taskSeen }
 
 const marks = ['公务用车统一标识', '执法执勤标识', '不喷涂标识']
 
-/** Other codes than the dictionary's; there is no 8. */
+/** The colour codes of this interface differ from those of the dictionary `plateColours`. */
 const plateColours: Record<string, string> = codeTable({
   1: '蓝色',
   2: '黄色',
@@ -49,14 +49,14 @@ const bare = (colour: string) => colour.replace(/[色牌]$/, '')
 const codeOfColour = (name: string) =>
   Object.keys(plateColours).find((code) => bare(plateColours[code]) === bare(name)) ?? '9'
 
-/** The older way to the same applications for plates, and their registration with a photo of the vehicle. */
+/** The older interface to the plate applications of `../plates.ts`. */
 export function serveOlderPlates(platform: Platform) {
   const { page: answer } = platform
   platform.post('/CarNo/UploadImgFile', staff, (call) => ({
     msg: '1',
     path: store(platform, call).path,
   }))
-  // The client puts the folder before the name.
+  // The client adds the folder to the returned path.
   platform.post('/CarNo/UploadCarImgFile', staff, (call) => ({
     msg: '1',
     path: store(platform, call).path.replace('/files/', ''),
@@ -165,13 +165,13 @@ function decideOn(
     standsAt(platform, user, shared.entry(platform, plate)).flowStatus,
   )
   if (plate.stage === stage.confirmation) throw new Refusal('该申请待办理上牌')
-  // The heads of the bureau decide in place of whoever would have to.
+  // Province administrators may decide at every level.
   if (hasRole(user, '省级管理员')) tasks(platform).change(taskId, { handlers: [...handlers, user.userId] })
   decide(platform, user, plate, { taskId, lineKey: IsAgreed ? '通过' : '退回', comment: ApplyOpinion })
   shared.tell(platform, plate, OtherLeaderIdList)
 }
 
-/** The confirmation of an application, with the plate that the vehicle was given. */
+/** Confirms the application, and stores the new plate and the photos with the vehicle. */
 function register(platform: Platform, user: User, sent: Query) {
   const plate = plates(platform).get(sent.ApplyDetailId)
   const { taskId } = shared.confirmationOf(platform, user, plate)
@@ -213,8 +213,8 @@ const pagesOf = (found: unknown[], { PageSize }: Query) => ({
 const isHandled = ({ stage: at }: shared.Item) => at === stage.approved
 
 /**
- * Tells by whom it was passed last. The deputy and the head of the bureau, who decide in place of any of the three
- * levels, count as the fourth and the fifth.
+ * Extends `standing`: if a province administrator decided last, `flowStatus` is 4, or 5 from the second such
+ * decision on.
  */
 function standsAt(platform: WithTables, user: User, plate: shared.Entry<Plate>) {
   const stands = standing(user, plate)
@@ -225,7 +225,7 @@ function standsAt(platform: WithTables, user: User, plate: shared.Entry<Plate>) 
   return isLast ? { ...stands, flowStatus: Math.min(levels.length + byBureau.length, 5) } : stands
 }
 
-/** Whoever registers sees only what has come that far. */
+/** With `IsHandlePage`, the list contains only plates that are registered or ready for registration. */
 function list(platform: WithTables, user: User, body: Query): PlatePage<OlderPlateRow> {
   const found = shared
     .find(platform, user, plating, 'all', body, {
@@ -291,7 +291,7 @@ function read(plate: shared.Entry<Plate>): PlateRequest {
     GroupName: plate.orgName,
     ContactName: plate.contact,
     ContactTel: plate.phone,
-    // The newer form asks for none, and the older one wants to see some.
+    // Default for applications from the newer form, which has no reason field.
     ApplyRemark: plate.remark || plating.name,
     ApplyLetterFile: pathsOf(plate.letters),
     ApplyDetailList: [own],
