@@ -10,7 +10,7 @@ import { bearerOn, plateThen, vehicleAt } from '../fleet/vehicles.ts'
 import { type Cost, type CostKind, enterCost, type CostEntry, findCost, removeCost } from './costs.ts'
 import { costDocuments, receipts } from './documents.ts'
 
-/** A cost with what its row tells besides. */
+/** A cost with the values that only its list row shows. */
 export interface Shown extends Cost {
   amount: string
   orgName: string
@@ -22,7 +22,7 @@ interface Paging {
   pageSize?: string | number
 }
 
-/** The reply of a cost list: one page of rows, the newest first. */
+/** Returns one page of a cost list, newest costs first. */
 export function costPage<Row>(
   platform: WithTables,
   found: Cost[],
@@ -46,7 +46,7 @@ export function costPage<Row>(
   return { code: '0', msg: '', data, totalSize: found.length }
 }
 
-/** Takes what somebody typed into a cost form. */
+/** Checks and stores a cost that a user entered, and returns its id. */
 export function takeEntry(platform: WithTables, user: User, entry: CostEntry) {
   const { amount, time, until } = entry
   const { carId, carNo, orgId } = bearerOn(platform, entry.carId, time)
@@ -60,7 +60,7 @@ function mayWrite(platform: WithTables, user: User, orgId: string, carNo = '该�
   if (!view(platform, user)(orgId)) throw new Refusal(`${carNo}不是本单位的车辆`, 403)
 }
 
-/** The cost of one of these kinds, if the user may change it. */
+/** Returns the cost if it has one of these kinds and the user may change it; otherwise refuses. */
 export function ownCost(platform: WithTables, user: User, costId: unknown, ...kinds: CostKind[]) {
   const cost = findCost(platform, costId)
   if (!cost || !kinds.includes(cost.kind)) throw new Refusal('记录不存在', 404)
@@ -68,7 +68,7 @@ export function ownCost(platform: WithTables, user: User, costId: unknown, ...ki
   return cost
 }
 
-/** What is gone already counts as deleted: the first answer may have been lost. */
+/** A missing cost counts as deleted, because the client may retry after a lost response. */
 export function deleteCost(platform: WithTables, user: User, kind: CostKind, key: unknown) {
   if (!findCost(platform, key)) return
   const { costId, origin } = ownCost(platform, user, key, kind)

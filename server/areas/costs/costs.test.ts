@@ -98,6 +98,6 @@ test('the pictures of a fine are for those who look after fines', async () => {
   }
   expect(await picture('冯涛')).toEqual([100, 1])
   expect(await picture('赵磊')).toEqual([100, 2])
-  // She reads costs, but no fines.
+  // 孙丽 may read costs but not fines.
   expect(await picture('孙丽')).toEqual([1, undefined])
 })

@@ -8,7 +8,7 @@ import { fleetView, type User } from '../../core/users.ts'
 import { holdersOf, searchFor, type Vehicle, vehicleAt, vehicles } from '../fleet/vehicles.ts'
 import { isLease, type SentCar, sentCars, trips } from '../vehicle-use/trips.ts'
 
-/** Each kind of cost, with the function of the menu that leads to it. */
+/** The kinds of cost, each with its menu function. */
 export const costKinds = {
   oil: '能耗费用',
   etc: 'ETC费用',
@@ -20,19 +20,19 @@ export const costKinds = {
 } satisfies Record<string, (typeof functionTable)[number]['functions'][number][1]>
 export type CostKind = keyof typeof costKinds
 
-/** Who can open a list of costs, from which they are entered and deleted. Sums and the trend of a unit lead there too. */
+/** The right to read, enter and delete costs. The last two functions show sums that link to cost lists. */
 export const costReaders = holders(...Object.values(costKinds), '单位费用总览', '部门月度用车趋势')
 
-/** What one vehicle cost once. Every kind has this shape, and names its members on the wire in its own way. */
+/** One cost of one vehicle. All kinds share this shape, but have different field names in requests. */
 export interface Cost extends Particulars {
   costId: string
   kind: CostKind
   carId: string
-  /** Who held the vehicle then; a cost stays there when the vehicle moves on. */
+  /** The organisation that held the vehicle when the cost arose. */
   orgId: string
-  /** For whom the trip was that cost it, if one did. */
+  /** The organisation that requested the trip, if the cost belongs to one. */
   tripOrgId?: string
-  /** When the cost arose, or its stay, work or cover began: it counts for this day. */
+  /** The time of the cost, or the start of the stay, work or cover. Reports count the cost on this day. */
   time: string
   cents: number
 }
@@ -40,9 +40,9 @@ export interface Cost extends Particulars {
 export interface Particulars {
   /** The end of the passage, stay, work, cover or validity. */
   until?: string
-  /** Of energy (dictionary `energyTypes`), insurance (1 交强险, 2 商业险, 3 其他) or work (1 维修, 2 保养). */
+  /** Type of energy (`energyTypes`), insurance (1 交强险, 2 商业险, 3 其他) or work (1 维修, 2 保养). */
   type?: string
-  /** Of the fuel card, the ETC card or the policy. */
+  /** Number of the fuel card, the ETC card or the policy. */
   number?: string
   /** The name of the insurer or the repair shop. */
   company?: string
@@ -55,20 +55,20 @@ export interface Particulars {
   driverPhone?: string
   /** A reason, a fault, a note. */
   remark?: string
-  /** Who typed it in. */
+  /** Id of the user who entered the cost. */
   createby?: string
-  /** The business that booked it, such as "维保申请", and its record; then it cannot be deleted in a cost list. */
+  /** The business that created the cost, and its record. Cost lists can't delete such a cost. */
   origin?: [business: string, id: string]
 }
 
-/** What was entered. Sums read `allCosts`, which knows more. */
+/** The stored costs. Sums read `allCosts`, which adds the fees entered at a car's return. */
 export const enteredCosts = owned(defineTable<Cost>('costs', 'costId'), '费用', ofFleet)
 
 export type CostEntry = Particulars &
   Pick<Cost, 'kind' | 'carId' | 'time'> & {
     amount: Amount
     costId?: string
-    /** The unit that has ordered it, and pays whoever has the vehicle by then. */
+    /** The unit that ordered the service. It pays even if the vehicle has moved to another unit. */
     payer?: string
   }
 
@@ -93,16 +93,16 @@ export function removeCost(platform: WithTables, costId: string) {
 const coverTerms: Record<string, Term | undefined> = codeTable({ 1: 'insnumberEdate', 2: 'commercialUntil' })
 type Term = 'buyDate' | 'insnumberEdate' | 'commercialUntil'
 
-/** Which day of its vehicle's card a cost puts off. An insurance of the type "其他" is no cover. */
+/** Returns the vehicle's expiry date that this cost extends. Insurance of the type "其他" extends none. */
 export const termOf = ({ kind, type }: Pick<Cost, 'kind' | 'type'>): Term | undefined =>
   kind === 'inspection' ? 'buyDate' : kind === 'insurance' ? coverTerms[type ?? ''] : undefined
 
 export const endOf = ({ until }: Particulars) => dayOf(until)
 
-/** The days that stood on a vehicle's card before any cost did. */
+/** The expiry dates that vehicles had before a cost changed them. */
 const firstTerms = defineTable<{ carId: string } & Partial<Record<Term, string>>>('firstTerms', 'carId')
 
-/** Takes a cost in or out, and puts on its vehicle's card the last day that is then covered. */
+/** Adds or removes a cost by `change`, then updates the vehicle's expiry date. */
 function followTerm(platform: WithTables, cost: Cost, change: () => unknown) {
   const term = termOf(cost)
   const vehicle = vehicles(platform).find(cost.carId)
@@ -123,7 +123,7 @@ function followTerm(platform: WithTables, cost: Cost, change: () => unknown) {
   vehicles(platform).change(carId, { [term]: last || none })
 }
 
-/** Every cost of any kind: what all lists show and all sums add up. */
+/** All costs, including the fees entered at a car's return. */
 export const allCosts = (platform: WithTables, isInSpan: (time: string) => boolean = () => true): Cost[] => [
   ...enteredCosts(platform).rows.filter(({ time }) => isInSpan(time)),
   ...sentCars(platform)
@@ -135,20 +135,20 @@ export const findCost = (platform: WithTables, costId: unknown) =>
   enteredCosts(platform).find(costId) ?? allCosts(platform).find((cost) => cost.costId === costId)
 
 const energies: Record<string, string> = codeTable({ 2: '3', 3: '4' })
-/** What a vehicle takes (dictionary `energyTypes`), by its power type: diesel, a charge, else petrol. */
+/** Code of the vehicle's energy (dictionary `energyTypes`): diesel, electricity or, by default, petrol. */
 export const energyOf = ({ powertype }: Vehicle) => energies[powertype] ?? '1'
 
 const fees = { oil: 'oilcharge', etc: 'etccharge', parking: 'parkingcharge', other: 'othercharge' } as const
 
 const timeOfFees = ({ startusetime, returndate }: SentCar) => startusetime || returndate!
 
-/** The fees of a trip are written once, at the car's return, and read from there. A leased car's go on its bill. */
+/** Converts the fees entered at a car's return to costs. Leased cars have a bill instead. */
 export function feesAtReturn(platform: WithTables, sent: SentCar): Cost[] {
   const vehicle = sent.carid && vehicleAt(platform, sent.carid, sent.startusetime)
   const trip = trips(platform).get(sent.bizid)
   if (!vehicle || isLease(trip)) return []
   const { bizid, orgId: tripOrgId, startplace, toplace } = trip
-  // What rounds to a cent or more; `cents` is too slow for every fee of every trip.
+  // Keeps fees of at least one cent. Calling `cents` for every fee of every trip would be too slow.
   const paid = (Object.keys(fees) as (keyof typeof fees)[]).filter(
     (kind) => Number(sent[fees[kind]]) >= 0.005,
   )
@@ -169,20 +169,20 @@ export function feesAtReturn(platform: WithTables, sent: SentCar): Cost[] {
   }))
 }
 
-/** Absent and empty members ask for all. */
+/** Missing and empty fields don't filter. */
 interface CostSearch {
   kind?: CostKind
-  /** An organisation with everything below it; a department has what its trips cost. Some lists tell its name only, the full one from the picker. */
+  /** Includes all organisations below. A department matches the costs of its trips. */
   orgId?: string | number
   orgName?: string
   /** A part of the plate. */
   carNo?: string
-  /** The first and the last day, however a screen writes them. */
+  /** The first and the last day, in any format that `dayOf` accepts. */
   from?: string
   to?: string
 }
 
-/** The costs that a user may see. A list and a sum that ask the same get the same. */
+/** Returns the matching costs that the user may see. Lists and sums both call it, so they agree. */
 export function findCosts(platform: WithTables, user: User, search: CostSearch = {}) {
   const { kind, carNo, from, to } = search
   const sees = remembered(fleetView(platform, user))
@@ -209,13 +209,13 @@ function askedOf(platform: WithTables, { orgId, orgName: name }: CostSearch): (c
 
 export const centsOf = (costs: Pick<Cost, 'cents'>[]) => costs.reduce((all, cost) => all + cost.cents, 0)
 
-/** "2024/2/01" and "2024-02-01 00:00:00" are one day. Compared as texts, a 29 February needs no leap year. */
+/** Converts "2024/2/01" and "2024-02-01 00:00:00" to "2024-02-01". Other strings return "". */
 export function dayOf(bound = '') {
   const [, year, month, day] = /^(\d{4})[-/](\d\d?)[-/](\d\d?)/.exec(bound) ?? []
   return year ? [year, month.padStart(2, '0'), day.padStart(2, '0')].join('-') : ''
 }
 
-/** Thousands of costs belong to a few organisations and vehicles. */
+/** Caches the results: thousands of costs share a few keys. */
 function remembered(test: (key: string) => boolean) {
   const known = new Map<string, boolean>()
   return (key: string) => known.get(key) ?? known.set(key, test(key)).get(key)!

@@ -23,7 +23,7 @@ const kinds = [
   serveFines,
 ]
 
-/** What the vehicles cost to run, kind by kind. */
+/** The running costs of vehicles, and their traffic fines. */
 export const costs: Area = {
   serve(platform) {
     platform.fields({ origin: 'list' })

@@ -14,10 +14,10 @@ import { ownCost } from './books.ts'
 import { costReaders, findCost } from './costs.ts'
 import { receipts } from './documents.ts'
 
-/** What the older interface calls the natures of units, each with the codes that the others know. */
+/** Unit natures of the older interface, each with the matching codes of the dictionary `unitNatures`. */
 const natures: Partial<Record<string, string>> = { 0: '1', 2: '3', 3: '2', 4: '2', 5: '4567', 6: '4567' }
 
-/** The filters that its lists share, besides plate and days. */
+/** The filters that all lists of the older interface share, besides plate and dates. */
 export const sharedFilters = (
   platform: WithTables,
 ): Filters<{ carId: string; orgId: string; driverName?: string }> => ({
@@ -31,13 +31,13 @@ export const sharedFilters = (
 export const pagesOf = (total: number, { 'model.PageSize': size }: Query) => Math.ceil(total / Number(size))
 
 const violationSeen = whoSees(violations, 'FileID', granted)
-/** The violation whose pictures are meant. They may also be those of a toll, which others look after. */
+/** `FileID` names a violation or a toll, which require different rights. */
 const pictured = (platform: WithTables, call: Call) =>
   violations(platform).find(call.body.FileID)
     ? violationSeen(platform, call)
     : void costReaders(platform, call)
 
-/** The pictures of tolls and of violations, which the newer screens show too. */
+/** The older interface to the pictures of tolls and violations. */
 export function serveAttachments(platform: Platform) {
   platform.page('CarManage/QueryCarModel', everybody, () => ({
     data: dictionary('vehicleTypes').map(({ dicValue, dicDisplay }): Model => ({

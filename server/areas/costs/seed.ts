@@ -27,14 +27,14 @@ const sundries: [reason: string, place: string, yuan: number][] = [
   ['购置车载灭火器', '消防器材商店', 85],
 ]
 const repairs = ['更换前刹车片', '空调不制冷', '更换蓄电池', '更换两条轮胎', '发动机异响检修']
-/** In cents, by energy. */
+/** Price of a litre or kilowatt hour in cents, by energy type. */
 const prices: Record<string, number> = { 1: 760, 3: 730, 4: 130 }
-/** What a year's fees came to, against those of the next. */
+/** Ratio of a year's fees to those of the following year. */
 const yearBefore: Partial<Record<CostKind, number>> = { oil: 1.05, etc: 0.97 }
 
 const minute = 60_000
 
-/** This year's costs of every vehicle of the units, and those of the three years before. They follow its use. */
+/** Adds costs for this year and the three before, according to the distance that each vehicle drove. */
 export function seedCosts(platform: Platform) {
   const chance = new Chance(16)
   const now = platform.time()
@@ -56,7 +56,7 @@ export function seedCosts(platform: Platform) {
     }
   }
 
-  // The sample trips begin with last year; their fees must not look like a rise of the costs.
+  // Fees for the two years before the first sample trips are derived, so that reports show no jump.
   for (const fee of gathered(ofTrips)) {
     for (const years of [1, 2]) {
       const then = fee.cents * (yearBefore[fee.kind] ?? 1) ** years
@@ -77,10 +77,10 @@ export function seedCosts(platform: Platform) {
   }
 }
 
-/** Days for which a cover or an inspection that has run out is left to the people who try the app. */
+/** Days after which the platform renews an expired insurance or inspection. Until then, users can do it. */
 const grace = 14
 
-/** The bills for what was driven while nobody looked, and for the terms that ran out meanwhile. */
+/** Adds the costs of recent trips, and renews insurances and inspections that have expired. */
 export function keepPaying(platform: Platform, { time }: Clock, { unseenSince }: Round) {
   const chance = new Chance(dayjs(time).unix())
   const { shops, insurers } = companies(platform)
@@ -124,7 +124,7 @@ function driverOf(platform: Platform, { driverId, orgId }: Vehicle) {
   return { driverName: driver?.name, driverPhone: driver?.phonNum }
 }
 
-/** A fleet does not grow: each vehicle has replaced one like it, and taken over its plate. */
+/** Returns the vehicle that this one replaced. Costs from before this vehicle's registration belong to it. */
 function predecessor(platform: Platform, vehicle: Vehicle) {
   const carId = `8${vehicle.carId}`
   const vin = vehicle.vin.replace('LSV8', 'LSV7')
@@ -147,7 +147,7 @@ type Sample = Omit<Cost, 'costId' | 'carId' | 'orgId'>
 const earlier = (time: string, years: number) =>
   `${Number(time.slice(0, 4)) - years}${time.slice(4).replace('-02-29', '-02-28')}`
 
-/** In cents: a tank is filled, and tolls and parking tickets are handed in, once for several trips. */
+/** In cents. The fees of several trips are merged into one bill until it exceeds this amount. */
 const worthABill: Partial<Record<CostKind, number>> = { oil: 30_000, etc: 40_000, parking: 8000 }
 
 function gathered(fees: Cost[]) {
@@ -171,7 +171,7 @@ const returnsOf = (platform: Platform, { carId }: Vehicle): Drive[] =>
     .by('carid', carId)
     .flatMap(({ returndate: back, totalmileage = 0 }) => (back ? [{ back, kilometres: totalmileage }] : []))
 
-/** A vehicle's returns in their order; the two years before the first sample trips were like the first. */
+/** Returns the vehicle's drives by time. Those of the first year are copied to the two years before. */
 function drivesOf(platform: Platform, vehicle: Vehicle, firstYear: number): Drive[] {
   const drives = returnsOf(platform, vehicle)
   const first = drives.filter(({ back }) => back.startsWith(`${firstYear}`))
@@ -179,7 +179,7 @@ function drivesOf(platform: Platform, vehicle: Vehicle, firstYear: number): Driv
   return [...before(2), ...before(1), ...drives]
 }
 
-/** The returns at which a vehicle had run another so many kilometres. */
+/** Returns the times at which the vehicle completed another `interval` kilometres. */
 function every(chance: Chance, drives: Drive[], interval: number) {
   const moments: Date[] = []
   let run = chance.share() * interval
@@ -194,7 +194,7 @@ const lasting = (start: Date, minutes: number) => ({
   until: written(new Date(start.valueOf() + minutes * minute)),
 })
 
-/** Fuel and tolls are written at the returns; this is what those leave out. */
+/** Sample costs for charging, parking and sundries. The returns of cars already contain fuel and tolls. */
 function onTheRoad(chance: Chance, vehicle: Vehicle, drives: Drive[]): Sample[] {
   const type = energyOf(vehicle)
   return [
@@ -230,7 +230,7 @@ function upkeep(chance: Chance, drives: Drive[], shops: string[]): Sample[] {
 }
 
 function renewals(chance: Chance, vehicle: Vehicle, year: number, insurers: string[]): Sample[] {
-  // Cover and inspection are renewed on the days that the vehicle's card names.
+  // Insurance and inspection are renewed each year on the vehicle's expiry dates.
   const renewed = (day: string) => {
     const date = `${day.slice(4, 10).replace('02-29', '02-28')} 00:00:00`
     return { time: `${year}${date}`, until: `${year + 1}${date}` }

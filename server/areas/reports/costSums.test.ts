@@ -47,7 +47,7 @@ test('a vehicle that moved costs each unit what it cost there, in the reports an
   }
 })
 
-/** The list of each kind, as its screen asks for it, and where its rows name their amount. */
+/** The request for each cost list: path, parameter names, and the response field with the amount. */
 const lists = {
   insuranceAmount: ['POST carAnalysis/insurance/query', 'unitId', 'startTime', 'endTime', 'insuranceAmount'],
   yearAmount: ['talAnnualInspection/getDataList', 'departmentId', 'startTime', 'endTime', 'inspectionPrice'],

@@ -23,7 +23,7 @@ import { grouped, round, sum, usesOfVehicles } from './usage.ts'
 
 const ofKind = (costs: Cost[], asked: CostKind) => centsOf(costs.filter(({ kind }) => kind === asked))
 
-/** The kinds that every sum names. Any other kind is in the total only. */
+/** The kinds that all reports list separately. Totals include the other kinds too. */
 const byKind = <Amount>(amount: (kind: CostKind) => Amount) => ({
   insuranceAmount: amount('insurance'),
   yearAmount: amount('inspection'),
@@ -33,7 +33,7 @@ const byKind = <Amount>(amount: (kind: CostKind) => Amount) => ({
   otherAmount: amount('other'),
 })
 
-/** Cents as 万元, to the yuan. */
+/** Converts cents to units of 10,000 yuan, rounded to the yuan. */
 const tenThousands = (cents: number) => Math.round(cents / 100) / 10_000
 
 const ofPeriod = (costs: Cost[]): client.PeriodTotals => ({
@@ -47,7 +47,7 @@ const ofYear = (costs: Cost[]): client.YearTotals => ({
   summaryOfYearAmount: tenThousands(centsOf(costs)),
 })
 
-/** A page of a report: a row for whatever cost something, the dearest first. */
+/** Returns one page of a report with a row for each group, highest cost first. */
 function report<Row>(groups: Map<string, Cost[]>, asked: Query, row: (key: string, costs: Cost[]) => Row) {
   const dearest = [...groups].sort(([, one], [, other]) => centsOf(other) - centsOf(one))
   const data = page(dearest, asked.pageNum, asked.pageSize, 1).map(([key, costs]) => row(key, costs))
@@ -88,7 +88,7 @@ export function serveCostSums(platform: Platform) {
     )
   })
 
-  // A vehicle that was only driven has its row too.
+  // Includes vehicles that have driven but have no costs.
   platform.page('ExpenseReports/QueryCarCostList.aspx', holders('车辆费用报表'), ({ body, user }) => {
     const { 'model.CarNo': plate = '', 'model.GroupID': orgId, 'model.PageSize': pageSize } = body
     const [from, to] = [dayOf(body['model.StartTime']), dayOf(body['model.EndTime'])]
@@ -158,7 +158,7 @@ export function serveCostSums(platform: Platform) {
   )
 }
 
-/** Every unit in view, and those of its departments and fleets that cost something. */
+/** Builds the tree of all visible units, with the departments and fleets that have costs. */
 function tree(
   platform: WithTables,
   root: Organisation,

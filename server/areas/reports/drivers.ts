@@ -11,7 +11,7 @@ import type { Period } from '../vehicle-use/outings.ts'
 import { grouped, outing, round, sum } from './usage.ts'
 import { centsOfUse, isLeased, isOf, type Use, usesIn } from './uses.ts'
 
-/** What the own drivers did, and how they were rated. */
+/** Reports on the trips and ratings of the units' own drivers. */
 export function serveDriverReports(platform: Platform) {
   const { get } = platform
 
@@ -38,7 +38,7 @@ export function serveDriverReports(platform: Platform) {
 type Ordered = Use & Required<Pick<Use, 'order'>>
 const ordered = (uses: Use[]) => uses.filter((use): use is Ordered => Boolean(use.order) && !isLeased(use))
 
-/** A unit or a fleet asks what its drivers did, a department what any driver did for it. */
+/** For a department, returns only the drives made for it; otherwise those of all drivers. */
 const drivesFor = (platform: Platform, orgId = '', period: Period) =>
   ordered(usesIn(platform, period)).filter(
     (use) => !isDepartment(platform, orgId) || isOf(platform, use, orgId),
@@ -81,7 +81,7 @@ function driverOuting(platform: Platform, use: Use): DriverOuting {
   }
 }
 
-/** The own cars that are back, the last first. */
+/** The returned cars of the units, latest trip first. */
 function ratedOutings(platform: Platform, user: User, query: Query) {
   const sees = fleetView(platform, user)
   const top = query['orgId.equals']

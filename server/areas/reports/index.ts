@@ -6,7 +6,7 @@ import { serveRatings } from './ratings.ts'
 import { serveUsage } from './usage.ts'
 import { serveVehicleDays } from './vehicleDays.ts'
 
-/** What leaders look at. It keeps no table: every figure is added up from the records of other areas. */
+/** Reports for managers. They are calculated from the records of other areas, so this area has no tables. */
 export const reports: Area = {
   serve: (platform) =>
     [serveCostSums, serveProvision, serveUsage, serveDriverReports, serveVehicleDays, serveRatings].forEach(

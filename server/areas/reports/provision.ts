@@ -23,7 +23,7 @@ const yearBefore = (time: string) => time && dayjs(time).subtract(1, 'year').for
 
 export function serveProvision(platform: Platform) {
   platform.get('/api/ensureMsg/query', holders('部门用车分析'), ({ query, user }) => {
-    // Of a month that still runs, only as many days of the year before are comparable.
+    // Compares a running month with the same days of last year.
     const last = query.endtime < platform.time() ? query.endtime : platform.time()
     const [starttime, endtime] = [query.starttime, last].map(yearBefore)
     const before = figures(platform, user, { ...query, starttime, endtime })
@@ -44,7 +44,7 @@ export function serveProvision(platform: Platform) {
 
 type Outing = ReturnType<typeof outingsOf>[number]
 
-/** What the units' own vehicles of the uses asked for did; a car counts for the day on which it set out. */
+/** Returns the finished trips of the units' own vehicles. A trip counts on the day of its departure. */
 function provided(platform: Platform, user: User, { starttime: from, endtime: to, ...query }: Query) {
   const ended = outingsOf(platform, user, { from, to }).filter(({ sent }) => sent.returndate)
   return filter(ended, query, {
@@ -80,7 +80,7 @@ function summed(
   return {
     summaryOfCount: cars.length,
     totalMileage: Number(added(cars.map(({ totalmileage }) => totalmileage)).toFixed(1)),
-    // The passengers of a trip count once, in however many cars they sat.
+    // Counts the passengers once for each trip, even if it has several cars.
     carUseNum: added([...new Map(outings.map(({ trip }) => [trip.bizid, trip.usernum])).values()]),
     diaoduRate: per(fleet.filter(({ carId }) => used.has(carId)).length * 100, fleet.length),
     carUseRate: per(cars.length, fleet.length * days),
@@ -88,10 +88,10 @@ function summed(
   }
 }
 
-/** The tiles count rated trips of these uses, so the tree and the list behind them do. */
+/** The client's tiles count only rated trips by vehicles of these uses. The tree must match them. */
 const ofTiles = { isapproval: status.rated, carUseIds: '1,2,7,8,9,12' }
 
-/** What the tree breaks down, by `querytype` from 1, and its decimals. */
+/** The figure for each `querytype`, which starts at 1, and its number of decimals. */
 const brokenDown: [figure: Statistic, decimals: number][] = [
   ['carUseRate', 2],
   ['carUseNum', 0],
@@ -99,7 +99,7 @@ const brokenDown: [figure: Statistic, decimals: number][] = [
   ['summaryOfCount', 0],
 ]
 
-/** One figure for each unit, its departments and its fleets, by the vehicles that did it. */
+/** Builds the organisation tree. Each node has one figure, calculated from the vehicles below it. */
 function tree(platform: Platform, user: User, query: Query): ProvisionNode[] {
   const { startTime: starttime = '', endTime: endtime = '', orgId, orgName, institutionalNature } = query
   const asked = { ...ofTiles, ...(query.carUseIds && { carUseIds: query.carUseIds }) }
@@ -121,7 +121,7 @@ function tree(platform: Platform, user: User, query: Query): ProvisionNode[] {
       id: org.orgId,
       name: fullName(platform, org.orgId),
       appendMsg: figure ? String(Number(figure.toFixed(decimals))) : '',
-      // The list behind it knows no natures.
+      // The list behind a node can't filter by unit nature, so it opens only if both contain the same trips.
       auth: counted.length > 0 && counted.length === all.length,
       children: organisations(platform)
         .by('parentId', org.orgId)
@@ -137,7 +137,7 @@ function tree(platform: Platform, user: User, query: Query): ProvisionNode[] {
   return [nodeOf(orgId ? organisation(platform, orgId) : named || top(platform, user))]
 }
 
-/** The trips behind a node, one row for each car that was sent, the newest first. */
+/** The trips behind a tree node, with a row for each car, newest first. */
 function orders(platform: Platform, user: User, query: Query): ProvisionOrder[] {
   const { startTime: starttime = '', endTime, carUseModel: orderType } = query
   const outings = provided(platform, user, {

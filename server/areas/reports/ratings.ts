@@ -11,14 +11,14 @@ import { insurances, asItStands } from '../insurance/insurances.ts'
 import { findRentals } from '../lease/reports.ts'
 import { maintenances } from '../maintenance/applications.ts'
 
-/** Somebody's service, rated with one to five stars. It counts for the day on which it was given. */
+/** A service rating of one to five stars. `time` is the date of the service. */
 interface Rating {
   name?: string
   stars?: number | null
   time?: string
 }
 
-/** Who was rated, by `analysisType`: leasing companies, insurers, repair shops, drivers. */
+/** Reads the ratings by `analysisType`: leasing companies, insurers, repair shops, drivers. */
 const ratingsOf: Record<string, ((platform: Platform, user: User) => Rating[]) | undefined> = codeTable({
   0: (platform, user) =>
     findRentals(platform, user, {}).map(({ sent, trip }) => ({
@@ -47,7 +47,7 @@ const ratingsOf: Record<string, ((platform: Platform, user: User) => Rating[]) |
     })),
 })
 
-/** The older report of each kind of company. */
+/** Pages of the older interface, each with its `analysisType`. */
 const scoreReports = {
   GetLeaseScoreStatics: '0',
   GetInsuranceScoreStatics: '1',
@@ -69,7 +69,7 @@ export function serveRatings(platform: Platform) {
   }
 }
 
-/** "2026-3-4" as it stands in records. */
+/** Pads a date: "2026-3-4" becomes "2026-03-04". */
 const padded = (day = '') => day.replace(/\b\d\b/g, '0$&')
 
 const asScores = ({ companyName, veryBad, bad, general, good, veryGood }: Ratings): Scores => ({
@@ -98,7 +98,7 @@ function countRatings(platform: Platform, user: User, query: Query) {
 
 const levels = ['veryBad', 'bad', 'general', 'good', 'veryGood'] as const
 
-/** A row for everybody who was rated, the most rated first. */
+/** Counts the ratings of each company or driver by stars. The most rated one comes first. */
 function counted(ratings: Rating[]) {
   const rows = new Map<string, Ratings>()
   for (const { name = '', stars } of ratings) {

@@ -17,7 +17,7 @@ import { centsOfUse, isByVehicleOf, isLeased, isOf, type Use, usesIn } from './u
 
 const reports = ['部门用车分析', '车辆运行报表', '部门月度用车趋势']
 
-/** How much units and vehicles were used, and the outings behind each figure. */
+/** Reports on the use of units and vehicles, and the trips behind each figure. */
 export function serveUsage(platform: Platform) {
   const { get, post } = platform
 
@@ -49,14 +49,14 @@ const listed = <Row>(rows: Row[], { pageNum, pageSize }: Query, first: number) =
 
 const periodOf = ({ startTime: from = '', endTime: to = '' }: Query) => ({ from, to })
 
-/** The organisation that was asked for, by its key or by its name alone. */
+/** Returns the id of the requested organisation. Some requests contain only its name. */
 function asked(platform: Platform, { unitId, unitName }: Query) {
   if (unitId || !unitName) return unitId
   const isNamed = (orgId: string) => fullName(platform, orgId) === unitName
   return organisations(platform).rows.find(({ orgId }) => isNamed(orgId))?.orgId ?? 'unknown'
 }
 
-/** What was driven for the organisations that a user sees, in own and in leased cars. */
+/** Returns the drives made for organisations that the user sees, including those in leased cars. */
 function usesOfUnits(platform: Platform, user: User, query: Query) {
   const sees = fleetView(platform, user)
   const top = asked(platform, query)
@@ -74,7 +74,7 @@ const byOrder: Filters<Use> = {
   carUseId: ({ vehicle }, code) => same(vehicle.carUseid, code),
 }
 
-/** What the own vehicles did that a user looks after; of a department's, what they did for it. */
+/** The drives of the own vehicles that the user sees. For a department, only the drives made for it. */
 export function usesOfVehicles(platform: Platform, user: User, query: Query) {
   const sees = fleetView(platform, user)
   const top = asked(platform, query)
@@ -90,7 +90,7 @@ export const round = (amount: number, digits = 1) => Number(amount.toFixed(digit
 
 function figures(platform: Platform, orgId: string, uses: Use[], cents: number): Usage {
   const orders = uses.filter(({ order }) => order)
-  // The passengers of a trip count once, in however many cars they sat.
+  // Counts the passengers once for each trip, even if it has several cars.
   const passengers = new Map(orders.map(({ order }) => [order!.trip.bizid, Number(order!.trip.usernum) || 0]))
   return {
     unitId: orgId,
@@ -107,7 +107,7 @@ function figures(platform: Platform, orgId: string, uses: Use[], cents: number):
 
 const mostUsedFirst = (one: Usage, other: Usage) => other.useCarTotalCount - one.useCarTotalCount
 
-/** An item with several keys stands in several groups. */
+/** Groups the items by key. An item with several keys is in several groups. */
 export function grouped<Item>(items: Item[], keysOf: (item: Item) => string | string[]) {
   const groups = new Map<string, Item[]>()
   for (const item of items) {
@@ -119,7 +119,7 @@ export function grouped<Item>(items: Item[], keysOf: (item: Item) => string | st
   return groups
 }
 
-/** A row for every unit; a department or fleet that was asked for has its own. */
+/** Returns a row for each unit, or a single row if the query names a department or fleet. */
 function sumUnits(platform: Platform, user: User, query: Query): Usage[] {
   const uses = usesOfUnits(platform, user, query)
   const top = asked(platform, query)
@@ -135,8 +135,8 @@ function sumUnits(platform: Platform, user: User, query: Query): Usage[] {
 type Amount = Pick<Cost, 'orgId' | 'time' | 'cents'>
 
 /**
- * What whole units spend is all that their vehicles cost, as in the reports of costs, and the bills of leased cars.
- * Some of their trips, or a department, cost what was written at the returns.
+ * For whole units, returns all costs of their vehicles and the bills of leased cars. For a department or some
+ * of the trips, returns only the fees and bills of these trips.
  */
 function costsOfUnits(platform: Platform, user: User, query: Query, uses: Use[]): Amount[] {
   const top = asked(platform, query)
@@ -153,8 +153,8 @@ function costsOfUnits(platform: Platform, user: User, query: Query, uses: Use[])
 }
 
 /**
- * A row for every own vehicle, also for an idle one. One that has moved stands once for each unit. A department that
- * was asked for has a row for each that drove for it.
+ * Returns a row for each vehicle in each unit that held it, including unused vehicles. For a department, only
+ * the vehicles that drove for it have a row.
  */
 function sumVehicles(platform: Platform, user: User, query: Query): VehicleUsage[] {
   const top = asked(platform, query)
@@ -190,7 +190,7 @@ function sumVehicles(platform: Platform, user: User, query: Query): VehicleUsage
     .sort(mostUsedFirst)
 }
 
-/** What was paid at a return is known in yuan only; a charge is no fuel. Each is rounded, so that days add up. */
+/** Estimates the litres if only the price is known. Rounds each cost, so that days add up. */
 export const litres = (costs: Cost[]) =>
   round(
     sum(
@@ -220,8 +220,8 @@ export function outing(platform: Platform, use: Use): UnitOuting {
 }
 
 /**
- * This year so far and the whole year before, month by month; `type` 1 adds up kilometres, 3 outings, and 2 the yuan
- * that the own vehicles cost. Leases have reports of their own.
+ * Monthly sums of this year and the last. `type` selects kilometres (1), costs in yuan without leases (2) or
+ * the number of drives (3).
  */
 function sumMonths(platform: Platform, user: User, { orgId, type }: Query): MonthlyUsage {
   const year = dayjs(platform.now()).year()
@@ -244,7 +244,7 @@ function sumMonths(platform: Platform, user: User, { orgId, type }: Query): Mont
       ),
       type === '2' ? 2 : 1,
     )
-  // The totals are compared, so the year before counts as far as this one has come.
+  // Last year's total ends at the same day and time as this year's, so that they are comparable.
   const asFar = dayjs(platform.now()).subtract(1, 'year').format('YYYY-MM-DD HH:mm:ss')
   const months = Array.from({ length: 12 }, (_, index) => index + 1)
   return Object.fromEntries(

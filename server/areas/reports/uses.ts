@@ -10,21 +10,21 @@ import { drivesWithoutOrder } from '../vehicle-use/noOrderUses.ts'
 import type { Period } from '../vehicle-use/outings.ts'
 import { counts, isLease, type SentCar, sentCars, type Trip, trips } from '../vehicle-use/trips.ts'
 
-/** One use of a vehicle: a car that was sent for a trip, or a drive for which none was. */
+/** One drive of a vehicle, on a trip order or without one. */
 export interface Use {
   vehicle: Vehicle
-  /** For whom it drove. */
+  /** The organisation that the vehicle drove for. */
   orgId: string
   start: string
   end?: string
-  /** Hours and kilometres are known once it is back. */
+  /** Hours and kilometres are 0 until the car is back. */
   hours: number
   kilometres: number
   toplace: string
   order?: { sent: SentCar; trip: Trip }
 }
 
-/** All that set out in some days, whoever looks. Every usage report adds these up or lists them. */
+/** Returns all drives that began in the period. Callers have to filter by what the user may see. */
 export function usesIn(platform: Platform, { from, to }: Period): Use[] {
   const now = platform.time()
   const isAsked = (time = '') => since(time, from) && (!to || until(time, to)) && time <= now
@@ -52,7 +52,7 @@ export function usesIn(platform: Platform, { from, to }: Period): Use[] {
       .filter(({ start }) => isAsked(start))
       .map(({ start, end, toplace }): Use => {
         const vehicle = vehicleAt(platform, carId, start)
-        // As it is written at a return, so that the days of a vehicle add up.
+        // Rounds to 0.1 km like the mileage entered at a return, so that daily values add up.
         const kilometres = Math.round(mileage(platform, vehicle, instant(start), instant(end)) / 100) / 10
         return { vehicle, orgId: vehicle.orgId, start, end, hours: hoursOf(start, end), kilometres, toplace }
       }),
@@ -62,21 +62,21 @@ export function usesIn(platform: Platform, { from, to }: Period): Use[] {
   )
 }
 
-/** As lists show them, so that they add up. */
+/** Rounds to 0.1 hours as lists show them, so that list and sum agree. */
 const hoursOf = (start: string, end?: string) =>
   end ? Number(dayjs(end).diff(start, 'hour', true).toFixed(1)) : 0
 
 export const isLeased = ({ order }: Use) => Boolean(order) && isLease(order!.trip)
 
-/** A fleet's uses are those of its vehicles, a unit's or a department's those that were made for it. */
+/** For a fleet, matches the drives of its vehicles; for a unit or department, the drives made for it. */
 export const isOf = (platform: Platform, { orgId, vehicle }: Use, top: string) =>
   isWithin(platform, organisation(platform, top).orgType === orgTypes.fleet ? vehicle.orgId : orgId, top)
 
-/** The same for who looks at vehicles: whatever these did, or for a department what they did for it. */
+/** For a department, matches the drives made for it; otherwise those of the organisation's vehicles. */
 export const isByVehicleOf = (platform: Platform, { orgId, vehicle }: Use, top: string) =>
   isWithin(platform, isDepartment(platform, top) ? orgId : vehicle.orgId, top)
 
-/** What was written at its return, or the bill of a leased car. */
+/** Returns the fees entered at the return or, for a leased car, the bill. */
 export function centsOfUse(platform: Platform, { order }: Use) {
   if (!order?.sent.returndate) return 0
   const { sent, trip } = order

@@ -9,7 +9,7 @@ import { findCosts } from '../costs/costs.ts'
 import { searchFor, type Vehicle, vehicleAt } from '../fleet/vehicles.ts'
 import { litres, round, usesOfVehicles } from './usage.ts'
 
-/** What the vehicles drove and took on, day by day. Over a period it adds up to the running report. */
+/** Mileage and fuel of each vehicle by day. The days add up to the figures of `carRunReport`. */
 export function serveVehicleDays(platform: Platform) {
   platform.get(
     '/api/getCarReportDayInfo',
@@ -32,7 +32,7 @@ interface Day {
   litres: number
 }
 
-/** The newest first; a day on which a vehicle only stood is none. */
+/** Returns the newest days first, without days that have neither mileage nor fuel. */
 function daysOf(platform: Platform, user: User, { carNo, groupId, startDate = '', endDate = '' }: Query) {
   const isNamed = searchFor(platform, carNo)
   const days = new Map<string, Day>()

@@ -7,7 +7,7 @@ import { bears, plateThen } from '../../fleet/vehicles.ts'
 import { enterViolation, granted, photos, violations } from '../../supervision/violations.ts'
 import { pagesOf, sharedFilters } from '../older.ts'
 
-/** The violations that are also recorded in "违章管理". What was paid for one is not known. */
+/** Serves the violations of "违章管理" to the cost screens. The records contain no amount. */
 export function serveFines(platform: Platform) {
   platform.page('CarViolation/GetDataList.aspx', seen(violations, granted), ({ body }, violations) => {
     const found = filter(violations.reverse(), body, {
@@ -47,7 +47,7 @@ export function serveFines(platform: Platform) {
     })
   })
   platform.page('CarViolation/SubmitDelete.aspx', holders(granted), ({ body, user }) => {
-    // What is gone already counts as deleted: the first answer may have been lost.
+    // A missing record counts as deleted, because the client may retry after a lost response.
     if (!violations(platform).find(body['model.ID'])) return
     const { id } = seenRecord(platform, user, violations, body['model.ID'])
     violations(platform).remove(id)

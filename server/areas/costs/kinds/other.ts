@@ -58,7 +58,7 @@ export function serveOtherCosts(platform: Platform) {
     coded,
   )
 
-  // Parking fees send their pictures here too, but name them in the record by a call of their own.
+  // Parking fees upload their receipts here too, but attach them with `parkFee/update`.
   platform.post('/api/talOthercostInfo/uploadFile', costReaders, (call) => {
     const cost = ownCost(platform, call.user, call.query.id, kind, 'parking')
     const { path, name } = store(platform, call)

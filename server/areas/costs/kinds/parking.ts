@@ -63,7 +63,7 @@ export function serveParkingCosts(platform: Platform) {
       ),
     coded,
   )
-  // Only the receipt changes. The client takes any reply for a yes, so a refusal comes with an error status.
+  // Changes only the receipt. The client takes any response for a success, so refusals need an error status.
   platform.post<ParkingCost>(
     '/api/carAnalysis/parkFee/update',
     costReaders,

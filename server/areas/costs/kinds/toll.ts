@@ -6,7 +6,7 @@ import { deleteCost, costPage, type Shown, takeEntry } from '../books.ts'
 import { costReaders, findCosts } from '../costs.ts'
 import { pagesOf, sharedFilters } from '../older.ts'
 
-/** The older interface has the same tolls as the screens of the ETC costs. */
+/** The tolls of the older interface are the ETC costs of the newer one. */
 const kind = 'etc'
 
 export function serveTolls(platform: Platform) {
