@@ -45,7 +45,7 @@ export interface Adjustment extends Omit<AdjustmentRow, 'taskDTO' | 'checkUndo' 
   applicantId: string
   establishCarId: string
   processInstanceId: string
-  /** The unit that asks. */
+  /** The unit that applied. */
   orgId: string
   carTable: (AdjustedCar & { carId: string })[]
 }
@@ -56,7 +56,7 @@ export const adjustments = owned(
   ofReaders('establishCarId'),
 )
 
-/** Each kind has functions of its own. */
+/** The menu has separate functions for each kind of adjustment. */
 const functionsFor = (act: '申请' | '审批' | '查询') => kinds.map((kind) => `${kind}${act}`)
 export const approvers = holders(...functionsFor('审批'))
 const applicants = holders(...functionsFor('申请'))
@@ -103,7 +103,7 @@ const approval = approvals.defineApproval<Adjustment, 'flowStatus' | 'approveSta
 const isOpen = (platform: WithTables, { processInstanceId }: Adjustment) =>
   Boolean(openTask(platform, processInstanceId))
 
-/** A returned request waits for nobody but its applicant, and holds up no other. */
+/** A returned application waits for its applicant, so it doesn't block others. */
 const isUnderWay = (platform: WithTables, record: Adjustment) =>
   record.approveStatus !== '1' && isOpen(platform, record)
 
@@ -169,7 +169,7 @@ export function serveAdjustments(platform: Platform) {
     '/api/establishAdjust/updateOneRecord',
     whoSees(adjustments, 'establishCarId'),
     ({ body, user }: Call<Sent & { data?: TaskChoice }>, former) => {
-      // It may have been sent on from another phone.
+      // The applicant may have resubmitted the application on another phone.
       if (former.approveStatus !== '1') throw new Refusal('该申请当前不能修改', 409)
       const changes = checked(platform, user, { ...body, adjustType: former.adjustType }, former)
       approvals.fileAgain(platform, user, former, changes)
@@ -241,7 +241,7 @@ export function decideAdjustment(
   approvals.decide(platform, user, record, { ...decision, lineKey: isPassed ? '同意' : '驳回' })
 }
 
-/** Nobody has decided on it as it stands, or it names a car that has gone or is about to. */
+/** Applicants can withdraw before the first decision, or if a car has left the unit or is about to. */
 const mayWithdraw = (platform: WithTables, user: User, record: Adjustment) =>
   (record.approveStatus === '0' ||
     record.carTable.some(
@@ -266,7 +266,7 @@ export function fileAdjustment(platform: Platform, user: User, sent: Sent) {
   })
 }
 
-/** What a request says, with the cars as they are. */
+/** Validates the application, and reads the data of its cars from their records. */
 function checked(platform: Platform, user: User, sent: Sent, former?: Adjustment) {
   const isQuota = sent.adjustType === adjustType.quota
   const unit = organisation(platform, user.unitId)
@@ -318,7 +318,7 @@ function carOf(platform: WithTables, unitId: string, sent: Partial<AdjustedCar>)
 
 const natureOf = (text: string) => dictionary('useNatures').find(({ dicDisplay }) => dicDisplay === text)
 
-/** Of two requests for one figure, the later to be confirmed would undo the other. */
+/** Refuses a second application for the unit's quota, because it would overwrite the first. */
 function checkQuota(
   platform: WithTables,
   { orgId, orgName, unitcarnum }: Organisation,
@@ -337,7 +337,7 @@ function checkQuota(
   if (other) throw new Refusal(`${orgName}已有车辆编制调整申请正在办理（${other.establishmentId}）`, 409)
 }
 
-/** Holds when a request is filed, and again when it takes effect. */
+/** Called when an application is filed, and again before it takes effect. */
 function checkCar(
   platform: Platform,
   kind: string,
@@ -361,7 +361,7 @@ function checkCar(
   checkStays(platform, { carId, carNo })
 }
 
-/** A car may have left the unit since, or be about to. */
+/** Refuses if a car has left the unit since the application was filed, or is about to. */
 function checkHeld(platform: WithTables, { adjustType: kind, orgId, carTable }: Adjustment, advice: string) {
   const gone = carTable.find(({ carId }) => !heldBy(platform, orgId, carId))
   if (gone) throw new Refusal(`${gone.carNo}已不在申请单位名下，${advice}`, 409)
@@ -417,7 +417,7 @@ function takeEffect(
   }
 }
 
-/** The quota of a unit is that of its fleets, and those above it add up. */
+/** Changes the quotas of the fleet, the unit and all units above by the same difference. */
 function setQuota(platform: WithTables, orgId: string, quota: number) {
   const unit = organisation(platform, orgId)
   const more = quota - unit.unitcarnum
@@ -428,13 +428,13 @@ function setQuota(platform: WithTables, orgId: string, quota: number) {
   }
 }
 
-/** Vehicles are held by fleets, whatever part of the unit was named. */
+/** Returns the fleet of the chosen organisation, since only fleets hold vehicles. */
 function newHolder(platform: WithTables, orgId: string) {
   const named = organisation(platform, orgId)
   return named.orgType === orgTypes.fleet ? named : (fleetOf(platform, orgId) ?? unitOf(platform, orgId))
 }
 
-/** What reached the user last comes first; of the kinds whose function the user has. */
+/** Lists the kinds of adjustment that the user's menu contains. What the user received last comes first. */
 function list(
   platform: WithTables,
   user: User,

@@ -21,7 +21,7 @@ interface InProcess {
   processInstanceId: string
 }
 
-/** What was decided on a request, and how its applicant has answered, oldest first. */
+/** The decisions and the applicant's resubmissions, oldest first. */
 export const stepsOn = (platform: WithTables, { processInstanceId }: InProcess) =>
   tasks(platform)
     .by('processInstanceId', processInstanceId)
@@ -31,7 +31,7 @@ export const stepsOn = (platform: WithTables, { processInstanceId }: InProcess) 
 export const decisionsOn = (platform: WithTables, request: InProcess) =>
   stepsOn(platform, request).filter(({ line }) => line !== '提交')
 
-/** The pel service's way to decide: several at once, and read by other leaders. */
+/** The pel service's endpoints for batch decisions, and for sending applications to leaders for reading. */
 export function serveConsulting(platform: Platform) {
   const { pel } = platform
 
@@ -91,7 +91,7 @@ export function serveConsulting(platform: Platform) {
     ],
   }))
   pel('overstandard/retrieve_overstandard_approve', whoSees(purchases, 'ID'), (_, record) => ({
-    // Only decisions: it has no code for what was read.
+    // Leaves out the leaders' opinions, because this response has no code for them.
     listData: decisionsOn(platform, record).map(({ by, comment, line, endTime }): PurchaseOpinion => ({
       OVER_STANDARD_ID: record.id,
       APPROVALMAN: by,

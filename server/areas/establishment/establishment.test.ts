@@ -209,7 +209,7 @@ test('a request that is sent to a leader again awaits them anew, and keeps what 
   const { as, platform } = await servePlatform()
   const { user } = as('高琳')
   for (const opinion of ['材料不全', '已补齐']) {
-    // Two approvers may name the same leader.
+    // Two approvers may choose the same leader.
     sendToRead(platform, 'A1', [user.userId, user.userId])
     expect(awaitsReading(platform, 'A1', user)).toBe(true)
     read(platform, 'A1', user, opinion)

@@ -5,7 +5,7 @@ import { serveOverstandard } from './purchases.ts'
 import { serveReports } from './reports.ts'
 import { seedAdjustments, seedPurchases } from './seed.ts'
 
-/** How many vehicles a unit may have, which ones, and for what; and buying more than the standard allows. */
+/** The number of vehicles that a unit may have, and their use; also purchases beyond the standard. */
 export const establishment: Area = {
   serve(platform) {
     platform.fields({

@@ -12,7 +12,7 @@ import { openTask, stop } from '../../core/workflow.ts'
 import { ofReaders, sentRecords } from '../assets/readings.ts'
 import { purchaseStatus } from './codes.ts'
 
-/** Where it stands is told by its process alone. */
+/** Contains no status: `statusOf` reads it from the approval process. */
 export interface Purchase extends Omit<PurchaseRow, 'taskId' | 'approvalStatus'> {
   id: string
   orgId: string
@@ -80,7 +80,7 @@ const written = [
 ] as const
 export type Written = Record<(typeof written)[number], string>
 
-/** What an applicant may write, once it is complete. */
+/** Returns only the fields that an applicant may write; refuses if one is missing or invalid. */
 function checked(sent: Partial<Written>) {
   const request = Object.fromEntries(
     written.map((name) => [name, String(sent[name] ?? '').trim()]),
@@ -113,7 +113,7 @@ export function revokePurchase(platform: Platform, user: User, { id, processInst
 
 const decision = (user: User, approvalAdvice = '') => ({ approvalPerson: user.username, approvalAdvice })
 
-/** For whoever completes the task and writes the record in one call. */
+/** Completes the task and writes the record, for clients that send both in one request. */
 export function decidePurchase(
   platform: Platform,
   user: User,
@@ -139,7 +139,7 @@ export const purchaseFilters = (platform: WithTables) => ({
   approvalStatus: (record: Purchase, code: string) => same(statusOf(platform, record), code),
 })
 
-/** What reached the user last comes first: a leader finds what was sent to them. */
+/** Sorts by the time when a purchase was filed or sent to the user. */
 export function newestFirst(platform: WithTables, user: User, found: Purchase[]) {
   const sent = sentRecords(platform, user)
   const reached = ({ id, createTime }: Purchase) => sent.get(id) ?? createTime
@@ -191,7 +191,7 @@ export function serveOverstandard(platform: Platform) {
     )
   })
   post('/api/carSuperStandard/query', seen(purchases), ({ body, user }: Call<Query>, purchases) => {
-    // What was revoked has no status here.
+    // Leaves out revoked purchases, because this interface has no status for them.
     const standing = newestFirst(platform, user, purchases).filter(({ isRevoked }) => !isRevoked)
     const found = filter(standing, body, purchaseFilters(platform))
     return list(

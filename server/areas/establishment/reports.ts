@@ -38,7 +38,7 @@ import {
 import { awaitsReading, leaders, read, readingsOf, sendToRead, whoWasSent } from '../assets/readings.ts'
 
 const follow = { filed: '0', accepted: '1', passed: '-1', returned: '-2' }
-/** The lists search by other codes than the records show. */
+/** Maps the status codes of the search form to those of the records. */
 const searched: Record<string, string> = codeTable({
   0: follow.filed,
   1: follow.accepted,
@@ -57,7 +57,7 @@ function followOf(platform: WithTables, record: Purchase) {
 const isOwn = (platform: WithTables, user: User, { processInstanceId }: Purchase) =>
   instances(platform).get(processInstanceId).applicantId === user.userId
 
-/** Pictures are kept as everywhere, and named as this interface names them. */
+/** Convert the path of a file to the format of this interface, and back. */
 const pathHere = (path: string) => `..${path}`
 const pathThere = (path = '') => path.replace(/^\.\.(\/Content)?\/files\/(Photo\/)?/, '/files/')
 
@@ -204,7 +204,9 @@ export function serveReports(platform: Platform) {
     }
     return record
   }
-  /** Nobody is at work on it: it waits for its first decision, or is back with its applicant. */
+  /**
+   * Refuses unless the user may end the application, and it waits for its first decision or its applicant.
+   */
   function ended(user: User, record: Purchase) {
     const isAllowed = isOwn(platform, user, record) || hasRole(user, '省级管理员')
     if (!isAllowed) throw new Refusal('只有申请人可以修改', 403)
@@ -241,7 +243,7 @@ export function serveReports(platform: Platform) {
     })),
   })
   answer('ApplyRepair/GetimportantLeader', staff, importantLeaders)
-  // Of the two only this one tells no code.
+  // Unlike the endpoint above, this one responds without a result code.
   post('/ApplyRepair/GetimportantLeader.aspx', staff, importantLeaders)
   answer('Excessive/Query_ApproveRecord.aspx', whoSees(purchases, 'BizID'), (_, record) => ({
     dataList: stepsOn(platform, record).map(({ node, by, line, comment, endTime }): ApprovalRecord => ({

@@ -12,7 +12,7 @@ import { decidePurchase, filePurchase } from './purchases.ts'
 
 type Step = '同意' | '驳回' | '确认'
 
-/** One request of each kind, and one at each step of the road. */
+/** The steps taken so far for each sample application. They cover every kind and every stage. */
 const courses: [kind: string, steps: Step[]][] = [
   [adjustType.use, ['同意', '确认']],
   [adjustType.quota, ['驳回']],
@@ -23,7 +23,7 @@ const courses: [kind: string, steps: Step[]][] = [
 const toUseNature = '应急保障用车'
 const comments = { 同意: '情况属实，同意', 驳回: '请补充近一年的车辆使用情况说明' }
 
-/** The requests of the last weeks, each step a day after the one before. */
+/** Files the sample applications of the last weeks and plays their steps, one per day. */
 export function seedAdjustments(platform: Platform, clock: Clock) {
   const now = clock.time
   const managers = users(platform).rows.filter((user) => hasRole(user, '车队管理员'))
@@ -31,7 +31,7 @@ export function seedAdjustments(platform: Platform, clock: Clock) {
   const others = managers.filter(({ unitId }) => unitId !== own.unitId)
   const target = organisations(platform).get(others[1].unitId)
   courses.forEach(([kind, steps], index) => {
-    // What an applicant can still do something about is the account's own.
+    // The manager who can log in gets the applications on which an applicant can still act.
     const applicant = steps.includes('同意') ? others[0] : own
     const day = (step: number) =>
       (clock.time = new Date(now.getTime() - (3 * (courses.length - index) - step) * 86_400_000))
@@ -60,10 +60,10 @@ export function seedAdjustments(platform: Platform, clock: Clock) {
   clock.time = now
 }
 
-/** What has become of each purchase so far. */
+/** The decisions taken so far on each sample purchase; `false` returns it to the applicant. */
 const purchaseCourses = [[true, true, true], [true, true], [true], [false], []]
 
-/** Over the last weeks, each step a day after the one before. */
+/** Files the sample purchases of the last weeks and plays their decisions, one per day. */
 export function seedPurchases(platform: Platform, clock: Clock) {
   const now = clock.time
   const applicant = users(platform).by('username', '赵磊')[0]

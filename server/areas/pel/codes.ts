@@ -5,5 +5,5 @@ export const pelApplyType = { new: '0', change: '1' } satisfies Record<
   string
 >
 
-/** The stage at which the handler gives the pass its number. */
+/** The value of `STATE` while the handler has to enter the pass number. */
 export const confirmation = '8'

@@ -7,7 +7,7 @@ import { type Asked, treeOf } from './trees.ts'
 import { pelUser } from './users.ts'
 import { serveVehicles } from './vehicles.ts'
 
-/** The pel service: the same units, people and vehicles in its own words. */
+/** The pel service: a second interface to the same units, users and vehicles. */
 export const pelService: Area = {
   serve(platform) {
     platform.fields({ LIST: 'records', CORRCARD: 'text' })

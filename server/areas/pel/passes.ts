@@ -28,7 +28,7 @@ import { vehicleOfPlate, vehicles, whenReplated } from '../fleet/vehicles.ts'
 import { pelApplyType, confirmation } from './codes.ts'
 import { pelPage } from './pages.ts'
 
-/** One vehicle of an application; it is approved by itself. */
+/** One vehicle of an application, with its own approval process. */
 interface Pass extends PelPassRecord {
   ID: string
   STATE: string
@@ -79,7 +79,7 @@ whenReplated((platform, { carId, carNo }) => {
     pelPasses(platform).change(ID, { CARNOCHANGE: carNo })
 })
 
-/** A number belongs to one vehicle: a change takes it from the one that had it. */
+/** Gives the pass number to the vehicle, and removes it from any other. */
 function issue(platform: Platform, pass: Pass) {
   const { CORRCARD, carId } = pass
   for (const former of vehicles(platform).by('passNo', CORRCARD)) issuePass(platform, former.carId)
@@ -152,7 +152,7 @@ export function servePelPasses(platform: Platform) {
         APPROVALLEVEL: approval.nodes[node].status.STATE,
         APPROVALLEVELSTR: `待${node}`,
         RESULT: line && line !== '驳回' ? '0' : '1',
-        // Without a line it has ended by itself, and the comment says why.
+        // A step without a `line` ended the process early, for the reason in its comment.
         RESULTSTR: line ?? '已终止',
         OPINION: comment,
         APPROVALDATESTR: endTime!.slice(0, 16),
@@ -161,7 +161,7 @@ export function servePelPasses(platform: Platform) {
   })
 }
 
-/** Only what belongs into a record, as texts. */
+/** Copies only the named fields, as strings. */
 const pick = <Entry extends string>(sent: Partial<Record<Entry, unknown>>, names: Entry[]) =>
   Object.fromEntries(names.map((name) => [name, String(sent[name] ?? '')])) as Record<Entry, string>
 const headNames: HeadEntry[] = [
@@ -203,7 +203,7 @@ export function filePelPasses(platform: Platform, user: User, sent: Received<Pel
   })
 }
 
-/** Of two requests to change one pass, the later would undo the earlier, as with two passes for one vehicle. */
+/** Refuses a vehicle or pass that has an open application, because the second one would undo the first. */
 function checkCars(platform: WithTables, cars: Pick<Pass, 'carId' | 'CARNO' | 'OLDAPPLYID' | 'CORRCARD'>[]) {
   const named: typeof cars = pelPasses(platform).rows.filter(({ LCSTATE }) => LCSTATE === underWay)
   if (new Set(cars.map(({ carId }) => carId)).size < cars.length) throw new Refusal('同一车辆不能重复申请')
@@ -223,7 +223,7 @@ function ownVehicle(platform: WithTables, user: User, plate: string) {
   return vehicle
 }
 
-/** The pass as it is, whatever the client says of it. */
+/** Reads the pass to change from its vehicle. Refuses if the number that the client sent is outdated. */
 function changed(platform: WithTables, user: User, { OLDAPPLYID, CORRCARD }: PassCar) {
   const holder = heldBy(platform, user.unitId, String(OLDAPPLYID))
   if (!holder?.passNo || holder.passNo !== CORRCARD)
@@ -247,7 +247,7 @@ function list(passes: Pass[], query: Query) {
   return { object: pelPage(rows, query) }
 }
 
-/** The task that waits for the user at the stage which their phone shows. */
+/** Returns the user's open task. Refuses if the stage has changed since the client loaded it. */
 function taskOf(platform: WithTables, user: User, { processInstanceId, STATE }: Pass, shown: Code = STATE) {
   const task = openTask(platform, processInstanceId)
   if (!task || !same(STATE, shown)) throw new Refusal('该申请已处理', 409)

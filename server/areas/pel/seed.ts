@@ -11,13 +11,13 @@ import { confirmPelPass, decidePelPass, filePelPasses, pelPasses } from './passe
 type Step = '通过' | '驳回' | '确认'
 const approved: Step[] = ['通过', '通过', '通过']
 
-/** What the fleet's manager with an account has applied for, and other units. */
+/** Steps taken for the sample passes of the fleet manager who can log in. `courses` belong to other units. */
 const ownCourses: Step[][] = [[...approved, '确认'], [...approved, '确认'], ['驳回'], ['通过']]
 const courses: Step[][] = [[], [], ['通过'], ['通过', '通过'], approved]
 
 const opinions = { 通过: '材料齐全，同意', 驳回: '请补充车辆进出机关大院的事由' }
 
-/** The passes of the last weeks, each step a day after the one before. */
+/** Files the sample passes of the last weeks and plays their steps, one per day. */
 export function seedPasses(platform: Platform, clock: Clock) {
   const now = clock.time
   const managers = users(platform).rows.filter((user) => hasRole(user, '车队管理员'))

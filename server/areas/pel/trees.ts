@@ -6,15 +6,15 @@ import { findVehicles } from '../fleet/index.ts'
 
 export interface Asked {
   treeType?: string
-  /** A tree of vehicles has units only where they are asked for. */
+  /** Adds the units to a tree of vehicles. */
   group?: boolean
-  /** The area of the user, which stands for all that they see; all units without it. */
+  /** If set, the tree contains only units that the user may see. */
   AREACODE?: string
-  /** The unit with which the tree begins. */
+  /** Name of the unit at the top of the tree. */
   selectedGroupName?: string
 }
 
-/** The units with those above them, which hold the tree together, and the vehicles where they are to be chosen. */
+/** Returns the requested units with all units above them and, for `treeType` "car", their vehicles. */
 export function treeOf(
   platform: Platform,
   user: User,

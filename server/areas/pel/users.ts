@@ -4,7 +4,7 @@ import type { WithTables } from '../../core/records.ts'
 import type { Role } from '../../core/roles.ts'
 import type { User } from '../../core/users.ts'
 
-/** What the pel service calls a user's part; the first that fits counts. */
+/** Role ids of the pel service. The first role that the user has decides. */
 const roleIds: [Role, string][] = [
   ['省级管理员', '5'],
   ['业务处理人员', '19'],
@@ -15,7 +15,7 @@ const roleIds: [Role, string][] = [
 ]
 const anybody = '1'
 
-/** Every unit is an area of its own: its code begins with that of the place. */
+/** The pel service has an area for each unit. Its code is that of the place plus the unit's id. */
 export const unitCode = ({ areaCode, orgId }: Organisation) => areaCode + orgId.padStart(3, '0')
 export const unitWithCode = (platform: WithTables, code: unknown) =>
   organisations(platform).find(String(Number(String(code).slice(6))))

@@ -12,13 +12,13 @@ import { formerVehicles, type Vehicle } from '../fleet/vehicles.ts'
 import { pelPage } from './pages.ts'
 import { pelUser } from './users.ts'
 
-/** Any other is asked for as "其他", by one list as "Other". */
+/** The brands that the client offers by name. "其他" and "Other" search for all others. */
 const brands = ['大众', '本田', '别克', '起亚', '荣威', '雪佛兰', '依维柯', '北京现代', '江铃']
 
-/** A vehicle of the fleet, or one that has left it. */
+/** `leftOn` is set for vehicles that have left the fleet. */
 type Listed = Vehicle & { leftOn?: string }
 
-/** Three lists show one kind of record. Two of them are also searched by the same names. */
+/** Serves three vehicle lists. `getCarNoInfo` has other parameter names than the first two. */
 export function serveVehicles(platform: Platform) {
   const { pel } = platform
   const held = (user: User) => findVehicles(platform, user, {})
@@ -43,7 +43,7 @@ export function serveVehicles(platform: Platform) {
       carColor: body.CARCOLOR,
       category: body.syxz,
     })
-    // This list has no names for the marking, so it comes as a text.
+    // The client shows `IDENTIFICATION` of this list unchanged, so it needs the label.
     const named = pageInfo.list.map((car) => ({ ...car, IDENTIFICATION: marking(car) }))
     return { pageInfo: { ...pageInfo, list: named } }
   })
@@ -55,7 +55,7 @@ export function serveVehicles(platform: Platform) {
 
 function list(platform: WithTables, user: User, vehicles: readonly Listed[], query: Query) {
   const own = pelUser(platform, user).AREACODE
-  // The area of the user stands for all that they see.
+  // The user's own area code stands for all vehicles that they see, so it doesn't filter.
   const area = [query.subArea, query.areaCode].find((code) => code && code !== own)
   const found = filter(vehicles, { ...query, area: area ?? '' }, filters(platform))
   const newest = found.toSorted((one, other) => day(other).localeCompare(day(one)))
@@ -85,15 +85,15 @@ const filters = (platform: WithTables): Filters<Listed> => ({
   endDate: (vehicle, bound) => until(day(vehicle), bound),
 })
 
-/** The code of the band into which a value falls; nothing for what has none, such as an electric engine. */
+/** Returns the code of the range that contains the value, or "" for 0 and NaN, as with electric engines. */
 const band = (value: number, ...limits: number[]) =>
   value ? 1 + limits.filter((limit) => value > limit).length : ''
 
-/** The day of which the lists tell: when it came, or when it left. */
+/** The date that the lists show: when the vehicle left or, before that, when it was registered. */
 const day = ({ leftOn, initalldate }: Listed) => (leftOn ?? initalldate).slice(0, 10)
 
 const [scrapped, sold] = dictionary('pelDisposals').map(({ dicValue }) => String(dicValue))
-/** What has served its time is scrapped. */
+/** Vehicles that reached their service life (`deprelimit`, in years) were scrapped, younger ones sold. */
 function wayOut({ leftOn, initalldate, deprelimit }: Listed) {
   if (!leftOn) return undefined
   return dayjs(leftOn).diff(initalldate, 'year') >= deprelimit ? scrapped : sold
@@ -102,7 +102,7 @@ function wayOut({ leftOn, initalldate, deprelimit }: Listed) {
 const superior = (platform: WithTables, { orgId }: Vehicle) =>
   organisations(platform).find(unitOf(platform, orgId).parentId)?.orgName
 
-/** A city has the name of its unit; the others belong to the province itself. */
+/** Returns the name of the city or, for all other area codes, that of the province's own units. */
 const areaName = (platform: WithTables, code: string) =>
   organisations(platform)
     .by('areaCode', code)
