@@ -22,7 +22,7 @@ import { supervision } from './supervision/index.ts'
 import { userAdministration } from './users/index.ts'
 import { vehicleUse } from './vehicle-use/index.ts'
 
-/** Everything that the platform serves. Each area is seeded after those above it. */
+/** All areas of the platform, in the order in which they add their sample data. */
 export const areas: Area[] = [
   lookups,
   { serve: files },
@@ -48,5 +48,5 @@ export const areas: Area[] = [
   news,
 ]
 
-/** To be raised when the code no longer understands the tables that somebody has kept: their platform starts afresh. */
+/** Raise this number when the code can't read older tables. The platform then starts with new ones. */
 export const tablesVersion = 1

@@ -2,11 +2,11 @@ import type { Role } from '../../core/roles.ts'
 
 interface Account {
   username: string
-  /** What the person does, for the list of accounts. */
+  /** Description of the user, printed with the accounts at start-up. */
   does: string
   roles: Role[]
   menuType: '1' | '2'
-  /** Names of the unit or company, and of the department or fleet in it. */
+  /** Name of the unit or company; `place` is the department or fleet in it. */
   unit: string
   place: string
 }
@@ -14,7 +14,7 @@ interface Account {
 const unit = '省财政厅'
 const office = { unit: '省机关事务管理局', place: '公务用车管理处' }
 
-/** The people with whom the local platform can be tried out; all of them have the same password. */
+/** The accounts of the local platform. All have the same password. */
 export const accounts: Account[] = [
   { username: '李明', does: '用车人（按车型申请）', roles: ['用车人'], menuType: '1', unit, place: '办公室' },
   { username: '王芳', does: '用车人', roles: ['用车人'], menuType: '2', unit, place: '办公室' },

@@ -4,7 +4,7 @@ import type { Platform } from '../../core/platform.ts'
 
 const hotline = '400-000-1234'
 
-/** What an installation tells its clients; here, that everything is found at this address. */
+/** The installation's settings for the client. The local platform serves everything at its own address. */
 const settings = ({ passwordKey }: Platform): Settings => ({
   backend: '',
   images: '/',
@@ -38,7 +38,7 @@ const pages: Record<string, [title: string, ...paragraphs: string[]]> = {
   serviceLine: ['服务热线', `服务电话：${hotline}`, '服务时间：周一至周日 7*24小时'],
 }
 
-/** The start page's settings, and the two pages to which they lead. */
+/** Serves the client's settings, and the two pages that they link to. */
 export function serveClientSettings(platform: Platform) {
   const { open } = platform
   open.get('/settings.js', () =>

@@ -9,18 +9,18 @@ import { details, hash, isPassword, type User, users } from '../../core/users.ts
 import { htmlPage, serveClientSettings } from './clientSettings.ts'
 import { serveMenus } from './menus.ts'
 
-/** Signed-in users. Only a digest of each token is kept. */
+/** The sessions of signed-in users. Only a digest of each token is stored. */
 const sessions = defineTable<{ digest: string; userId: string }>('sessions', 'digest')
 const digest = (token: string) => createHash('sha256').update(token).digest('hex')
 
-/** How long an access token of the outside office system leads into the app, and what that system is called. */
+/** Lifetime in ms of a login link from the external office system, which sends `officeName` as its source. */
 const accessLife = 60_000
 const officeName = 'office'
 
-/** A code survives a slip of the finger, but not guessing: each new one brings new tries. */
+/** Limits the attempts for each code, so that it can't be guessed. */
 const codeTries = 5
 const codeLife = 10 * 60_000
-/** As long as the phone offers no other one. */
+/** Minimum time between two codes in ms. The client disables its button for as long. */
 const betweenCodes = 59_000
 
 interface Login {
@@ -28,7 +28,7 @@ interface Login {
   password?: string
 }
 
-/** Signing in, the menu of a user, and what the start page is told. */
+/** Login, menus, password reset, and the settings that the client loads first. */
 export const account: Area = { serve }
 
 function serve(platform: Platform) {
@@ -56,7 +56,7 @@ function serve(platform: Platform) {
     return login(platform, call.body)
   })
 
-  // The developers' launcher still greets the interface of the first app.
+  // The developers' launcher still calls this endpoint of an earlier app.
   open.post('/android/getDataForAndroid.action', () => ({ result: [] }))
 
   const accesses = new Map<string, { user: User; until: number }>()
@@ -108,7 +108,7 @@ function serve(platform: Platform) {
   )
 }
 
-/** The outside office system, played: its users are those of the platform. */
+/** Login page of the simulated office system. Its users are those of the platform. */
 const officePage = (fault = '') =>
   htmlPage(
     '办公系统',
@@ -129,7 +129,7 @@ export function signIn(platform: WithTables, user: User) {
   return token
 }
 
-/** Whoever was signed in with the former password has to sign in anew, but for the one who changes it. */
+/** Stores the password and ends the user's sessions, except the one with `ownToken`. */
 export function setPassword(
   platform: WithTables,
   { userId }: User,
@@ -141,7 +141,7 @@ export function setPassword(
     if (session.digest !== digest(ownToken)) sessions(platform).remove(session.digest)
 }
 
-/** The user whom a token stands for. */
+/** Returns the user of a session token; refuses invalid tokens. */
 export function userOf(platform: WithTables, token = '') {
   const session = sessions(platform).find(digest(token))
   const user = session && users(platform).find(session.userId)

@@ -4,7 +4,7 @@ import type { Platform } from '../../core/platform.ts'
 import { everybody } from '../../core/rights.ts'
 import { functionsOf, type Role } from '../../core/roles.ts'
 
-/** Permissions that the client looks up one by one: the map, the analysis and two to-do shortcuts. */
+/** Menu items that the client checks by id: the map, the analysis and two shortcuts to tasks. */
 const singles = [
   { id: 2067, title: '北斗监控', type: 'menu', parentId: 0, with: '用车查询' },
   { id: 2300, title: '数据分析', type: 'menu', parentId: 0, with: '部门用车分析' },
@@ -16,7 +16,7 @@ export function serveMenus(platform: Platform) {
   platform.get('/api/system/vornMenus', everybody, ({ user }) => menuOf(user.roles))
 }
 
-/** The flat list of menu items that these roles open. */
+/** Returns the menu items of these roles as a flat list. */
 function menuOf(roles: Role[]): MenuItem[] {
   const held = functionsOf(roles)
   const items = groups.flatMap(({ id: parentId, title, functions }) => {

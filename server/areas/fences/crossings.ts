@@ -5,7 +5,7 @@ import { timeOf, track } from '../monitoring/movement.ts'
 import type { Point } from '../monitoring/province/geometry.ts'
 import { alarmTypes, encloses, fences, type StoredFence } from './fences.ts'
 
-/** An alarm: a bound vehicle has crossed a fence. It stays, whatever becomes of the fence. */
+/** An alarm, raised when a bound vehicle crosses a fence. It is kept when the fence changes or is deleted. */
 interface Crossing {
   id: string
   carId: string
@@ -28,7 +28,7 @@ function raisesAlarm(
   return eAlarmtype !== (isLeaving ? alarmTypes.entering : alarmTypes.leaving)
 }
 
-/** Follows the bound vehicles from where that was last written down up to now. */
+/** Calculates the crossings since the last stored time, without storing them. */
 function follow(platform: Platform) {
   const now = platform.now().getTime()
   const from = watches(platform).find('fences')?.until ?? now
@@ -56,13 +56,13 @@ function write(platform: Platform, { crossed, until }: ReturnType<typeof follow>
   for (const crossing of crossed) crossings(platform).add(crossing)
 }
 
-/** It runs before a fence changes, so no change reaches into the past. */
+/** Called before a fence changes, so that earlier crossings are stored according to the old fence. */
 export const watchFences = (platform: Platform) => write(platform, follow(platform))
 
-/** The alarms of these vehicles from a day or a month on. */
+/** Returns the alarms of these vehicles. `since` is a time or the beginning of one, such as "2026-03". */
 export function crossingsOf(platform: Platform, watched: readonly { carId: string }[], since: string) {
   const followed = follow(platform)
-  // Whoever only reads needs no place on the disk, and waits for no writing.
+  // Stores the crossings after the request, so that reading works even with a full disk.
   platform.records.afterwards(() => write(platform, followed))
   return watched
     .flatMap(({ carId }) => [

@@ -9,7 +9,7 @@ import { areaName } from '../organisation/areas.ts'
 
 export interface StoredFence extends FenceFields {
   eId: string
-  /** The unit that it belongs to. */
+  /** The unit that owns the fence. */
   orgId: string
   areatype: number
   outline: Point[]
@@ -29,7 +29,7 @@ export const onWire = ({ outline, ...fields }: StoredFence): Fence => ({
 export function encloses(fence: StoredFence, point: Point) {
   if (fence.areatype === areaTypes.circle) return distance(fence.outline[0], point) <= fence.radius!
   if (fence.areatype !== areaTypes.area) return isInside(point, fence.outline)
-  // The atlas has no borders within the province: a point belongs to the nearest town.
+  // The map has no borders within the province, so a point belongs to the nearest town.
   if (areaName(fence.province) !== province || !isInside(point, border)) return false
   if (fence.city && townNear(point).city !== areaName(fence.city)) return false
   return !fence.area || addressOf(point).includes(areaName(fence.area)!)

@@ -14,7 +14,7 @@ import { watchFences } from './crossings.ts'
 import { alarmTypes, areaTypes, fences, onWire, type StoredFence } from './fences.ts'
 import { seedFences } from './seed.ts'
 
-/** The areas that are watched, and for which vehicles. */
+/** Geofences, and the vehicles bound to them. */
 export const fencing: Area = { serve, seed: seedFences }
 
 const granted = '围栏设置'
@@ -23,7 +23,7 @@ function serve(platform: Platform) {
   platform.fields({ electronicfences: 'record', coordinates: 'records', carIds: 'list' })
   const { get, post } = platform
 
-  /** A unit's fence may also hold vehicles that the province has bound, and that the unit cannot see. */
+  /** Separates the vehicles that the user sees from others that the province has bound. */
   function bindingOf(user: User, { carIds }: StoredFence) {
     const sees = view(platform, user)
     const inService = carIds.filter((carId) => vehicles(platform).find(carId))
@@ -59,7 +59,7 @@ function serve(platform: Platform) {
     '/api/delElectronicFence/:eId',
     holders(granted),
     ({ params, user }) => {
-      // What is gone already counts as deleted.
+      // A missing fence counts as deleted, because the client may retry after a lost response.
       if (!fences(platform).find(params.eId)) return
       const { eId } = seenRecord(platform, user, fences, params.eId)
       watchFences(platform)
@@ -79,7 +79,7 @@ function serve(platform: Platform) {
     '/api/carSelectFence',
     whoSees(fences, 'fenceId', granted),
     ({ body, user }: Call<{ carIds: string[] }>, fence) => {
-      // Only a list that was sent empty sets them all free.
+      // Only an empty list unbinds all vehicles. A missing list is an error.
       if (!body.carIds) throw new Refusal('请选择车辆')
       const sent = body.carIds.map((carId) => seenRecord(platform, user, vehiclesOnRecord, carId).carId)
       watchFences(platform)
@@ -91,7 +91,7 @@ function serve(platform: Platform) {
   )
 }
 
-// Nobody could end it any more: the former unit does not see the vehicle, the new one not the fence.
+// Unbinds a vehicle that has moved to another unit: no unit would see both the vehicle and the fence.
 whenMoved((platform, { carId, orgId }, was) => {
   watchFences(platform)
   for (const fence of fences(platform).rows.filter(({ carIds }) => carIds.includes(carId))) {
@@ -108,7 +108,7 @@ function checked({ electronicfences: sent, coordinates }: Fence, held?: StoredFe
   const { eStartime, eEndtime } = sent
   if (!oneOf(sent.eAlarmtype, Object.values(alarmTypes).join())) throw new Refusal('请选择预警类型')
   if (!isClock(eStartime) || !isClock(eEndtime) || eStartime > eEndtime) throw new Refusal('监控时间不正确')
-  // Left out, it stays. Kind and radius belong to it, and it may have been drawn anew since the sender read it.
+  // Without `coordinates`, outline, type and radius stay, because another user may have changed them.
   const outline = coordinates?.length
     ? coordinates.map(({ cLonx, cLaty }) => [Number(cLonx), Number(cLaty)] as const)
     : undefined

@@ -11,7 +11,7 @@ import { alarmTypes, areaTypes, fences, type StoredFence } from './fences.ts'
 const { entering, leaving, both } = alarmTypes
 const week = 7 * 24 * 3_600_000
 
-/** Corners in kilometres to the east and north of a point. */
+/** Converts corners "east north", in kilometres from `centre`, to points. */
 const around = (centre: Point, corners: string) =>
   corners.split(', ').map((corner) => {
     const [east, north] = corner.split(' ').map(Number)

@@ -16,11 +16,11 @@ import { noOrderUses, seedDrives } from '../vehicle-use/noOrderUses.ts'
 import { outingOfCar, outingOfDriver } from '../vehicle-use/outings.ts'
 import type { SentCar } from '../vehicle-use/trips.ts'
 
-/** The functions that a user has put on the home. */
+/** The menu functions that each user has put on the home screen. */
 const quickFunctions = defineTable<{ userId: string; menuIds: unknown[] }>('quickFunctions', 'userId')
 const mostQuickFunctions = 7
 
-/** What the homes show: the work that waits, the vehicles, their figures and costs. */
+/** The data of the home screens: tasks, vehicles, figures and costs. */
 export const home: Area = { serve, seed: seedDrives }
 
 function serve(platform: Platform) {
@@ -61,7 +61,7 @@ function serve(platform: Platform) {
   })
 }
 
-/** Until somebody chooses: what the own roles are there for. */
+/** Default until the user chooses: the first functions of the user's roles. */
 function firstFunctions(user: User) {
   const ids = new Map(groups.flatMap(({ functions }) => functions).map(([id, title]) => [title, id]))
   return [...functionsOf(user.roles)].slice(0, mostQuickFunctions).map((title) => ids.get(title))
@@ -74,7 +74,7 @@ const total = (cars: SentCar[], ...fields: Amount[]) =>
   cars.flatMap((car) => fields.map((field) => Number(car[field] ?? 0))).reduce((a, b) => a + b, 0)
 const round = (value: number, digits = 1) => Number(value.toFixed(digits))
 
-/** How the user's vehicles did in the last thirty days; their use is compared with everybody's. */
+/** Figures of the last 30 days, for the user's vehicles and for all. */
 function statistics(platform: Platform, user: User): Figures {
   const own = figures(platform, user)
   const all = figures(platform, { ...user, roles: ['省级管理员'] })
@@ -109,7 +109,7 @@ function figures(platform: Platform, user: User) {
     round((amount * 100) / (total(of, 'totalmileage') || Infinity))
   const perCar = (count: number) => count / (cars.length || Infinity)
   return {
-    // Only what was written at a return belongs to kilometres that are known.
+    // Includes only fees entered at returns, because the mileage comes from the same returns.
     run: per100km(total(sent, ...charges), sent),
     oil: per100km(total(burning, 'oilcharge') / yuanPerLitre, burning),
     repair: per100km(centsOf(repairs) / 100, sent),
@@ -119,7 +119,7 @@ function figures(platform: Platform, user: User) {
   }
 }
 
-/** By the home's cost type; 0 is all of them. */
+/** Kinds of cost by the `type` of the request; 0 selects all. */
 const costTypes = [
   undefined,
   'maintenance',
@@ -131,7 +131,7 @@ const costTypes = [
   'other',
 ] as const
 
-/** The last twelve months in units of 10,000 yuan. */
+/** The costs of the last twelve months, in units of 10,000 yuan. */
 function monthlyCosts(platform: Platform, user: User, { type }: Fields): MonthlyCost[] {
   const first = dayjs(platform.now()).startOf('month').subtract(11, 'month')
   const costs = findCosts(platform, user, { kind: costTypes[Number(type)], from: first.format('YYYY-MM-DD') })
@@ -142,7 +142,7 @@ function monthlyCosts(platform: Platform, user: User, { type }: Fields): Monthly
   })
 }
 
-/** The vehicles of each type and the drivers, of the units that the home counts: who is out, who is left. */
+/** Counts the vehicles of each type and the drivers: how many are on a trip, and how many are free. */
 function useToday(platform: Platform, user: User): UseToday {
   const cars = vehiclesOf(platform, user)
   const drivers = findDrivers(platform, user, {})

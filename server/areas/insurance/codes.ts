@@ -18,10 +18,10 @@ export const insuranceStatusNames: Record<number, string> = {
   [insuranceStatus.rated]: '已评价',
 }
 
-/** The client tells by its name that a rejected application is back with its applicant. */
+/** The client recognises an application that was returned to its applicant by this node name. */
 export const applicantsNode = '填写保险申请单'
 
-/** The premiums go by their names. */
+/** Requests identify the premiums by these names. */
 export const compulsoryItem = '交强险'
 export const commercialItems = [
   '车损险',

@@ -22,10 +22,10 @@ import {
   report,
 } from './steps.ts'
 
-/** A vehicle is insured: applied for, approved, given its insurer and its policy, and the insurer rated. */
+/** Vehicle insurance: application, approval, choice of the insurer, policy and rating. */
 export const insurance: Area = { serve, seed: seedInsurances }
 
-/** Where that dictionary has a longer name than the premium. */
+/** Maps names of the dictionary `insuranceTypes` to those of the premiums, where they differ. */
 const premiumNames: Record<string, string> = codeTable({
   车辆损失险: '车损险',
   第三者责任险: '三责险',
@@ -56,7 +56,7 @@ function serve(platform: Platform) {
       applyEndTime: ({ applyTime }, bound) => until(applyTime, bound),
       insuranceStatus: (application, codes) => oneOf(application.status, codes),
       insuranceType: (application, code) => covers(application, display('insuranceTypes', code)),
-      // Units apply, so a department is asked about through its unit.
+      // Applications belong to units, so a department matches those of its unit.
       orgId: ({ orgId }, asked) => isWithin(platform, orgId, unitOf(platform, asked).orgId),
     }).sort((one, other) => other.applyTime.localeCompare(one.applyTime))
     const data = page(found, search.pageNum, search.pageSize, 1).map((one) => asRow(platform, one))
@@ -67,7 +67,7 @@ function serve(platform: Platform) {
     list(applications, body),
   )
 
-  // The client's two tabs leave out a status, so they are read as "waits for me" and "has been decided".
+  // Status 0 selects the user's open tasks; other values select decided and returned applications.
   post<Query>(
     '/api/insurance/queryApproval',
     everybody,
@@ -93,7 +93,7 @@ function serve(platform: Platform) {
     asPremiums(application),
   )
 
-  // Names repeat, and nobody needs another's choice: the session says who asks.
+  // Ignores `:name`, because names aren't unique; the session identifies the user.
   get(
     '/api/insurance/recentCompany/:name',
     everybody,

@@ -10,7 +10,7 @@ import { applicantsNode, insuranceStatus } from './codes.ts'
 export interface Premium {
   name: string
   cents: number
-  /** 不计免赔 */
+  /** Whether the insurer also pays the deductible (不计免赔). */
   isWaived: boolean
 }
 
@@ -23,11 +23,11 @@ export interface Policy {
   compulsoryCents: number
   commercialNo: string
   commercial: Premium[]
-  /** When it was first entered; a correction does not prolong the time for the rating. */
+  /** Time of the first entry. Corrections don't extend the period for the rating. */
   enteredTime: string
 }
 
-/** The insurance of one vehicle for one term. What the leader said stands in the approval's tasks. */
+/** An application to insure one vehicle for one term. The approval's tasks contain the opinions. */
 export interface Application {
   id: string
   processInstanceId: string
@@ -39,13 +39,13 @@ export interface Application {
   phone: string
   remark: string
   carId: string
-  /** The organisation that was wished for, later the one designated. */
+  /** Id of the insurer: first the applicant's choice, later the designated one. */
   insurerId?: string
   policy?: Policy
   rating?: { stars: number; comment: string }
 }
 
-/** What was written. Lists and reports read it through `asItStands`. */
+/** The stored applications. Lists and reports read their current status through `asItStands`. */
 export const insurances = owned(defineTable<Application>('insurances', 'id'), '申请', ofPlace)
 
 export const leadersNode = '领导审批'
@@ -97,8 +97,8 @@ export const lastDecisionAt = (platform: WithTables, { processInstanceId }: Appl
 const daysToRate = 5
 
 /**
- * The screens choose their step by the status, so it follows the open task even while the report of the last
- * decision is on its way. An insurer that nobody rates in time gets five stars.
+ * Derives the status from the open task, because the client writes the record only after completing the task.
+ * Insurers without a rating after five days get five stars.
  */
 export function asItStands(platform: Platform, application: Application): Application {
   const { unrecorded } = instances(platform).get(application.processInstanceId)

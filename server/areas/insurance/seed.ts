@@ -13,7 +13,7 @@ import { commercialItems, compulsoryItem } from './codes.ts'
 import type { Application } from './insurances.ts'
 import { applyForInsurance, enterPolicy, rateInsurer } from './steps.ts'
 
-/** How far an application has come; a number is the stars that it got. */
+/** Progress of a sample application. A number is its rating in stars. */
 type Course = 'filed' | 'rejected' | 'approved' | 'designated' | 'insured' | number
 
 const ownCourses: Course[] = ['designated', 'approved', 'rejected', 'filed', 'filed', 'insured', 5, 3, 4]
@@ -32,7 +32,7 @@ const comments: Record<number, string> = {
   4: '服务及时',
 }
 
-/** Vehicles whose cover runs out are on their way to a new one; those renewed of late have come to its end. */
+/** Adds open applications for insurances that expire soon, and finished ones for recent insurances. */
 export function seedInsurances(platform: Platform, clock: Clock) {
   const chance = new Chance(15)
   const now = dayjs(clock.time)
@@ -96,7 +96,7 @@ export function seedInsurances(platform: Platform, clock: Clock) {
   clock.time = now.toDate()
 }
 
-/** The policy under which a vehicle runs now. It takes the place of the two sample costs of that year. */
+/** Returns the vehicle's current policy, which replaces the two sample costs of the same year. */
 function renewal(platform: Platform, chance: Chance, { id }: Application, vehicle: Vehicle): SentPolicy {
   const end = dayjs(vehicle.insnumberEdate).startOf('day')
   const [from, until] = [end.subtract(1, 'year'), end].map((day) => day.format('YYYY-MM-DD HH:mm:ss'))

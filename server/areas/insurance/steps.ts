@@ -22,13 +22,13 @@ import {
   type Policy,
 } from './insurances.ts'
 
-/** The insurer that each user named last. */
+/** The insurer that each user chose last. */
 export const recentInsurers = defineTable<{ userId: string; insurerId: string }>('recentInsurers', 'userId')
 
 export const applicationFor = (platform: Platform, user: User, id: unknown) =>
   asItStands(platform, seenRecord(platform, user, insurances, id))
 
-/** An insurer that the form was prefilled with comes without its id. */
+/** Finds the insurer by name, because the form sends no id for a prefilled one. */
 const insurerNamed = (platform: Platform, name?: unknown) =>
   organisations(platform)
     .by('orgType', orgTypes.insurer)
@@ -39,7 +39,7 @@ function remember(platform: Platform, { userId }: User, { insurerId }: Applicati
 }
 
 export interface Filing {
-  /** Of a rejected application, whose vehicle stays unless another is named. */
+  /** Id of a rejected application that is resubmitted. Its vehicle stays unless `carId` names another. */
   carInsuranceId?: string
   carId?: string
   applicantPhone?: string
@@ -74,7 +74,7 @@ export function applyForInsurance(platform: Platform, user: User, form: Filing) 
   return filed
 }
 
-/** Writes what the user has decided at this node. */
+/** Writes the last decision at `node` to the record. */
 export function report(platform: Platform, user: User, application: Application, node: string, changes = {}) {
   const decision = lastDecisionAt(platform, application, node)
   if (!decision) throw new Refusal('请先处理该任务', 409)
@@ -120,7 +120,7 @@ export function enterPolicy(platform: Platform, user: User, sent: Received<SentP
   insurances(platform).change(application.id, { policy, status: insuranceStatus.insured })
 }
 
-/** Each of the two policies is one cost; a correction takes its place. */
+/** Books the two policies as one cost each, and replaces their earlier costs. */
 function book(
   platform: Platform,
   user: User,

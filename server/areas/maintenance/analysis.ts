@@ -9,7 +9,7 @@ import { holders } from '../../core/rights.ts'
 import { centsOf, type Cost, findCosts } from '../costs/costs.ts'
 import { vehicleOnRecord } from '../fleet/vehicles.ts'
 
-/** Two years each; the last takes all that are older. */
+/** Age groups of two years each; the last one has no upper limit. */
 const ages = ['2年以内', '2-4年', '4-6年', '6-8年', '8年以上']
 
 const units: Record<string, 'year' | 'month' | 'week' | undefined> = codeTable({
@@ -18,7 +18,7 @@ const units: Record<string, 'year' | 'month' | 'week' | undefined> = codeTable({
   3: 'week',
 })
 
-/** The first week is the one from Sunday to Saturday in which the year begins. */
+/** Returns the first and last day of a year, month or week. Week 1 contains 1 January. */
 function daysOf({ type, years, number }: Query) {
   const unit = units[type]
   const newYear = dayjs(new Date(Number(years), 0))
@@ -27,7 +27,7 @@ function daysOf({ type, years, number }: Query) {
   return { from: first.format('YYYY-MM-DD'), to: first.endOf(unit).format('YYYY-MM-DD') }
 }
 
-/** The sums of the costs that share a key, in the order of the keys. */
+/** Sums up the costs by key, sorted by key. */
 const sums = (costs: Cost[], keyOf: (cost: Cost) => string) =>
   [...new Set(costs.map(keyOf))].sort().map((key) => ({
     key,

@@ -87,7 +87,7 @@ const written = [
 ] as const
 type Written = Record<(typeof written)[number], string>
 
-/** What an applicant may write, once it is found in order. */
+/** Validates the form, and returns only the fields that an applicant may write. */
 function applied(platform: WithTables, user: User, sent: Partial<Maintenance>) {
   const form = Object.fromEntries(written.map((name) => [name, String(sent[name] ?? '')])) as Written
   const vehicle = vehicles(platform).find(form.carid)
@@ -101,7 +101,7 @@ function applied(platform: WithTables, user: User, sent: Partial<Maintenance>) {
   return { ...form, ...unit, carno: vehicle.carNo, ordertype: form.ordertype === '1' ? 1 : 2 }
 }
 
-/** The record after its task was completed: corrected by its applicant, or decided by the leader. */
+/** Writes the record after its task was completed, either by the applicant or by the leader. */
 export function writeOutcome(platform: Platform, user: User, record: FiledMaintenance, sent: Maintenance) {
   if (same(sent.status, maintenanceStatus.filed)) {
     return fileAgain(platform, user, record, {
@@ -120,7 +120,7 @@ const decision = (name: string, mobile: string, time: string, opinion: string) =
   firstApprovalopinions: opinion,
 })
 
-/** A vehicle may have a new plate since, or be gone with what was asked for it. */
+/** Adds the vehicle's current plate and, if the application ended early, the reason. */
 export function asItStands(platform: WithTables, record: FiledMaintenance): FiledMaintenance {
   const { carid: carId, orgId } = record
   const whyUnused =
@@ -134,7 +134,7 @@ export function asItStands(platform: WithTables, record: FiledMaintenance): File
   }
 }
 
-/** "2024-3-5" is a day too. */
+/** Pads a date: "2024-3-5" becomes "2024-03-05". */
 const padded = (time: string) => time.replace(/-(\d)\b/g, '-0$1')
 
 const matching = (platform: WithTables, records: readonly FiledMaintenance[], query: Query) =>

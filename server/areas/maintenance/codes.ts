@@ -20,5 +20,5 @@ export const maintenanceStatusNames: Record<number, string> = {
   [maintenanceStatus.returned]: '审批不通过',
 }
 
-/** By `costtype`, from 1. */
+/** Names of the cost lines by `costtype`, which starts at 1. */
 export const costNames = ['维修诊断费', '检测费', '材料费', '工时费', '加工费', '管理费', '税金', '其他费用']

@@ -5,7 +5,7 @@ import { serveReminders } from './reminders.ts'
 import { seedMaintenance } from './seed.ts'
 import { serveSettlements } from './settlement.ts'
 
-/** Repairs and services from the application to the rating, what they cost, and what falls due. */
+/** Repairs and services: application, settlement, rating, cost analysis and reminders. */
 export const maintenance: Area = {
   serve: (platform) =>
     [serveMaintenances, serveSettlements, serveAnalysis, serveReminders].forEach((part) => part(platform)),

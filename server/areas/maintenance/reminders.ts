@@ -8,11 +8,11 @@ import type { User } from '../../core/users.ts'
 import { vehiclesOf } from '../fleet/index.ts'
 import { coveredUntil, type Vehicle } from '../fleet/vehicles.ts'
 
-/** So many days ahead a vehicle is reminded of, and waits for whoever handles it. */
+/** Days before the expiry: lists show a vehicle from `notice` on, the home counts it from `pressing` on. */
 const notice = 120
 const pressing = 30
 
-/** The vehicles whose insurance or inspection runs out, the most urgent first. */
+/** Lists the vehicles whose insurance or inspection expires soon, the most urgent first. */
 export function serveReminders(platform: Platform) {
   function due(user: User, search: Query): ExpiryNotice[] {
     const today = dayjs(platform.now()).startOf('day')
@@ -22,7 +22,7 @@ export function serveReminders(platform: Platform) {
     const soon = vehiclesOf(platform, user).filter((vehicle) => endOf(vehicle) && endOf(vehicle) <= last)
     return filter(soon, search, {
       carNo: ({ carNo }, text) => includes(carNo, text),
-      // A fleet serves its whole unit, so a department is asked about through its unit.
+      // Vehicles belong to the fleet of a unit, so a department matches all vehicles of its unit.
       orgId: ({ orgId }, asked) => isWithin(platform, orgId, unitOf(platform, asked).orgId),
       orgNature: ({ orgId }, code) => same(unitOf(platform, orgId).institutionalnature, code),
     })

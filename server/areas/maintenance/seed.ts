@@ -70,7 +70,7 @@ const ratings: [scorer: number, scorecontent: string][] = [
   [3, '比约定时间晚了一天交车'],
 ]
 
-/** The statuses that applications have reached, each with its age in days; the oldest first. */
+/** Status and age in days of the sample applications, the oldest first. */
 const reached: [status: number, age: number][] = [
   [maintenanceStatus.closed, 58],
   [maintenanceStatus.closed, 37],
@@ -82,7 +82,7 @@ const reached: [status: number, age: number][] = [
   [maintenanceStatus.filed, 1],
 ]
 
-/** The fleet of the accounts has an application at every status, the other fleets have a few. */
+/** The fleet with a manager who can log in gets an application at every status, other fleets get a few. */
 export function seedMaintenance(platform: Platform, clock: Clock) {
   const chance = new Chance(15)
   const now = clock.time

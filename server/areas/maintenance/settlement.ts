@@ -22,14 +22,14 @@ const noLines: BudgetLines = { maintenanceCostTableData: [], materialsData: [], 
 const budgetOf = (platform: WithTables, bizid: string) =>
   budgets(platform).find(bizid) ?? { ...noLines, bizid }
 
-/** The application, if it stands at one of these steps. */
+/** Returns the application if it has one of the statuses in `steps`; otherwise refuses. */
 function inHand(platform: WithTables, bizid: unknown, ...steps: number[]) {
   const record = asItStands(platform, maintenances(platform).get(bizid))
   if (!steps.includes(record.status)) throw new Refusal('该申请的状态已改变，请返回查看', 409)
   return record
 }
 
-/** Replaces lists of a budget; the first lines move the application on. */
+/** Replaces the given lists of the budget, and sets the status to `awaitsSheet`. */
 export function storeLines(platform: WithTables, key: unknown, lists: Partial<BudgetLines>) {
   const { bizid } = inHand(platform, key, maintenanceStatus.awaitsBudget, maintenanceStatus.awaitsSheet)
   const budget = { ...budgetOf(platform, bizid), ...lists }
@@ -41,7 +41,7 @@ export function storeLines(platform: WithTables, key: unknown, lists: Partial<Bu
   maintenances(platform).change(bizid, { status: maintenanceStatus.awaitsSheet })
 }
 
-/** Material and work count by their own lines, whatever their two cost lines say. */
+/** Adds up material and work from their own lists, and ignores the two cost lines that repeat these sums. */
 const charges = ({ maintenanceCostTableData, materialsData, manhourData }: BudgetLines): Amount[] => [
   ...maintenanceCostTableData.filter(({ costtype }) => ![3, 4].includes(costtype)).map(({ price }) => price),
   ...materialsData.map(({ price, amount }) => product(price, amount)),
@@ -55,7 +55,7 @@ function sheetOf({ filername, filerpath }: Sheet) {
   return { filername, filerpath }
 }
 
-/** With its settlement sheet the budget is final, and counts among the vehicle's costs. */
+/** Stores the settlement sheet, and books the budget as a cost of the vehicle. */
 export function settle(platform: WithTables, user: User, sheet: Sheet) {
   const { bizid, ...record } = inHand(platform, sheet.bizid, maintenanceStatus.awaitsSheet)
   maintenances(platform).change(bizid, { ...sheetOf(sheet), status: maintenanceStatus.awaitsRating })
@@ -92,7 +92,7 @@ function listed<Line>(body: Line[]) {
 
 const granted = '维保查询'
 
-/** What follows the approval: the budget, the settlement sheet, the rating. */
+/** The steps after the approval: budget, settlement sheet and rating. */
 export function serveSettlements(platform: Platform) {
   const { get, post, put } = platform
 
@@ -127,7 +127,7 @@ export function serveSettlements(platform: Platform) {
 
   function serveLines(list: 'materialsData' | 'manhourData', create: string, update: string) {
     post<(MaterialLine | WorkLine)[]>(create, holders(granted), ({ body, user }) => {
-      // An empty list names no application.
+      // An empty list contains no application id.
       if (!listed(body).length) return
       const { bizid } = seenRecord(platform, user, maintenances, body[0].bizid)
       storeLines(platform, bizid, { [list]: [...budgetOf(platform, bizid)[list], ...body] })

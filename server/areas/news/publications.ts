@@ -1,7 +1,7 @@
 import type { DocumentRecord, NoticeRecord } from '../../../src/features/home/news.ts'
 import { defineTable } from '../../core/records.ts'
 
-/** What the platform publishes: notices of type 1, service guides of type 2. */
+/** Notices have type 1, service guides type 2. */
 export interface Notification extends Required<NoticeRecord> {
   id: string
   type: 1 | 2

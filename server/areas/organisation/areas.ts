@@ -1,7 +1,7 @@
 import { areaList } from '@vant/area-data'
 import type { AreaNode } from '../../../src/features/organisation/areas.ts'
 
-/** By their division codes: the province itself, then its neighbours. */
+/** Division codes of the home province and its neighbours. */
 const provinces = [360000, 330000, 340000, 350000, 420000, 430000, 440000]
 
 const { province_list, city_list, county_list } = areaList
@@ -9,7 +9,7 @@ const { province_list, city_list, county_list } = areaList
 export const areaName = (code: unknown): string | undefined =>
   province_list[Number(code)] ?? city_list[Number(code)] ?? county_list[Number(code)]
 
-/** The codes of a list that differ from their parent's only within the span. */
+/** Returns the divisions directly below `pid`, whose codes are less than `span` above it. */
 const below = (list: object, pid: number, span: number) =>
   Object.keys(list)
     .map(Number)

@@ -4,7 +4,7 @@ import type { Platform } from '../../core/platform.ts'
 import { criteria } from '../../core/queries.ts'
 import { everybody } from '../../core/rights.ts'
 
-/** The insurers and repair shops, as the forms that choose one want them. */
+/** Insurers and repair shops, for the forms that select one. */
 export function serveCompanies(platform: Platform) {
   const ofType = (type: string) => organisations(platform).by('orgType', type)
 
@@ -26,7 +26,7 @@ export function serveCompanies(platform: Platform) {
       contactsMobile: org.chargetelforcar,
       deleteflag: 1,
     }))
-    // These pages count from 1.
+    // This endpoint counts pages from 1, `criteria` from 0.
     return criteria(shops, { ...query, page: String(Number(query.page ?? 1) - 1) })
   })
 }

@@ -31,7 +31,7 @@ import { serveStaff } from './staff.ts'
 
 type VehicleLeaf = ReturnType<typeof positionEntry> & client.VehicleLeaf
 
-/** What an organisation holds of the things that a tree is about. */
+/** What an organisation itself adds to a tree, without the organisations below. */
 interface Held {
   count: number
   carInfoVOList?: VehicleLeaf[]
@@ -49,7 +49,7 @@ interface Branch extends Held {
 
 type TreeQuery = Query & { orgNature?: string | string[] }
 
-/** The organisations as trees, with the vehicles or drivers that they hold. */
+/** Trees of organisations, with their vehicles or drivers. */
 export const organisationTrees: Area = { serve, seed: seedOrganisations }
 
 function serve(platform: Platform) {
@@ -63,11 +63,11 @@ function serve(platform: Platform) {
     const kinds: string[] = [orgTypes.unit, orgTypes.department, orgTypes.fleet]
     const isOffered = ({ orgId, orgType }: Organisation) => ({
       count: Number(kinds.includes(orgType)),
-      // Filters choose from kind 5, and some of them send the name alone.
+      // Search filters read type 5. Some send only the name, so a fleet needs its full one.
       ...(same(body.type, 5) && orgType === orgTypes.fleet && { orgName: fullName(platform, orgId) }),
     })
     const own = offeredUnits(platform, user)
-    // Whoever may give vehicles away needs the units that could have them.
+    // Users who may transfer vehicles to other units also have to find those units.
     const others = same(body.type, 5) && holds(user.roles, '车辆调剂申请') ? otherUnits(platform, own) : []
     return { data: [...own.map((unit) => branch(platform, unit, isOffered)), ...others] }
   })
@@ -89,7 +89,7 @@ function serve(platform: Platform) {
       carUseNature: ({ carUseid }, code) => same(carUseid, code),
       powerType: ({ powertype }, code) => same(powertype, code),
     }
-    // Who knows the whole plate may have a bill for a vehicle that has left.
+    // A complete plate also finds a vehicle that has left, because a late bill may name it.
     return vehicleTree(platform, user, query, filters, {
       left: leftWith(platform, fleetView(platform, user), query.carNo ?? ''),
     })
@@ -113,7 +113,7 @@ function serve(platform: Platform) {
     data: driverTree(user, body),
   }))
 
-  // Each number of the analysis is that at the top of the tree which it opens.
+  // Each count equals that at the top of the tree which the client opens from it.
   get('/api/basicMsg/query', everybody, ({ query, user }): BaseCounts => {
     const asked = { orgNature: query.institutionalnature?.split(',') } as TreeQuery
     return {
@@ -134,7 +134,7 @@ function serve(platform: Platform) {
         carNo: ({ carNo }, text) => includes(carNo, text),
         carStatus: (vehicle, state) => same(whereabouts(platform, vehicle).carStatus, state),
       }
-      // Whoever enters past leases chooses among the cars of all companies.
+      // Users who enter past leases may choose among the cars of all leasing companies.
       const seesAll = isLeased && holds(user.roles, '租赁用车补单')
       const tree = vehicleTree(
         platform,
@@ -143,7 +143,7 @@ function serve(platform: Platform) {
         filters,
         { isLeased },
       )
-      // The map's chooser, which alone asks for a unit, explains these numbers above its tree.
+      // Only the map's picker sends `orgName`, and only its screen explains the numbers.
       return { data: [body.orgName === undefined ? tree : withNumbers(tree)] }
     })
   }
@@ -191,7 +191,7 @@ function serve(platform: Platform) {
 
 const isLeasing = ({ orgType }: Organisation) => orgType === orgTypes.leasing
 
-/** Where the trees of a user begin: with the least that holds all whose records they see. */
+/** Returns the lowest unit that contains all organisations whose records the user may see. */
 export function top(platform: WithTables, user: User) {
   const [first = user.unitId, ...others] = reachOf(platform, user)
   return above(platform, unitOf(platform, first).orgId).find(({ orgId }) =>
@@ -199,14 +199,14 @@ export function top(platform: WithTables, user: User) {
   )!
 }
 
-/** Whether such a tree has a place for an organisation: it is seen, or stands above one that is. */
+/** Tests whether the user's trees contain an organisation: the user sees it, or one below it. */
 export function isInTrees(platform: WithTables, user: User) {
   const sees = fleetView(platform, user)
   const seen = reachOf(platform, user)
   return ({ orgId }: Organisation) => sees(orgId) || seen.some((place) => isWithin(platform, place, orgId))
 }
 
-/** The own unit, and others whose records the user sees. */
+/** Returns the user's own unit and the other units that they see, without those nested in one of them. */
 function offeredUnits(platform: WithTables, user: User) {
   const units = new Set([
     user.unitId,
@@ -217,7 +217,7 @@ function offeredUnits(platform: WithTables, user: User) {
   return [...units].filter((orgId) => !isBelow(orgId)).map((orgId) => organisation(platform, orgId))
 }
 
-/** The units that belong to none of these, without what is below them. */
+/** Returns all units outside `tops` as a flat list. */
 const otherUnits = (platform: WithTables, tops: Organisation[]) =>
   organisations(platform)
     .by('orgType', orgTypes.unit)
@@ -226,7 +226,7 @@ const otherUnits = (platform: WithTables, tops: Organisation[]) =>
     )
     .map((unit) => branch(platform, unit, ({ orgId }) => ({ count: Number(orgId === unit.orgId) })))
 
-/** A leasing company chooses among the departments that have ordered from it. */
+/** Returns the tree of departments that have ordered from the user's leasing company. */
 function customers(platform: Platform, user: User) {
   const served = new Set(findTrips(platform, user, {}).map(({ orgId }) => orgId))
   return branch(platform, organisations(platform).rows[0], ({ orgId }) => ({
@@ -234,7 +234,7 @@ function customers(platform: Platform, user: User) {
   }))
 }
 
-/** The tree with what `hold` finds in each organisation; branches without any of it are left out. */
+/** Builds the tree below `org`. Branches for which `hold` counts nothing are left out. */
 function branch(platform: WithTables, org: Organisation, hold: (org: Organisation) => Held): Branch {
   const { orgId: topOrgId, orgName: topOrgName } = unitOf(platform, org.orgId)
   const childOrgList = organisations(platform)
@@ -247,7 +247,7 @@ function branch(platform: WithTables, org: Organisation, hold: (org: Organisatio
   return { orgName, ...held, count, orgId, orgType, topOrgId, topOrgName, childOrgList }
 }
 
-/** Whether the organisation has one of the natures and belongs to one of the name. */
+/** Tests the organisation's nature, and whether its name or that of a unit above contains `orgName`. */
 function isIn(platform: WithTables, org: Organisation, { orgName, orgNature }: TreeQuery): boolean {
   const natures = [orgNature ?? []].flat().filter(Boolean)
   if (natures.length && !natures.includes(org.institutionalnature)) return false
@@ -280,7 +280,7 @@ const withoutPlace = ({ carId, carNo }: Vehicle) => ({
   ...{ longitude: '', latitude: '' },
 })
 
-/** "省财政厅（9/6/2）": all vehicles of the branch, those online and those offline. */
+/** Adds the numbers of all, online and offline vehicles to each name, as in "省财政厅（9/6/2）". */
 function withNumbers(tree: Branch): Branch {
   const cars = vehiclesIn(tree)
   const count = (...states: string[]) => cars.filter(({ carStatus }) => states.includes(carStatus)).length
@@ -296,7 +296,7 @@ const vehiclesIn = ({ carInfoVOList = [], childOrgList }: Branch): VehicleLeaf[]
   ...childOrgList.flatMap(vehiclesIn),
 ]
 
-/** A tree as rows that name their parent, the top one first. */
+/** Converts a tree to rows that contain the id of their parent. The top row comes first. */
 function rowsOf(
   { orgId, orgName, topOrgId, topOrgName, childOrgList, carInfoVOList = [] }: Branch,
   pId: string,
@@ -318,7 +318,7 @@ function rowsOf(
   ]
 }
 
-/** The organisations below one, each with its own, companies included. */
+/** Returns the tree of all organisations below `parent`, including companies. */
 function everythingBelow(platform: WithTables, parent: Organisation): client.Organisation[] {
   return organisations(platform)
     .by('parentId', parent.orgId)

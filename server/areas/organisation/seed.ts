@@ -49,12 +49,12 @@ const companies: [type: OrgType, names: string[]][] = [
   [orgTypes.leasing, ['安行汽车租赁公司', '畅达汽车租赁公司', '绿洲新能源租赁公司']],
 ]
 
-/** Units with their departments, fleets and staff, and the companies that work for them. */
+/** Adds the units with their departments, fleets and staff, and the companies that work for them. */
 export function seedOrganisations(platform: Platform) {
   const chance = new Chance(1)
   const names = accounts.map(({ username }) => username)
   const person = people(chance, 1, names)
-  // One calculation for all accounts, since it is slow on purpose.
+  // Hashes the shared password only once, because hashing is slow by design.
   const password = hash(platform.password)
   let count = 0
 
@@ -143,7 +143,7 @@ export function seedOrganisations(platform: Platform) {
   }
 }
 
-/** A unit and its parts tell who manages and who sends their vehicles. */
+/** Stores the fleet manager and the dispatcher as contacts of the unit and its parts. */
 function nameCharge(platform: Platform, unit: Organisation) {
   const holder = (role: Role) =>
     users(platform)

@@ -5,7 +5,7 @@ import { filter, includes, page } from '../../core/queries.ts'
 import { everybody } from '../../core/rights.ts'
 import { knowsPeopleOf, type User, users } from '../../core/users.ts'
 
-/** The people whom a trip can name as its passenger or contact. */
+/** The people whom a trip can name as passenger or contact. */
 export function serveStaff(platform: Platform) {
   const known = (user: User) =>
     users(platform).rows.filter(({ orgId, hasLeft }) => !hasLeft && knowsPeopleOf(user, orgId))

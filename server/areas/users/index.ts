@@ -11,24 +11,24 @@ import { renewHandlers } from '../../core/workflow.ts'
 import { setPassword } from '../account/index.ts'
 import { trips } from '../vehicle-use/trips.ts'
 
-/** Administrators keep the accounts: one of a unit those of the unit, one of the province all. */
+/** Unit administrators manage the users of their unit, province administrators all users. */
 export const userAdministration: Area = { serve }
 
 const roleNames = Object.keys(roles) as Role[]
 const roleId = (role: Role) => String(roleNames.indexOf(role) + 1)
 
-/** Where an administrator's realm begins. */
+/** Returns the organisation whose users the administrator manages, including those below. */
 function realmOf(platform: WithTables, admin: User) {
   if (hasRole(admin, '省级管理员')) return organisations(platform).rows[0].orgId
   if (hasRole(admin, '单位管理员')) return admin.unitId
   throw new Refusal('只有管理员可以管理用户', 403)
 }
 
-/** Nobody gives away more than the own realm. */
+/** Only province administrators can grant roles that see the whole province. */
 const rolesOf = (admin: User) =>
   roleNames.filter((role) => hasRole(admin, '省级管理员') || roles[role].sees !== 'province')
 
-/** Whoever is more than an administrator is none of that one's users. */
+/** Leaves out users whose roles or data permission exceed the administrator's own. */
 function managedBy(platform: WithTables, admin: User) {
   const realm = realmOf(platform, admin)
   const given = rolesOf(admin)
@@ -52,7 +52,7 @@ function serve(platform: Platform) {
       GroupType: ({ orgId }, nature) => same(organisation(platform, orgId).institutionalnature, nature),
       GroupId: (user, id) => user.roles.some((role) => roleId(role) === id),
     })
-    // Most staff of the samples only appear in the records.
+    // Users with an account come first. Most of the sample staff have none.
     const [accounts, others] = [true, false].map((hasAccount) =>
       found.filter(({ password }) => Boolean(password) === hasAccount).reverse(),
     )
@@ -79,7 +79,7 @@ function serve(platform: Platform) {
     const changes = checked(platform, admin, body)
     const hasMoved = changes.unitId !== former.unitId
     const user = table(platform).change(userId, { ...changes, ...(hasMoved && { dataOrgIds: undefined }) })
-    // The phone of a passenger looks for the own trips by name.
+    // The client finds a passenger's own trips by name, so the trips have to follow the change.
     for (const name of ['username', 'name'] as const)
       for (const { bizid, username } of trips(platform).by('passengerId', userId))
         if (username === former[name]) trips(platform).change(bizid, { username: user[name] })
@@ -102,7 +102,7 @@ function serve(platform: Platform) {
     const ids = idsIn(body.RoleIDS)
     const given = rolesOf(admin).filter((role) => ids.includes(roleId(role)))
     if (given.length < ids.length) throw new Refusal('不能授予该角色', 403)
-    // Else nobody might be left who could give it back.
+    // Administrators who removed their own administrator role couldn't restore it.
     const own = userId === admin.userId && admin.roles.filter((role) => role.endsWith('管理员'))
     if (own && !own.every((role) => given.includes(role))) throw new Refusal('不能取消自己的管理员角色')
     table(platform).change(userId, { roles: given })
@@ -127,7 +127,7 @@ function serve(platform: Platform) {
     const ids = idsIn(body.groupIDS)
     if (!ids.every((id) => isWithin(platform, id, realm))) throw new Refusal('不能授予该部门的数据权限', 403)
     const tops = ids.filter((id) => !ids.includes(organisation(platform, id).parentId))
-    // As long as it is what the roles say, it goes with them.
+    // A selection that equals the default of the user's roles isn't stored, so that it follows the roles.
     const byRoles = reachOf(platform, { ...user, dataOrgIds: undefined })
     table(platform).change(user.userId, { dataOrgIds: same(tops, byRoles) ? undefined : tops })
   })
@@ -144,7 +144,7 @@ const rowOf = (platform: WithTables, { userId, mobile, roles, orgId, email = '',
   REALNAME: name,
 })
 
-/** 8 to 20 characters, among them a letter, a digit and, behind plain ones, a special one. */
+/** 8 to 20 characters with a letter, a digit and, after the first character, a special one. */
 const strong = [/^.{8,20}$/, /[A-Za-z]/, /\d/, /^[!-~]+[^A-Za-z\d]/]
 
 function checkedPassword({ UserPass = '' }: Query) {
@@ -152,7 +152,7 @@ function checkedPassword({ UserPass = '' }: Query) {
   return { password: hash(UserPass), hasOwnPassword: true }
 }
 
-/** What a form says of a user, if it can be so. */
+/** Validates the user form, and returns the fields to store. */
 function checked(platform: WithTables, admin: User, body: Query) {
   const { UserID, UserName: username, RealName: name, CombGroup: orgId, Email: email, Phone: mobile } = body
   if (![username, name, orgId, email, mobile, body.Mark].every(Boolean)) throw new Refusal('数据填写不完整！')
