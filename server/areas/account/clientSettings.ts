@@ -38,7 +38,6 @@ const pages: Record<string, [title: string, ...paragraphs: string[]]> = {
   serviceLine: ['服务热线', `服务电话：${hotline}`, '服务时间：周一至周日 7*24小时'],
 }
 
-/** Serves the client's settings, and the two pages that they link to. */
 export function serveClientSettings(platform: Platform) {
   const { open } = platform
   open.get('/settings.js', () =>

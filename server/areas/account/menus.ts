@@ -16,7 +16,6 @@ export function serveMenus(platform: Platform) {
   platform.get('/api/system/vornMenus', everybody, ({ user }) => menuOf(user.roles))
 }
 
-/** Returns the menu items of these roles as a flat list. */
 function menuOf(roles: Role[]): MenuItem[] {
   const held = functionsOf(roles)
   const items = groups.flatMap(({ id: parentId, title, functions }) => {

@@ -188,7 +188,7 @@ export function decide(
   approvals.decide(platform, user, item, completion)
 }
 
-/** Applicants can withdraw a vehicle only before the handler's decision or after a return. */
+/** Applicants can withdraw an application only before the handler's decision or after a return. */
 export const mayWithdraw = (platform: WithTables, user: User, item: Item) =>
   (item.stage === stage.handling || item.stage === stage.returned) &&
   approvals.mayWithdraw(platform, user, item)
@@ -204,7 +204,7 @@ export function tell(platform: Platform, item: Item, userIds: unknown[]) {
   if (told.length) noteOutcome(platform, item, `已送${told.join('、')}查阅`)
 }
 
-/** Returns the open task if it is the confirmation and the user may complete it; otherwise refuses. */
+/** Returns the open task if it is the confirmation step and the user may complete it; otherwise refuses. */
 export function confirmationOf(platform: WithTables, user: User, item: Item) {
   const task = openTask(platform, item.processInstanceId)
   if (item.stage !== stage.confirmation || !task?.handlers.includes(user.userId)) {

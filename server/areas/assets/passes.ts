@@ -18,7 +18,7 @@ import type { Code } from '../../../src/outside/backend.ts'
 
 export interface Pass extends shared.Item {
   kind: string
-  /** The vehicle's data at the time of filing. A change of passes can start without a vehicle. */
+  /** The vehicle's data at the time of filing. Changes of a pass can be filed without a vehicle. */
   vehicle?: PassVehicle & { carid: string }
   /** The vehicle's owner; only the older form asks for it. */
   owner?: string
@@ -172,7 +172,7 @@ export function confirmPass(platform: Platform, user: User, id: Code, passNo: st
 
 export const kindOf = ({ kind }: Pick<Pass, 'kind'>) => (kind === applyType.change ? '变更' : '新增')
 
-/** Finds a change without a vehicle by its pass number. Other numbers are stored with the vehicles. */
+/** Finds a pass change without a vehicle by its number. All other pass numbers are stored in `vehicles`. */
 const changeWith = (platform: WithTables, passNo: string) =>
   passes(platform).rows.find((pass) => pass.passNo === passNo && !pass.vehicle)
 

@@ -40,7 +40,7 @@ export interface Line extends shared.Item {
 
 const start = '购置处置申请'
 
-/** Fields whose changes the history lists. The old vehicle counts by plate, since its mileage grows. */
+/** Fields whose changes the history lists. The old vehicle is compared by plate, as its mileage grows. */
 const asks = ({ carUnitId, goes, comes, keepsPlate }: Line) => ({
   原车牌号: goes?.carNo,
   车辆所属单位: !goes && carUnitId,

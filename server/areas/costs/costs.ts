@@ -93,7 +93,7 @@ export function removeCost(platform: WithTables, costId: string) {
 const coverTerms: Record<string, Term | undefined> = codeTable({ 1: 'insnumberEdate', 2: 'commercialUntil' })
 type Term = 'buyDate' | 'insnumberEdate' | 'commercialUntil'
 
-/** Returns the vehicle's expiry date that this cost extends. Insurance of the type "其他" extends none. */
+/** Returns the vehicle's expiry date field that a cost extends. Insurance of the type "其他" extends none. */
 export const termOf = ({ kind, type }: Pick<Cost, 'kind' | 'type'>): Term | undefined =>
   kind === 'inspection' ? 'buyDate' : kind === 'insurance' ? coverTerms[type ?? ''] : undefined
 
@@ -172,7 +172,7 @@ export function feesAtReturn(platform: WithTables, sent: SentCar): Cost[] {
 /** Missing and empty fields don't filter. */
 interface CostSearch {
   kind?: CostKind
-  /** Includes all organisations below. A department matches the costs of its trips. */
+  /** Includes the organisations below. A department matches the costs of its trips. */
   orgId?: string | number
   orgName?: string
   /** A part of the plate. */

@@ -56,7 +56,7 @@ export function seedCosts(platform: Platform) {
     }
   }
 
-  // Fees for the two years before the first sample trips are derived, so that reports show no jump.
+  // Derives fees for the two years before the first sample trips, so that reports show no jump.
   for (const fee of gathered(ofTrips)) {
     for (const years of [1, 2]) {
       const then = fee.cents * (yearBefore[fee.kind] ?? 1) ** years

@@ -57,7 +57,7 @@ function followOf(platform: WithTables, record: Purchase) {
 const isOwn = (platform: WithTables, user: User, { processInstanceId }: Purchase) =>
   instances(platform).get(processInstanceId).applicantId === user.userId
 
-/** Convert the path of a file to the format of this interface, and back. */
+/** Converts a file path to the format of this interface. `pathThere` converts it back. */
 const pathHere = (path: string) => `..${path}`
 const pathThere = (path = '') => path.replace(/^\.\.(\/Content)?\/files\/(Photo\/)?/, '/files/')
 
@@ -204,7 +204,7 @@ export function serveReports(platform: Platform) {
     }
     return record
   }
-  /** Refuses unless the user may end the application, and no approver is working on it. */
+  /** Refuses unless the user may end the application. It has to await its first decision or its applicant. */
   function ended(user: User, record: Purchase) {
     const isAllowed = isOwn(platform, user, record) || hasRole(user, '省级管理员')
     if (!isAllowed) throw new Refusal('只有申请人可以修改', 403)

@@ -108,7 +108,7 @@ function checked({ electronicfences: sent, coordinates }: Fence, held?: StoredFe
   const { eStartime, eEndtime } = sent
   if (!oneOf(sent.eAlarmtype, Object.values(alarmTypes).join())) throw new Refusal('请选择预警类型')
   if (!isClock(eStartime) || !isClock(eEndtime) || eStartime > eEndtime) throw new Refusal('监控时间不正确')
-  // Without `coordinates`, outline, type and radius stay, because another user may have changed them.
+  // Without `coordinates`, the stored outline, type and radius stay: another user may have changed them.
   const outline = coordinates?.length
     ? coordinates.map(({ cLonx, cLaty }) => [Number(cLonx), Number(cLaty)] as const)
     : undefined

@@ -74,7 +74,7 @@ const total = (cars: SentCar[], ...fields: Amount[]) =>
   cars.flatMap((car) => fields.map((field) => Number(car[field] ?? 0))).reduce((a, b) => a + b, 0)
 const round = (value: number, digits = 1) => Number(value.toFixed(digits))
 
-/** Figures of the last 30 days, for the user's vehicles and for all. */
+/** Figures of the last 30 days, for the user's vehicles and for all vehicles. */
 function statistics(platform: Platform, user: User): Figures {
   const own = figures(platform, user)
   const all = figures(platform, { ...user, roles: ['省级管理员'] })

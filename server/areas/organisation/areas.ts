@@ -9,7 +9,7 @@ const { province_list, city_list, county_list } = areaList
 export const areaName = (code: unknown): string | undefined =>
   province_list[Number(code)] ?? city_list[Number(code)] ?? county_list[Number(code)]
 
-/** Returns the divisions directly below `pid`, whose codes are less than `span` above it. */
+/** Returns the codes between `pid` and `pid + span`, which are those of its divisions. */
 const below = (list: object, pid: number, span: number) =>
   Object.keys(list)
     .map(Number)

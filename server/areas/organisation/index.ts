@@ -31,7 +31,7 @@ import { serveStaff } from './staff.ts'
 
 type VehicleLeaf = ReturnType<typeof positionEntry> & client.VehicleLeaf
 
-/** What an organisation itself adds to a tree, without the organisations below. */
+/** An organisation's own share of a tree's count and lists, without the organisations below. */
 interface Held {
   count: number
   carInfoVOList?: VehicleLeaf[]
@@ -49,7 +49,6 @@ interface Branch extends Held {
 
 type TreeQuery = Query & { orgNature?: string | string[] }
 
-/** Trees of organisations, with their vehicles or drivers. */
 export const organisationTrees: Area = { serve, seed: seedOrganisations }
 
 function serve(platform: Platform) {
@@ -63,7 +62,7 @@ function serve(platform: Platform) {
     const kinds: string[] = [orgTypes.unit, orgTypes.department, orgTypes.fleet]
     const isOffered = ({ orgId, orgType }: Organisation) => ({
       count: Number(kinds.includes(orgType)),
-      // Search filters read type 5. Some send only the name, so a fleet needs its full one.
+      // Search filters use type 5. Some of them search only by name, so fleets need their full names.
       ...(same(body.type, 5) && orgType === orgTypes.fleet && { orgName: fullName(platform, orgId) }),
     })
     const own = offeredUnits(platform, user)

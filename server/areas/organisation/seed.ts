@@ -49,7 +49,6 @@ const companies: [type: OrgType, names: string[]][] = [
   [orgTypes.leasing, ['安行汽车租赁公司', '畅达汽车租赁公司', '绿洲新能源租赁公司']],
 ]
 
-/** Adds the units with their departments, fleets and staff, and the companies that work for them. */
 export function seedOrganisations(platform: Platform) {
   const chance = new Chance(1)
   const names = accounts.map(({ username }) => username)

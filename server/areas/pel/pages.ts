@@ -1,7 +1,6 @@
 import type { PelPage } from '../../../src/features/pel/user.ts'
 import { page, type Query } from '../../core/queries.ts'
 
-/** Returns one page of a list in the format of the pel service. */
 export const pelPage = <Row>(rows: readonly Row[], { pi, ps }: Query) =>
   ({
     list: page(rows, pi, ps, 1),

@@ -102,7 +102,7 @@ function wayOut({ leftOn, initalldate, deprelimit }: Listed) {
 const superior = (platform: WithTables, { orgId }: Vehicle) =>
   organisations(platform).find(unitOf(platform, orgId).parentId)?.orgName
 
-/** Returns the name of the city or, for all other area codes, that of the province's own units. */
+/** Returns the name of the city with this area code, or "省本级" for all other codes. */
 const areaName = (platform: WithTables, code: string) =>
   organisations(platform)
     .by('areaCode', code)

@@ -11,7 +11,6 @@ import type { Period } from '../vehicle-use/outings.ts'
 import { grouped, outing, round, sum } from './usage.ts'
 import { centsOfUse, isLeased, isOf, type Use, usesIn } from './uses.ts'
 
-/** Reports on the trips and ratings of the units' own drivers. */
 export function serveDriverReports(platform: Platform) {
   const { get } = platform
 

@@ -121,7 +121,7 @@ function tree(platform: Platform, user: User, query: Query): ProvisionNode[] {
       id: org.orgId,
       name: fullName(platform, org.orgId),
       appendMsg: figure ? String(Number(figure.toFixed(decimals))) : '',
-      // The list behind a node can't filter by unit nature, so it opens only if both contain the same trips.
+      // The list behind a node can't filter by unit nature. It opens only if it contains the same trips.
       auth: counted.length > 0 && counted.length === all.length,
       children: organisations(platform)
         .by('parentId', org.orgId)

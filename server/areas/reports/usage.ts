@@ -17,7 +17,6 @@ import { centsOfUse, isByVehicleOf, isLeased, isOf, type Use, usesIn } from './u
 
 const reports = ['部门用车分析', '车辆运行报表', '部门月度用车趋势']
 
-/** Reports on the use of units and vehicles, and the trips behind each figure. */
 export function serveUsage(platform: Platform) {
   const { get, post } = platform
 

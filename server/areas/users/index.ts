@@ -24,7 +24,7 @@ function realmOf(platform: WithTables, admin: User) {
   throw new Refusal('只有管理员可以管理用户', 403)
 }
 
-/** Only province administrators can grant roles that see the whole province. */
+/** Only province administrators can grant roles with access to the whole province. */
 const rolesOf = (admin: User) =>
   roleNames.filter((role) => hasRole(admin, '省级管理员') || roles[role].sees !== 'province')
 
@@ -127,7 +127,7 @@ function serve(platform: Platform) {
     const ids = idsIn(body.groupIDS)
     if (!ids.every((id) => isWithin(platform, id, realm))) throw new Refusal('不能授予该部门的数据权限', 403)
     const tops = ids.filter((id) => !ids.includes(organisation(platform, id).parentId))
-    // A selection that equals the default of the user's roles isn't stored, so that it follows the roles.
+    // A selection that equals the default of the user's roles isn't stored, so that later role changes apply.
     const byRoles = reachOf(platform, { ...user, dataOrgIds: undefined })
     table(platform).change(user.userId, { dataOrgIds: same(tops, byRoles) ? undefined : tops })
   })
