@@ -1,7 +1,7 @@
 import type { UsualContact } from '../../../src/features/vehicle-use/api.ts'
 import { defineTable } from '../../core/records.ts'
 
-/** People whom a user often travels with or to. */
+/** A person whom the user often travels with, offered as contact in trip forms. */
 export interface Contact extends UsualContact {
   contactId: string
   userId: string

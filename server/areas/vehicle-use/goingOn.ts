@@ -12,14 +12,14 @@ import { comeBack, lastWeek, lateBy, type Plan, play, run, sampleFleets } from '
 import { isLease, status, type Trip, trips } from './trips.ts'
 
 interface Traffic {
-  /** Cars, and who asks for them. */
+  /** The cars of each fleet, with the staff who request them. */
   fleets: { cars: Vehicle[]; staff: User[] }[]
   isOwn: (trip: Trip) => boolean
   run: typeof run
   comeBack: typeof comeBack
 }
 
-/** Minutes for which a new trip may have been under way when it is first seen. */
+/** Minutes by which new trips are backdated, so that the map shows their cars moving. */
 const headStart = 20
 
 export function keepTravelling(platform: Platform, clock: Clock, round: Round) {
@@ -32,7 +32,7 @@ export function keepTravelling(platform: Platform, clock: Clock, round: Round) {
   writeRoutine(platform, new Chance(firstUnseen.unix()), fleets, firstUnseen)
 }
 
-/** Each fleet has been on the road this week and has a car moving, by trips like those of the seed. */
+/** Plays the trips since the last round, so that each fleet has recent trips and a car on the road. */
 export function keepDriving(
   platform: Platform,
   clock: Clock,
@@ -49,7 +49,7 @@ export function keepDriving(
     return result
   }
   const sentOut = () => trips(platform).by('isapproval', status.dispatched)
-  // A trip that an account has asked for, or has sent cars for, is theirs to end.
+  // Leaves a trip to the users if an account filed it or dispatched its cars.
   const waits = ({ userid, useConfirmTime }: Trip) => {
     const applicant = users(platform).find(userid)
     return !applicant || applicant.password || !useConfirmTime
@@ -65,7 +65,7 @@ export function keepDriving(
       unlessRefused(platform, traffic.run(platform, chance, { ...plan, away })),
     )
 
-  // In this order, so that no car sets out at a time when it was still away.
+  // Past trips first, then returns, then new departures: no car is sent while it is still out.
   start(
     fleets.flatMap(({ staff }) =>
       lastWeek(chance, now)
@@ -83,11 +83,11 @@ export function keepDriving(
 
   const moves = (car: Vehicle) => whereabouts(platform, car).carStatus === carStatuses.moving
   const isStill = (cars: Vehicle[]) => !cars.some(moves) || !at(next, () => cars.some(moves))
-  // A quarter is left to the people who try the app.
+  // Keeps a quarter of the cars free for the people who try the app.
   const canSpare = (cars: Vehicle[]) =>
     cars.filter(({ carId }) => outingOfCar(platform, carId)).length <
     Math.floor(cars.filter(isFit).length * 0.75)
-  // A car may just be halting for its passengers; then another follows.
+  // A car may be at a stop now. Then another one sets out with a shorter head start.
   const headStarts = [headStart, 12, 2].map((minutes) => Math.min(minutes, now.diff(unseenSince, 'minute')))
   for (const minutes of new Set(headStarts)) {
     const departure = now.subtract(minutes, 'minute').startOf('minute')
@@ -106,7 +106,7 @@ export function keepDriving(
 
 const isFit = ({ keyId, driverId }: Vehicle) => keyId && driverId
 
-/** People have changed the records since the seed; a step that is refused ends its trip's course. */
+/** Ends the simulation of a trip at the first refused step: users may have changed its records. */
 function* unlessRefused({ records }: WithTables, course: Generator<void>) {
   try {
     while (!records.whole(() => course.next()).done) yield

@@ -134,7 +134,7 @@ function serve(platform: Platform) {
   )
 
   const known = (sent: SentCar) => ({ ...sent, carno: plateThen(platform, sent.carid, sent.carno) })
-  // Passengers look for those that serve them.
+  // Recalled cars come last, since passengers look for the car that serves them.
   get('/api/talOrviCarSendsListByBizId', whoSees(trips, 'bizid'), (_, { bizid }) => ({
     data: sentCarsOf(platform, bizid)
       .map(known)
@@ -144,7 +144,7 @@ function serve(platform: Platform) {
     const found = findSentCars(platform, user, query)
     const data = page(found, query.pageNum, query.pageSize).map(({ sent, trip }): SentCarRow => ({
       ...known(sent),
-      // Where it is empty, the client asks for it.
+      // The client offers to enter a return only if `returndate` is empty.
       returndate: mayEnterReturn(platform, user, sent, trip) ? undefined : sent.returndate,
       carModelName: display('vehicleTypes', sent.carModel),
       returnName: returnState(platform, sent),
@@ -211,7 +211,7 @@ function returnState(platform: Platform, sent: SentCar) {
   return isDisputed(platform, sent) ? '账单待更正' : '已回场'
 }
 
-/** The trips behind the user's tasks, each with its task: open ones, or with `vehicleType` 2 completed ones. */
+/** Returns the trips of the user's open tasks, or of the completed ones if `vehicleType` is 2. */
 function findApprovals(platform: Platform, user: User, query: Query): ApprovalRow[] {
   const which = query.vehicleType === '2' ? 'done' : 'open'
   const rows = tasksOf(platform, user, [normalUse, otherUse], which).map(({ record, task }) => ({

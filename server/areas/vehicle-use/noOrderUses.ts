@@ -9,7 +9,7 @@ import { asKnownTo, vehicleAt, vehicles } from '../fleet/vehicles.ts'
 import { outUntil, sentBetween } from './outings.ts'
 import { trips } from './trips.ts'
 
-/** A drive that a terminal reported while no car was sent. */
+/** A drive that a vehicle's terminal reported although the vehicle had no trip. */
 interface Drive {
   driveId: string
   carId: string
@@ -20,10 +20,10 @@ interface Drive {
 
 const drives = defineTable<Drive>('drivesWithoutOrder', 'driveId')
 
-/** Nobody enters the hours of a trip to the minute. */
+/** Minutes of a drive that may stay uncovered, since users enter the times of a trip roughly. */
 const slack = 15
 
-/** The longest stretch of a drive for which no car was sent: a trip that is entered afterwards for it settles it. */
+/** Returns the longest part of a drive that no trip covers. Parts of up to `slack` minutes don't count. */
 function unsettled(platform: WithTables, drive: Drive): Drive[] {
   const uses = sentBetween(platform, drive.carId, drive.start, drive.end)
   if (!uses.length) return [drive]
@@ -49,13 +49,13 @@ export const drivesWithoutOrder = (platform: WithTables, carId: string) =>
     .by('carId', carId)
     .flatMap((drive) => unsettled(platform, drive))
 
-/** Told to those who answered for the vehicle then, each with the last trip that it had before. */
+/** Returns uncovered drives to managers of the vehicle's fleet at that time, each with its previous trip. */
 export function noOrderUses(platform: WithTables, user: User) {
   if (!hasRole(user, '车队管理员', '单位管理员', '省级管理员')) return []
   const sees = view(platform, user)
   const open = drives(platform).rows.flatMap((drive) => unsettled(platform, drive))
   return open.flatMap(({ carId, start, end }): NoOrderUse[] => {
-    // Nobody is asked any more about a vehicle that was disposed of.
+    // Skips vehicles that were disposed of.
     const vehicle = vehicles(platform).find(carId)
     if (!vehicle) return []
     const { orgId } = vehicleAt(platform, carId, start)
@@ -66,7 +66,7 @@ export function noOrderUses(platform: WithTables, user: User) {
   })
 }
 
-/** Three evenings in the fleet of the accounts, with cars that went where their last trip had led. */
+/** Adds three evening drives for the fleet of the sample accounts, each to the last trip's destination. */
 export function seedDrives(platform: Platform) {
   const { orgId } = users(platform).rows.find((user) => user.password && hasRole(user, '车队管理员'))!
   const cars = vehicles(platform).by('orgId', orgId).reverse()

@@ -9,7 +9,7 @@ import { normalUse } from './processes.ts'
 import { cancel } from './steps.ts'
 import { formOf, sentCarsOf, status, type Trip, trips } from './trips.ts'
 
-/** A trip as the older interface reads it, edits it and takes it back. */
+/** Serves the requests of the older interface that read, edit, cancel and delete a trip. */
 export function serveOrderEdit(platform: Platform) {
   const { page } = platform
 
@@ -43,7 +43,7 @@ export function serveOrderEdit(platform: Platform) {
 
 const standing = ({ isapproval }: Trip) => (isapproval === status.cancelled ? '该订单已取消' : '该订单已审批')
 
-/** Nobody has approved what would change: it waits for the first approver, or for its applicant. */
+/** True while a trip awaits its first approver or its applicant. An edit then bypasses no approval. */
 function isUndecided(platform: Platform, { processInstanceId }: Trip) {
   const node = openTask(platform, processInstanceId)?.node
   return node === normalUse.first || normalUse.nodes[node ?? '']?.decides === 'applicant'

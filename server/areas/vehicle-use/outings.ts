@@ -3,12 +3,12 @@ import type { WithTables } from '../../core/records.ts'
 import { counts, isSent, kind, type SentCar, sentCars, sentCarsOf, type Trip, trips } from './trips.ts'
 
 export const isAway = (sent: SentCar) => isSent(sent) && !sent.returndate
-/** When a sent car was back, or home without its return; absent while it is out. */
+/** End of a sent car's outing, even if its return is not recorded yet. Undefined while the car is out. */
 export const outUntil = ({ endusetime, returndate, recalledon }: SentCar) =>
   returndate ?? (recalledon ? undefined : endusetime)
-/** It was sent once its trip was over, and so driven as planned: only its return is still to be entered. */
+/** True for a car that was assigned after its trip had ended: only its return is still to be entered. */
 export const isHome = (sent: SentCar) => isAway(sent) && Boolean(outUntil(sent))
-/** It is on the road, or has yet to leave. */
+/** True for a car that is on the road or has yet to leave. */
 export const isOut = (sent: SentCar) => isSent(sent) && !outUntil(sent)
 
 export interface Period {
@@ -22,8 +22,8 @@ export const hoursOf = ({ preusetime, prereturntime }: Trip): Period => ({
 })
 
 /**
- * The record by which a car is on the road now, or is taken for some of a period. One that is out stays so until
- * somebody records its return, however late it is.
+ * Finds the record that keeps a car busy in a period, or now if no period is given. An overdue car stays out
+ * until its return is recorded.
  */
 export const outingOfCar = (platform: Platform, carId: string, period?: Period) =>
   outing(platform, 'carid', carId, period)
@@ -31,15 +31,15 @@ export const outingOfDriver = (platform: Platform, driverId: string, period?: Pe
   outing(platform, 'driverId', driverId, period)
 
 /**
- * Whether a trip is over before its car is sent. A leased or lent car, and one that takes over from another on the road,
- * sets out when it is sent.
+ * True if a trip had already ended when its car is assigned. `setsOut` marks cars that leave when they are
+ * sent: leased ones, and replacements on the road.
  */
 export const wasDriven = (platform: Platform, { to }: Period, setsOut: boolean) =>
   !setsOut && to <= platform.time()
 
 /**
- * The record by which a car or driver can't serve a trip, other than those `replaced`. What was driven could be driven
- * by whoever was free then.
+ * Finds the record that keeps a car or driver from serving a trip, except those in `replaced`. For a trip
+ * that is already over, only its own hours count.
  */
 export const takenFor = (
   platform: Platform,
@@ -70,14 +70,14 @@ function outing(
     })
 }
 
-/** The records by which a car or driver is away or will be, in the order of their departure. */
+/** Returns the current and future outings of a car or driver, by departure. */
 export const openOutings = (platform: WithTables, field: 'carid' | 'driverId', value: string) =>
   sentCars(platform)
     .by(field, value)
     .filter((sent) => isSent(sent) && !takenUntil(platform, field, sent) && counts(platform, sent))
     .sort((one, other) => (one.startusetime! < other.startusetime! ? -1 : 1))
 
-/** The cars sent that had a vehicle, or a driver, at some time between two. */
+/** Returns the outings of a car or driver that overlap a period. */
 export const sentBetween = (
   platform: WithTables,
   key: string,
@@ -90,7 +90,7 @@ export const sentBetween = (
     .filter((sent) => sent.startusetime! < to && from < (takenUntil(platform, who, sent) ?? '9999'))
     .filter((sent) => counts(platform, sent))
 
-/** The driver of a car that broke down may have gone on with the next one. */
+/** A driver who changed cars during a trip is bound to the first car only until its recall. */
 const takenUntil = (platform: WithTables, who: 'carid' | 'driverId', sent: SentCar) =>
   who === 'driverId' && hasChangedCar(platform, sent) ? sent.recalledon : outUntil(sent)
 
@@ -99,7 +99,7 @@ const hasChangedCar = (platform: WithTables, { bizid, driverId, recalledon = '9'
     (next) => next.driverId === driverId && (next.recalledon ?? '9') > recalledon,
   )
 
-/** For these trips a car sets out one after the other. Of a loan only the day is known, and a guarantee has no car. */
+/** A car's open outings by departure, except loans: their hours are unknown. Guarantees have no `carId`. */
 export const openTripsOf = (platform: WithTables, carId: string) =>
   carId
     ? openOutings(platform, 'carid', carId).filter(
@@ -107,7 +107,7 @@ export const openTripsOf = (platform: WithTables, carId: string) =>
       )
     : []
 
-/** The record by which a car or driver should be back by now, and is not. */
+/** Finds an outing that is still open although its trip should have ended. */
 export const overdueOuting = (platform: Platform, field: 'carid' | 'driverId', value: string) =>
   openOutings(platform, field, value).find(
     ({ bizid }) => trips(platform).get(bizid).prereturntime < platform.time(),

@@ -16,7 +16,7 @@ import { noOrderUses } from './noOrderUses.ts'
 import { sentBetween } from './outings.ts'
 import { sentCars, sentCarsOf, trips } from './trips.ts'
 
-/** The entry for the first drive without an order. */
+/** Builds the requests that enter a past trip for the first drive without an order. */
 async function serve() {
   const { platform, as } = await servePlatform()
   const manager = as('赵磊').user
@@ -75,7 +75,7 @@ test('a trip settles the hours of a drive that it covers, and no others', async 
   await send(bizid, cars({ returndate: until }))
   const rest = () => noOrderUses(platform, manager).find(({ end }) => end === use.end)
   expect(rest()).toMatchObject({ carNo: use.carNo, start: until, bizid })
-  // A car that is home, and whose return is awaited, settles no more.
+  // Without its return, the car still covers only the hours of the trip.
   const [{ carSendId }] = sentCarsOf(platform, bizid)
   sentCars(platform).change(carSendId, { returndate: undefined })
   expect(rest()).toMatchObject({ start: until })

@@ -25,9 +25,9 @@ import {
   trips,
 } from './trips.ts'
 
-/** A trip that is entered after it took place needs no approval. It comes in two calls: the trip, then its cars. */
+/** The client enters a past trip in two requests, first the trip and then its cars. It needs no approval. */
 
-/** With the `bizid` of an earlier try, that trip is changed. */
+/** Changes the existing trip if the body has the `bizid` of an earlier attempt. */
 export function enterTrip(platform: Platform, user: User, body: Fields): Trip {
   const former = body.bizid ? unfinished(platform, user, body.bizid) : leftWithoutCars(platform, user, body)
   const org = organisation(platform, String(body.orgId))
@@ -49,7 +49,7 @@ export function enterTrip(platform: Platform, user: User, body: Fields): Trip {
     userid: user.userId,
     createdon: former?.createdon ?? platform.time(),
   }
-  // What the second call would refuse is refused now, while there is no trip yet.
+  // Checks the cars before the trip is stored, so that the second request is not refused.
   const uses = rowsOf<PastCarDetail>(body.details).map(({ carNo, driverId, backTime, serviceMileAge }) => ({
     driverId,
     vehicle: bearerOn(platform, named(platform, carNo)?.carId, trip.preusetime),
@@ -60,11 +60,11 @@ export function enterTrip(platform: Platform, user: User, body: Fields): Trip {
   return trips(platform).add({ ...trip, ...served, bizid: trip.bizid || nextBizid(platform) })
 }
 
-/** Also one that has left its fleet since. */
+/** Also finds a vehicle that has left its fleet since. */
 const named = (platform: Platform, carNo: string) =>
   vehicleOfPlate(platform, carNo) ?? formerVehicles(platform).by('carNo', carNo).at(-1)
 
-/** The cars are back already. Sent again, they take the place of those before. */
+/** Stores the cars as already returned. A repeated request replaces the cars of the earlier one. */
 export function enterCars(platform: Platform, user: User, bizid: unknown, body: unknown) {
   const trip = unfinished(platform, user, bizid)
   const rows = rowsOf<PastCar>(body).map((row) => ({
@@ -103,7 +103,7 @@ function rowsOf<Row>(given: unknown) {
   return given as Row[]
 }
 
-/** The user's own entry, as long as nobody has gone on with it. */
+/** Returns the user's own past trip. Refuses one that was rated or cancelled. */
 function unfinished(platform: Platform, user: User, bizid: unknown) {
   const trip = trips(platform).get(bizid)
   if (trip.ispatchorder !== '1' || trip.userid !== user.userId) throw new Refusal('只能修改自己的补单', 403)
@@ -116,7 +116,7 @@ function unfinished(platform: Platform, user: User, bizid: unknown) {
 
 const marks = ['orgId', 'username', 'preusetime', 'toplace'] as const
 
-/** An entry whose answer got lost is not made a second time, also where something was corrected since. */
+/** Finds the trip of an earlier attempt whose response was lost. One of the `marks` may have changed. */
 const leftWithoutCars = (platform: Platform, { userId }: User, body: Fields) =>
   trips(platform)
     .by('userid', userId)
@@ -128,7 +128,7 @@ interface Use
   vehicle: Vehicle
 }
 
-/** What the cars make of the trip. No call names its kind: a company's car or a rent makes it a lease. */
+/** Derives the kind and fleet of a trip from its cars. A leasing company's car or a rent makes it a lease. */
 function servedBy(platform: Platform, user: User, trip: Pick<Trip, 'bizid' | 'preusetime'>, uses: Use[]) {
   const holders = uses.map(({ vehicle }) => organisation(platform, vehicle.orgId))
   const company = holders.find(({ orgType }) => orgType === orgTypes.leasing)
@@ -163,7 +163,7 @@ function check(platform: Platform, trip: Pick<Trip, 'bizid' | 'preusetime'>, use
   if (!isTime(from) || !isTime(to) || to < from) throw new Refusal('回场时间不正确')
   if (to > platform.time()) throw new Refusal('回场时间不能大于当前时间！')
   if (!(parseFloat(use.serviceMileAge) > 0)) throw new Refusal('服务里程必须大于0！')
-  // "1,200" would be read as one kilometre.
+  // `parseFloat` reads "1,200" as 1.
   if (!/^\d{1,5}(\.\d+)? ?(km|公里)?$/i.test(use.serviceMileAge)) throw new Refusal('服务里程不正确')
   checkDriven(parseFloat(use.serviceMileAge), from, to)
   const isOther = ({ bizid }: SentCar) => bizid !== trip.bizid

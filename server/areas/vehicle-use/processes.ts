@@ -31,7 +31,7 @@ export const normalUse = defineApproval<Trip, 'isapproval'>({
   approved: { isapproval: status.approved },
 })
 
-/** The other kinds can also go back to the first approver. */
+/** Approval of leases and errands. The second approver can also return them to the first one. */
 export const otherUse = defineApproval<Trip, 'isapproval'>({
   ...normalUse,
   name: '其他用车申请',

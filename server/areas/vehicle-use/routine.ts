@@ -13,8 +13,8 @@ import { destination, feesOf } from './sampleWays.ts'
 import { counts, kind, type SentCar, sentCars, status, trips } from './trips.ts'
 
 /**
- * A fleet's everyday trips are too many to be played step by step: they are written as they ended, without
- * their approval. Each car has a few usual ways, which are measured once.
+ * Adds a fleet's everyday trips as finished records, since playing each of their steps would take too long.
+ * Each car has a few usual routes, which are measured once.
  */
 
 export interface Fleet {
@@ -22,13 +22,13 @@ export interface Fleet {
   staff: User[]
 }
 
-/** How many of a fleet's cars are out on a working day; a large fleet is a busy one. */
+/** Average number of a fleet's cars that are out on a working day. */
 const demand = (cars: number) => cars * (cars > 10 ? 0.3 : 0.23)
-/** Of its trips, the share that leaves the town. */
+/** Share of the trips that leave the town. */
 const overland = 0.45
 const holidays = /-(01-01|05-0[1-3]|10-0[1-7])$/
 
-/** Fills the working days from the first one until yesterday, beside the trips that are there. */
+/** Adds trips on the working days from `first` until yesterday, besides those already stored. */
 export function writeRoutine(platform: Platform, chance: Chance, fleets: Fleet[], first: Dayjs) {
   const days = workingDays(first, dayjs(platform.now()))
   if (!days.length) return
@@ -45,7 +45,7 @@ export function writeRoutine(platform: Platform, chance: Chance, fleets: Fleet[]
     }
   }
 
-  // A car's records are read in the order in which they were written.
+  // Stores the records again by departure, because readers expect a car's records in that order.
   const start = ({ startusetime = '9' }) => startusetime
   const since = sentCars(platform).rows.filter((sent) => start(sent) >= days[0])
   for (const sent of since.sort((one, other) => (start(one) < start(other) ? -1 : 1))) {
@@ -62,7 +62,7 @@ const workingDays = (first: Dayjs, now: Dayjs) =>
     .filter(isWorkingDay)
     .map((date) => date.format('YYYY-MM-DD'))
 
-/** A car without a driver of its own gets one who has no car, as far as they go. */
+/** Pairs each car with its own driver, else with a driver who has no car. Leaves out cars without either. */
 function crewsOf(platform: Platform, chance: Chance, fleet: Fleet) {
   const spare = drivers(platform)
     .by('orgId', fleet.orgId)
@@ -96,7 +96,7 @@ function crew(platform: Platform, chance: Chance, { orgId, staff }: Fleet, vehic
   function drive(day: string) {
     const isFar = chance.happens(overland)
     const { place, kilometres, minutes: driving } = chance.pick(isFar ? far : near)
-    // A longer stay would bring errands at the place, and with them more kilometres.
+    // Keeps the stay short: `movement.ts` adds errands, and thus kilometres, to a longer one.
     const minutes = Math.ceil(driving / 10) * 10 + chance.between(isFar ? 9 : 4, 13) * 10
     const start = chance.between(16, isFar ? 19 : 30) * 30
     const at = (later: number) => written(new Date(new Date(`${day}T00:00`).setMinutes(start + later)))
@@ -149,7 +149,7 @@ function crew(platform: Platform, chance: Chance, { orgId, staff }: Fleet, vehic
   return {
     isHeld: (day: string) => day > vehicle.initalldate,
     isFree: (day: string) => !taken.some((sent) => isOut(sent, day)),
-    // A car whose return nobody records does none of the day's work.
+    // An overdue car does not count as working.
     isWorking: (day: string) => taken.some((sent) => isOut(sent, day) && !isOverdue(sent, day)),
     drive,
   }

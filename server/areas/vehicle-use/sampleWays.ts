@@ -13,7 +13,7 @@ function hoursFrom(home: Town, town: Town) {
   return known.get(town)!
 }
 
-/** A place that is worth a trip of so many hours, and that leaves time there. */
+/** Picks a destination that suits a trip of so many hours and leaves time for a stay. */
 export function destination(chance: Chance, { town: home }: Spot, hours: number) {
   const [least, most] = hours > 24 ? [1.5, 7] : hours > 5 ? [0.3, hours / 2 - 1.8] : [0, hours / 2 - 1.2]
   const fitting = places.filter(({ town }) => {
@@ -24,7 +24,7 @@ export function destination(chance: Chance, { town: home }: Spot, hours: number)
   return { toplace: name, placetype: town.city === home.city ? '0' : '1' }
 }
 
-/** What the way there and back has cost. */
+/** Returns the mileage and the costs in yuan that are entered for a trip. */
 export function feesOf(chance: Chance, vehicle: Vehicle, kilometres: number) {
   const litres = (kilometres / 100) * litresPer100km(vehicle) * (0.92 + chance.share() * 0.16)
   return {

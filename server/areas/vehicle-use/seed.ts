@@ -24,29 +24,29 @@ const usualPlaces = ['昌北国际机场', '南昌西站', '省行政中心', '�
 /** Minutes after its planned end at which a sample trip's car is back. */
 export const lateBy = 30
 
-/** The steps of a trip, in the order of their times. */
+/** The steps of a trip, in order. */
 type Step = 'filed' | 'first' | 'second' | 'fleet' | 'cars' | 'departure' | 'back' | 'end' | 'stars'
 
 export interface Plan {
   applicant: User
   departure: Dayjs
   hours: number
-  /** How many days ahead it is filed. */
+  /** Days between filing and departure; 2 by default. */
   notice?: number
   isErrand?: boolean
-  /** An approver or the dispatcher says no. */
+  /** Step at which an approver returns the trip or the dispatcher cancels it. */
   fails?: 'first' | 'cars'
-  /** The last step that has happened, for trips that wait for somebody. */
+  /** Last step to play. The trip then waits for a user. */
   until?: Step
-  /** Cars and drivers that are overdue, which cannot be seen yet at the time when its cars are sent. */
+  /** Overdue cars and drivers. When the simulated clock is set back, they do not look overdue yet. */
   away?: SentCar[]
 }
 
-/** Plays a trip a day since last year began, by the platform's rules and each step at its time; the rest is routine. */
+/** Plays about one trip a day since the start of last year, step by step. `writeRoutine` adds the others. */
 export function seedTrips(platform: Platform, clock: Clock) {
   const chance = new Chance(3)
   const now = dayjs(clock.time)
-  // The analysis compares this year with the same days of the last.
+  // The analysis compares this year with the same days of last year.
   const [earlier, newYear] = [new Chance(30), now.subtract(1, 'year').startOf('year')]
   const before = dailyTrips(platform, earlier, newYear, now.diff(newYear, 'day') - 365)
   play(clock, earlier, before, (plan) => run(platform, earlier, plan))
@@ -60,7 +60,7 @@ export function seedTrips(platform: Platform, clock: Clock) {
   writeRoutine(platform, new Chance(31), sampleFleets(platform), newYear)
 }
 
-/** Lets the trips take their courses side by side, up to the present. */
+/** Plays the steps of all trips in order of their times, up to the present. */
 export function play(clock: Clock, chance: Chance, plans: Plan[], courseOf: (plan: Plan) => Generator<void>) {
   const now = clock.time
   const events = plans.flatMap((plan) => {
@@ -97,7 +97,7 @@ function dailyTrips(platform: Platform, chance: Chance, first: Dayjs, length: nu
   return days.filter((day) => ![0, 6].includes(day.day()) || chance.happens(0.3)).map(plan)
 }
 
-/** The applicants for whom nobody signs in, unit by unit. */
+/** Applicants without a login, grouped by unit. */
 export function sampleStaff(platform: Platform) {
   const others = applicantsOf(platform).filter(({ password }) => !password)
   const units = new Set(others.map(({ unitId }) => unitId))
@@ -111,7 +111,7 @@ export const sampleFleets = (platform: Platform) =>
     return fleet ? [{ staff, orgId: fleet.orgId }] : []
   })
 
-/** The trips of one unit. */
+/** Returns departures and durations for the trips of one unit. */
 export const lastWeek = (chance: Chance, now: Dayjs) =>
   [2, 3, 4, 5, 6]
     .map((before) => now.startOf('day').subtract(before, 'day'))
@@ -121,7 +121,7 @@ export const lastWeek = (chance: Chance, now: Dayjs) =>
       hours: chance.between(3, 9),
     }))
 
-/** Every unit has been on the road this week and has a car under way, so that the map has something to show. */
+/** Gives each unit trips in the last week and a car on the road, so that the map has something to show. */
 function recentTrips(platform: Platform, chance: Chance, now: Dayjs): Plan[] {
   const setOut = now.startOf('hour').add(now.minute() < 30 ? 0 : 30, 'minute')
   return sampleStaff(platform).flatMap((staff) => {
@@ -134,7 +134,7 @@ function recentTrips(platform: Platform, chance: Chance, now: Dayjs): Plan[] {
   })
 }
 
-/** So that every step has something to do, whatever day it is. */
+/** Adds trips that wait at each step, so that every list of tasks has entries on any day. */
 function waitingTrips(platform: Platform, now: Dayjs): Plan[] {
   const at = (days: number, hour: number) => now.startOf('day').add(days, 'day').add(hour, 'hour')
   const waiting: Omit<Plan, 'applicant'>[] = [
@@ -174,7 +174,7 @@ function timesOf(chance: Chance, { departure, hours, notice = 2 }: Plan): Record
   }
 }
 
-/** Who has this role in the applicant's unit. An administrator may have taken it from everybody. */
+/** Finds a user with this role in the applicant's unit. An administrator may have removed the role. */
 export function colleague(platform: Platform, { unitId }: User, role: Role) {
   const staff = users(platform).by('unitId', unitId)
   const holder = staff.find((user) => hasRole(user, role))
@@ -182,7 +182,7 @@ export function colleague(platform: Platform, { unitId }: User, role: Role) {
   return holder
 }
 
-/** The course of one trip; it stands still after each step until the next one's time. */
+/** Plays one trip, and yields after each step until the time of the next. */
 export function* run(platform: Platform, chance: Chance, plan: Plan): Generator<void> {
   const { applicant, fails } = plan
   const manager = colleague(platform, applicant, '车队管理员')
@@ -213,7 +213,7 @@ export function* run(platform: Platform, chance: Chance, plan: Plan): Generator<
   yield* comeBack(platform, chance, applicant, bizid)
 }
 
-/** The last steps of a course. */
+/** Plays the steps from the return to the rating. */
 export function* comeBack(
   platform: Platform,
   chance: Chance,
@@ -269,7 +269,7 @@ export function approve(platform: Platform, bizid: string, processInstanceId: st
   steps.decide(platform, approver, { bizid, taskId })
 }
 
-/** The cars of a fleet take turns, those without a terminal last. */
+/** Sorts a fleet's cars from a random start, those without a terminal last. */
 export function inTurn(chance: Chance, own: Vehicle[]) {
   const first = chance.between(0, own.length - 1)
   return [...own.slice(first), ...own.slice(0, first)].sort(
@@ -277,7 +277,7 @@ export function inTurn(chance: Chance, own: Vehicle[]) {
   )
 }
 
-/** As many cars as were asked for, each with its own driver. */
+/** Picks as many free cars as the trip requests, each with its own driver. */
 export function freeCars(platform: Platform, own: Vehicle[], bizid: string, { away = [] }: Plan) {
   const prepared = sentCarsOf(platform, bizid).map(({ carSendId }) => carSendId)
   const hours = hoursOf(trips(platform).get(bizid))
@@ -294,7 +294,7 @@ export function freeCars(platform: Platform, own: Vehicle[], bizid: string, { aw
     .map(({ carId, driverId }, index) => ({ first: prepared[index], carid: carId, driverId }))
 }
 
-/** What is entered when a car is back. */
+/** Builds the request body for the return of a car. */
 export function returned(platform: Platform, chance: Chance, { carSendId, carid, startusetime }: SentCar) {
   const returndate = platform.time()
   const vehicle = vehicles(platform).get(carid)

@@ -27,7 +27,7 @@ async function file(phone: Phone, path = '/api/createTalOrviCarApplys', more = {
 const pending = async (phone: Phone, bizid: string) =>
   (await phone.get(`/api/useCarApplyList?bizid=${bizid}&vehicleType=1`)).data[0]
 
-/** What an approval screen does at a tap: complete the task, then write the record. */
+/** Decides as an approval screen does: completes the task, then writes the record. */
 async function decide(phone: Phone, bizid: string, line: string, isapproval: string, variables = {}) {
   const { taskId } = await pending(phone, bizid)
   const data = { taskId, lineKey: line, comment: line, expressionMap: variables }
@@ -181,7 +181,7 @@ describe('cars', () => {
     prereturntime: `2026-03-${day} ${to}:00:00`,
   })
 
-  /** A fleet with cars that have nothing to do from the 10th on, and a way to have a trip wait for them. */
+  /** A fleet with cars that are free from the 10th on, and helpers that file and approve its trips. */
   async function fleet() {
     const served = await servePlatform()
     const { as, platform, clock } = served
@@ -211,7 +211,7 @@ describe('cars', () => {
       status: () => statusOf(dispatcher, bizid),
       records: async (): Promise<SentCar[]> =>
         (await dispatcher.get(`/api/talOrviCarSendsListByBizId?bizid=${bizid}`)).data,
-      /** Answers the reason of a refusal. `seen` is the trip that the dispatcher saw, or its status. */
+      /** Returns the message of a refusal. `seen` is the trip that the dispatcher saw, or its status. */
       async send(seen: string | object, ...rows: [first: string, car: Vehicle][]) {
         const items = rows.map(([first, { carId, carNo, driverId }]) => [
           first,
@@ -250,7 +250,7 @@ describe('cars', () => {
     for (const impossible of ['2026-03-10 10:30:00', '2026-03-10 18:06:00', '2026-02-30 12:00:00']) {
       expect(await bringBack(prepared[0], impossible)).toBe('1')
     }
-    // Within two and a half hours.
+    // 150 km are allowed for each of the three hours begun.
     expect(await bringBack(prepared[0], undefined, undefined, '451')).toBe('1')
     expect(await bringBack(prepared[0], undefined, undefined, '450')).toBe('0')
     expect([await trip.status(), await state(cars[0]), await state(cars[1])]).toEqual([
@@ -398,7 +398,7 @@ describe('cars', () => {
     await noon.cancel()
     expect([await noon.status(), await bringBack((await noon.records())[0])]).toEqual(['7', '1'])
 
-    // It may have left at nine.
+    // The car was sent at 15:30, but may have left at nine as planned.
     at('10T16:30:00')
     const [driven] = await day.records()
     expect(await bringBack(driven, '2026-03-10 16:25:00', '2026-03-10 16:00:00', '210')).toBe('0')
@@ -418,7 +418,7 @@ describe('cars', () => {
     expect(await trip.send('5', [first, busy])).toContain(busy.carNo)
     expect(await trip.send('5', [first, { ...ready, driverId: busy.driverId }])).toContain('司机')
     expect(await trip.send('5', [first, ready], [second, driven])).toBe('')
-    // The driver of the busy car drove the broken one then.
+    // The driver of `busy` also drove `broken` in these hours.
     expect(await trip.send('5', ['1', busy])).toContain('司机')
     expect(await trip.send('5', ['1', { ...busy, driverId: idle.driverId }])).toBe('')
     const hours = (await trip.records()).map(({ carno, startusetime, endusetime, recalledon }) => [

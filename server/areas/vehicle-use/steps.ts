@@ -42,7 +42,7 @@ import {
   visibleTrip,
 } from './trips.ts'
 
-/** Everything that happens to a trip, in this order. Each step refuses what its status doesn't allow. */
+/** The steps of a trip, in their order. Each step refuses a trip whose status does not allow it. */
 
 export function file(platform: Platform, user: User, body: Fields, carUseModel: string): Trip {
   const form = checked(platform, { username: user.username, ...body, carUseModel })
@@ -69,7 +69,7 @@ export function file(platform: Platform, user: User, body: Fields, carUseModel: 
 
 export const nextBizid = (platform: Platform) => nextKeyOfDay(platform, 'YC')
 
-/** What is asked for, if it can be served. A lease names its company, which stands in the place of a fleet. */
+/** Checks the form of a trip. A lease names a leasing company, which is stored as the trip's fleet. */
 function checked(platform: Platform, body: Fields) {
   const form = formOf(body)
   if (!form.preusetime || !form.prereturntime) throw new Refusal('请填写出发时间和回场时间')
@@ -88,7 +88,7 @@ function checkLeased(platform: Platform, company: unknown, assignments: Assignme
   }
 }
 
-/** After a completed task. Where no fleet has to be chosen, the client asks for the status beyond that step. */
+/** Records the decision of a completed task. The client sends `awaitsCars` if no fleet has to be assigned. */
 export function decide(platform: Platform, user: User, body: Fields) {
   const changes = { approvalTime: platform.time() }
   const trip = approvals.recordDecision(platform, user, trips(platform).get(body.bizid), changes, body.taskId)
@@ -99,7 +99,7 @@ export function decide(platform: Platform, user: User, body: Fields) {
   return skipsFleet ? moveTo(platform, trip.bizid, status.awaitsCars) : trip
 }
 
-/** Sends a returned trip on, whatever the applicant left empty: the approver sees it. */
+/** Resubmits a returned trip. Only leases are checked for missing fields; approvers see those of others. */
 export function fileAgain(platform: Platform, user: User, body: Fields) {
   const trip = trips(platform).get(body.bizid)
   const passengerId = passengerOf(platform, user, { ...trip, ...formOf(body) })
@@ -119,7 +119,7 @@ export function assignFleet(platform: Platform, user: User, body: Fields) {
   return moveTo(platform, trip.bizid, status.awaitsCars, assigned)
 }
 
-/** Gives the trip to the outside provider or to the unit's own car; an approval under way goes on first. */
+/** Gives a trip to an outside provider or the unit's own car. A pending approval is completed first. */
 export function handOver(platform: Platform, user: User, body: Fields) {
   const carUseModel = String(body.carUseModel)
   if (!guarantees[carUseModel]) throw new Refusal('请选择保障方式')
@@ -138,11 +138,11 @@ export function handOver(platform: Platform, user: User, body: Fields) {
   return trip.isapproval === status.filed ? trip : sendGuarantee(platform, trip)
 }
 
-/** An approved trip for which no car has set out goes to a leasing company instead. */
+/** Turns an approved trip into a lease, if no car has been sent for it. */
 export function turnIntoLease(platform: Platform, user: User, body: Fields) {
   const former = tripAt(platform, user, body.bizid, '改为租赁', [status.approved, status.awaitsCars])
   if (isServed(platform, former.bizid)) throw new Refusal('该订单已派出车辆，不能改为租赁', 409)
-  // The trip keeps its attachment, and stays with the department that filed it.
+  // Keeps the attachment of the trip, whatever the request contains.
   const { annexUrl, annexName } = former
   const form = checked(platform, { ...former, ...body, annexUrl, annexName, carUseModel: kind.lease })
   const trip = {
@@ -156,14 +156,14 @@ export function turnIntoLease(platform: Platform, user: User, body: Fields) {
   return order(platform, trips(platform).add(trip))
 }
 
-/** Cars that a lease names are sent at once, if they are still free; else the company chooses. */
+/** Sends the cars that a lease names if they are still free; else the leasing company chooses. */
 function order(platform: Platform, trip: Trip) {
   const named = namedCars(trip)
   if (!named.length || clash(platform, trip, named)) return moveTo(platform, trip.bizid, status.awaitsCars)
   return send(platform, trip, named)
 }
 
-/** The guarantee stands in the list of returns like a car, so that the trip ends as every other does. */
+/** Adds a record without a vehicle, so that the return of a guarantee is entered like that of a car. */
 function sendGuarantee(platform: Platform, trip: Trip) {
   dropPrepared(platform, trip.bizid)
   const carno = guarantees[trip.carUseModel]!
@@ -176,17 +176,17 @@ function sendGuarantee(platform: Platform, trip: Trip) {
 }
 
 interface Assignment {
-  /** A prepared record, or a vehicle type when the dispatcher adds cars freely. */
+  /** Key of the record to fill, or the vehicle type if the dispatcher adds a car without one. */
   first: string
   carid: string
   driverId: string
-  /** Another car on the road gives way to it. */
+  /** True if this car replaces another one that is still out. */
   takesOver?: boolean
 }
 
 /**
- * Sends cars and drivers, all or none. Those sent before stay, but an own one gives way to another that is sent in
- * its record. `seen` is what the dispatcher had before him.
+ * Sends all of the cars or none. A row that names the record of an own car replaces that car. `seen` holds
+ * the status and dispatch time that the dispatcher's screen showed.
  */
 export function dispatch(
   platform: Platform,
@@ -225,7 +225,7 @@ export function dispatch(
   const placed = rows.some(({ record }) => record) ? added : asOrdered(platform, trip, added)
   const next = placed.map((row) => ({
     ...row,
-    // Another driver of the same car drove it as planned.
+    // With only the driver changed, the car keeps its departure.
     takesOver: Boolean(row.record && isOut(row.record) && row.record.carid !== row.carid),
   }))
   checkFree(platform, trip, next, replaced)
@@ -237,8 +237,8 @@ export function dispatch(
 }
 
 /**
- * The record for the next car, or for another driver of the same. A car that is on the road keeps its own; one that was
- * written down later was the wrong one.
+ * Returns the record for a replacement. A car on the road is recalled and keeps its record; otherwise the
+ * replacement takes the record over.
  */
 function freed(platform: Platform, record: SentCar, carid: string) {
   if (record.carid === carid || isHome(record) || !hasSetOut(platform, record)) return record
@@ -248,7 +248,7 @@ function freed(platform: Platform, record: SentCar, carid: string) {
 
 const servedByOthers = ({ companyName }: Trip) => new Refusal(`该订单由${companyName}派车并登记回场`, 403)
 
-/** Each car that is chosen freely takes the place of one that was asked for, of its own type if there is one. */
+/** Assigns each freely chosen car to a requested one, of the same type if possible. */
 function asOrdered(platform: Platform, { bizid }: Trip, assignments: Assignment[]) {
   const open = sentCarsOf(platform, bizid).filter((record) => !isSent(record))
   return assignments.map((row) => {
@@ -275,7 +275,7 @@ function send(platform: Platform, trip: Trip, assignments: (Assignment & { recor
   return moveTo(platform, trip.bizid, status.dispatched, { assignCarDate: platform.time() })
 }
 
-/** The trip may have gone to another fleet while its cars were picked. */
+/** Refuses cars of other fleets: the trip may have moved to another fleet since the dispatcher opened it. */
 function checkFleet(platform: Platform, { fleetid, fleetname }: Trip, assignments: Assignment[]) {
   for (const { carNo, orgId } of assignments.map(({ carid }) => vehicles(platform).get(carid))) {
     if (fleetid && !isWithin(platform, orgId, fleetid)) {
@@ -289,7 +289,7 @@ function checkFree(platform: Platform, trip: Trip, assignments: Assignment[], re
   if (reason) throw new Refusal(reason, 409)
 }
 
-/** Who of these cars and drivers can't be sent, or is taken in the trip's hours other than by what they replace. */
+/** Returns why a car or driver can't be sent, or nothing if all can. Ignores the records in `replaced`. */
 function clash(platform: Platform, trip: Trip, assignments: Assignment[], replaced: SentCar[] = []) {
   const hours = hoursOf(trip)
   for (const [index, { carid, driverId, takesOver = false }] of assignments.entries()) {
@@ -310,13 +310,13 @@ function clash(platform: Platform, trip: Trip, assignments: Assignment[], replac
   }
 }
 
-/** As planned, or when the car is sent, if that is later. */
+/** Returns the planned departure or now, whichever is later. A trip that is over keeps its planned times. */
 const departure = (platform: Platform, trip: Trip, takesOver = false) =>
   wasDriven(platform, hoursOf(trip), isLease(trip) || takesOver)
     ? { startusetime: trip.preusetime, endusetime: trip.prereturntime }
     : { startusetime: [trip.preusetime, platform.time()].sort()[1] }
 
-/** The passenger has got in; the first time counts. Cars set out with it if that is earlier than planned. */
+/** Records that the passenger got in. Cars that were planned to leave later get this time as departure. */
 export function board(platform: Platform, user: User, bizid: unknown) {
   const trip = tripOfPassenger(platform, user, bizid, '确认上车', status.dispatched)
   if (trip.useConfirmTime) return trip
@@ -345,8 +345,8 @@ function tripOfPassenger(platform: Platform, user: User, bizid: unknown, step: s
 }
 
 /**
- * Records the return of one car, or corrects that of a disputed bill. With the last one the trip is back, or
- * waits again for those never sent. It has gone on, or ended, without a car that was recalled.
+ * Records the return of a car, or corrects it while the bill is disputed. The last return ends the trip,
+ * unless cars are still to be sent. The return of a recalled car does not change the trip.
  */
 export function bringBack(platform: Platform, user: User, body: Fields) {
   const record = sentCars(platform).get(body.carSendId)
@@ -361,7 +361,7 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
       : tripAt(platform, user, record.bizid, '登记回场', [status.dispatched])
   if (!isServedBy(platform, user, trip)) throw servedByOthers(trip)
   const [endusetime, returndate] = [String(body.endusetime), String(body.returndate)]
-  // A trip entered afterwards knows one time for both.
+  // A trip that was entered afterwards has the same time for both.
   const isLater = trip.ispatchorder === '1' ? endusetime <= returndate : endusetime < returndate
   const isInOrder = (record.startusetime ?? '') < endusetime && isLater
   if (!isTime(endusetime) || !isTime(returndate) || !isInOrder) throw new Refusal('回场时间不正确')
@@ -378,7 +378,7 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
     ['totalmileage', ...charges].map((field) => [field, Number(body[field] ?? 0)]),
   )
   if (Object.values(costs).some((amount) => !isAmount(amount))) throw new Refusal('里程或费用不正确')
-  // It may have left as planned, and been sent later.
+  // A car that was assigned late may still have left as planned.
   const isEarlier = trip.preusetime && trip.preusetime < record.startusetime!
   checkDriven(costs.totalmileage, isEarlier ? trip.preusetime : record.startusetime!, returndate)
   const { enteredon = platform.time() } = record
@@ -396,7 +396,7 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
   return whenBack(platform, trip, record)
 }
 
-/** Where a trip stands when a car is back. One for which none came so far waits for another until its end. */
+/** Updates a trip after a return. If no car has served the trip, it waits for another until its end. */
 function whenBack(platform: Platform, trip: Trip, { carModel, carSendId: insteadOf }: SentCar) {
   const cars = sentCarsOf(platform, trip.bizid).filter(({ recalledon }) => !recalledon)
   if (cars.some(isAway)) return trip
@@ -414,7 +414,7 @@ function whenBack(platform: Platform, trip: Trip, { carModel, carSendId: instead
   return close(platform, trip.bizid)
 }
 
-/** A trip of which a car is back waits for no other one once its hours are over. */
+/** Closes trips that still wait for cars after their planned end although one car is already back. */
 export function stopWaiting(platform: Platform) {
   for (const trip of trips(platform).by('isapproval', status.awaitsCars)) {
     const back = sentCarsOf(platform, trip.bizid).find(({ returndate }) => returndate)
@@ -425,29 +425,28 @@ export function stopWaiting(platform: Platform) {
 const hasCome = (platform: Platform, sent: SentCar) =>
   Boolean(sent.returndate) && !sent.recalledon && !neverCame(platform, sent)
 
-/** It has taken place, and waits for its stars if there are none. */
+/** Closes a trip that took place: as rated if all of its cars are, else as waiting for a rating. */
 const close = (platform: Platform, bizid: string, ended: Partial<Trip> = {}) =>
   isRated(platform, bizid)
     ? moveTo(platform, bizid, status.rated, { ...ended, isscore: '1' })
     : moveTo(platform, bizid, status.back, ended)
 
-/** A car that is back late sets out late for its next trip, so that no kilometre counts for both. */
+/** Moves the departure of a car's next trip to its late return, so that no kilometre counts twice. */
 function setOutLater(platform: Platform, { carid }: SentCar, returndate: string) {
   for (const { carSendId, startusetime } of openTripsOf(platform, carid))
     if (startusetime! < returndate) sentCars(platform).change(carSendId, { startusetime: returndate })
 }
 
-/** Of kilometres or yuan. No trip takes ten million of either; such a slip would spoil every sum. */
+/** Kilometres or yuan. The limit catches typing errors, which would spoil every total. */
 export const isAmount = (amount: number) => amount >= 0 && amount < 1e7
 
-/** People take the reading of the odometer for what was driven. */
+/** Refuses more than 150 km per hour: users often enter the reading of the odometer. */
 export function checkDriven(kilometres: number, from: string, to: string) {
   const hours = Math.max(1, Math.ceil(dayjs(to).diff(from, 'hour', true)))
   if (kilometres > 150 * hours)
     throw new Refusal(`${hours}小时内最多行驶${150 * hours}公里，请填写本次行驶的里程，而不是里程表读数`)
 }
 
-/** Stars for cars, by the keys of their records. */
 export function rate(platform: Platform, user: User, stars: [carSendId: string, count: number][]) {
   if (!stars.length) throw new Refusal('请先评价车辆')
   const rated = stars.map(([carSendId, driverscore]) => {
@@ -464,13 +463,13 @@ export function rate(platform: Platform, user: User, stars: [carSendId: string, 
   return true
 }
 
-/** The functions whose lists offer to end a trip. */
+/** Functions of the menu whose lists offer to cancel a trip. */
 export const cancelling = ['用车查询', '车辆分派', '租赁订单查询']
 
 /**
- * Ends a trip before its time. Cars and drivers that have yet to set out are free again. An own one on the road is out
- * until its return is entered; a leased one, which will be paid, has to come back first. A trip of which a car was back
- * already has taken place, and waits for its stars: what another has driven for it is entered before.
+ * Cancels a trip. Its own cars on the road stay out until their return is entered. Leased cars have to come
+ * back first, since they are paid for. If a car has already served the trip, the trip is closed for rating
+ * instead.
  */
 export function cancel(platform: Platform, user: User, bizid: unknown, comments = '取消') {
   const open = [status.filed, status.approved, status.returned, status.awaitsCars, status.dispatched]
@@ -491,20 +490,20 @@ export function cancel(platform: Platform, user: User, bizid: unknown, comments 
   return close(platform, trip.bizid, { endUseConfirmTime: platform.time() })
 }
 
-/** An own car that is on the road turns round. A guarantee's is none of ours. */
+/** Calls an own car back from the road. The record of a guarantee has no `carid` and stays as it is. */
 function recall(platform: Platform, { carSendId, carid }: SentCar) {
   const now = platform.time()
   if (carid) sentCars(platform).change(carSendId, { recalledon: now, endusetime: now })
 }
 
-/** The trip, if the step can be taken at its status; else the user is told what stands. */
+/** Returns the trip if its status allows the step; else refuses and names the status. */
 function tripAt(platform: Platform, user: User, bizid: unknown, step: string, statuses: string[]) {
   const trip = visibleTrip(platform, user, bizid)
   if (statuses.includes(trip.isapproval)) return trip
   throw new Refusal(`该订单${display('tripStatuses', trip.isapproval)}，不能${step}`, 409)
 }
 
-/** A trip that comes to wait for cars gets a record for each that it asks for, or one for any car. */
+/** Changes the status of a trip. Once it awaits cars, it gets an empty record for each requested car. */
 function moveTo(platform: Platform, bizid: string, isapproval: string, changes: Partial<Trip> = {}) {
   const trip = trips(platform).change(bizid, { ...changes, isapproval })
   if (isapproval !== status.awaitsCars || sentCarsOf(platform, bizid).length) return trip
@@ -524,7 +523,7 @@ const serves = (platform: Platform, sent: SentCar) => isSent(sent) && !neverCame
 const isServed = (platform: Platform, bizid: string) =>
   sentCarsOf(platform, bizid).some((sent) => serves(platform, sent))
 
-/** Whoever takes a trip over has nothing to do with cars that never came. */
+/** Removes unused records and cars that never came, before another provider takes the trip over. */
 function dropIdle(platform: Platform, bizid: string) {
   for (const sent of sentCarsOf(platform, bizid))
     if (!serves(platform, sent)) sentCars(platform).remove(sent.carSendId)

@@ -15,7 +15,7 @@ import { takesPart } from '../../core/workflow.ts'
 import { bears, plateThen, whenReplated } from '../fleet/vehicles.ts'
 import { isContested, isDisputed } from '../lease/confirmations.ts'
 
-/** What the forms of an applicant fill in; each has some of these. */
+/** Fields that applicants fill in. Each form has some of them. */
 const formFields = [
   'username',
   'usermobile',
@@ -43,7 +43,7 @@ const formFields = [
 ] as const satisfies (keyof client.Trip | 'placetype')[]
 type Form = Partial<Record<(typeof formFields)[number], string>>
 
-/** What every trip says, if only by an empty text. */
+/** Fields that every trip has, empty by default. */
 export const blankForm = {
   username: '',
   contactsname: '',
@@ -55,7 +55,7 @@ export const blankForm = {
   usereason: '',
 }
 
-/** Status `isapproval` of a trip; 3 and 8 are never reached here. */
+/** Values of `isapproval`. This platform never sets the client's values 3 and 8. */
 export const status = {
   filed: '0',
   approved: '1',
@@ -68,12 +68,12 @@ export const status = {
 } as const satisfies Partial<typeof client.tripStatus>
 
 /**
- * Kind `carUseModel` of a trip. Those of the provider and with the own car are served by others and left out of
- * most lists. A loan is a car that one unit lends another: it has lists of its own.
+ * Values of `carUseModel`. Most lists leave out `provider` and `ownCar`, the guarantees. A `loan` is a car
+ * that another unit lends; it has lists of its own.
  */
 export const kind = { normal: '1', lease: '3', other: '4', provider: '6', ownCar: '7', loan: '8' } as const
 
-/** Who serves a trip in place of a fleet, by its kind. */
+/** Names of the guarantees, which serve a trip instead of a fleet. */
 export const guarantees: Record<string, string | undefined> = codeTable({
   [kind.provider]: '澄泓保障',
   [kind.ownCar]: '自备车保障',
@@ -87,7 +87,7 @@ export interface Trip extends Omit<Form, keyof typeof blankForm>, Record<keyof t
   carUseModel: string
   /** "1" for a trip that was entered after it took place. */
   ispatchorder: '0' | '1'
-  /** Who approved such a trip, as it was typed; it has no process. */
+  /** Name of the approver as it was typed, for a trip that was entered afterwards. */
   approveId?: string
   orgId: string
   orgName: string
@@ -95,7 +95,7 @@ export interface Trip extends Omit<Form, keyof typeof blankForm>, Record<keyof t
   parentOrgName: string
   /** The applicant. */
   userid: string
-  /** The passenger, where it is one of the staff: names are changed, and shared. */
+  /** The passenger, if it is a user of the platform. Names can't identify users: they change and repeat. */
   passengerId?: string
   createdon: string
   approvalTime?: string
@@ -110,8 +110,8 @@ export interface Trip extends Omit<Form, keyof typeof blankForm>, Record<keyof t
 }
 
 /**
- * One car with its driver, sent for a trip; "CarSend" on the wire. A prepared record waits for both.
- * That of a guarantee has no `carid`: the car is none of ours.
+ * A car and its driver, sent for a trip; "CarSend" on the wire. A prepared record has neither yet. The record
+ * of a guarantee has no `carid`.
  */
 export interface SentCar extends client.SentCar {
   carid: string
@@ -119,21 +119,21 @@ export interface SentCar extends client.SentCar {
   carModel: string
   driverId: string
   driverName: string
-  /** When it sets out: the planned time, until the passenger gets in. Absent while the record is prepared. */
+  /** Planned or actual departure. Absent while the record is prepared. */
   startusetime?: string
-  /** When its trip needed it no more. Its return may still be awaited. */
+  /** When the trip ended for this car. The return may still be missing. */
   endusetime?: string
   /**
-   * When another took its place on the way, or its trip was cancelled: it is out until its return is entered. Or when
-   * that return told that it was the wrong one of two that were written down later.
+   * When the car was replaced on the road or its trip was cancelled. It stays out until its return is
+   * entered. Also set if the return shows that the car was entered by mistake.
    */
   recalledon?: string
-  /** When its return was entered; absent where the trip itself was entered afterwards. */
+  /** When the return was entered. Absent if the whole trip was entered afterwards. */
   enteredon?: string
   driverscore?: number
-  /** As it was typed for a car that is lent. */
+  /** Typed by the unit that lends the car; absent for other cars. */
   driverPhone?: string
-  /** The record of the car that never came, in whose place it is waited for. */
+  /** Key of the record whose car never came and that this one replaces. */
   insteadOf?: string
 }
 
@@ -145,7 +145,7 @@ export const trips = owned(
     ({ userid }) =>
       userid === userId,
 )
-/** They go with their trips. */
+/** Visible to users who see the trip. */
 export const sentCars = owned(defineTable<SentCar>('sentCars', 'carSendId'), '派车单', ofTrip)
 
 export const sentCarsOf = (platform: WithTables, bizid: string) => sentCars(platform).by('bizid', bizid)
@@ -157,7 +157,7 @@ whenReplated((platform, { carId, carNo: carno }) => {
 
 export const isSent = ({ startusetime }: SentCar) => Boolean(startusetime)
 
-/** What a car may cost on its way. */
+/** Cost fields of a sent car, in yuan. */
 export const charges = [
   'etccharge',
   'parkingcharge',
@@ -168,8 +168,8 @@ export const charges = [
 ] as const
 
 /**
- * Who sends cars to others, or has recalled an own one, tells by a return without a kilometre that it never came. It
- * counts nowhere, and nobody rates it. A leased or recalled one that has cost something was there.
+ * True if a return with 0 km means that the car never came: for loans, and for leased or recalled cars
+ * without costs. Such a car is left out of figures and ratings.
  */
 export function neverCame(platform: WithTables, sent: SentCar) {
   if (!sent.returndate || sent.totalmileage) return false
@@ -179,22 +179,22 @@ export function neverCame(platform: WithTables, sent: SentCar) {
   return trip.carUseModel === kind.loan || (isTold && !wasThere)
 }
 
-/** Whether its trip was cancelled before it left. */
+/** True if the trip was cancelled before the car left. */
 const isCalledOff = (platform: WithTables, { bizid, returndate, recalledon }: SentCar) =>
   !returndate && !recalledon && trips(platform).get(bizid).isapproval === status.cancelled
 
-/** Whether a sent car is told of by figures, tracks and alarms. */
+/** True if figures, tracks and alarms include a sent car. */
 export const counts = (platform: WithTables, sent: SentCar) =>
   !neverCame(platform, sent) && !isCalledOff(platform, sent)
 
-/** The errands of the other kind of trip, which its form offers itself. */
+/** Reasons of trips with the kind `other`, by the codes that their form sends. */
 const errands: Record<number, string> = { 12: '加油', 13: '维保', 14: '洗车', 16: '其他', 17: '年检' }
 
-/** Some forms send the reason's code and some its text; records hold the text, which approvers read. */
+/** Returns the label of a reason. Some forms send its code, others the label. */
 const reasonText = (reason: string, dictionary: DictionaryName) =>
   errands[Number(reason)] ?? display(dictionary, reason)
 
-/** The applicant's part of a body; reasons become texts, and the trip must end after it began. */
+/** Picks the applicant's fields from a body, and checks times and car counts. Reasons become labels. */
 export function formOf(body: Fields): Form {
   const given = formFields.filter((field) => body[field] !== undefined && body[field] !== null)
   const form: Form = Object.fromEntries(given.map((field) => [field, String(body[field])]))
@@ -211,8 +211,8 @@ export function formOf(body: Fields): Form {
 }
 
 /**
- * Whom a typed name means: of several, the one with that mobile number, then the applicant, then the nearest. Nobody
- * far away is taken for a guest of the same name.
+ * Finds the user whom a typed name means: by mobile number, else the applicant, else somebody of the same
+ * department or unit. A namesake in another unit does not match.
  */
 export function passengerOf(platform: WithTables, applicant: User, { username = '', usermobile }: Form) {
   const distance = (user: User) =>
@@ -228,14 +228,14 @@ export function passengerOf(platform: WithTables, applicant: User, { username = 
     .sort((one, other) => distance(one) - distance(other))[0]?.userId
 }
 
-/** A request by vehicle types reads "type,count;type,count"; other lists of cars name none. */
+/** Reads the vehicle types from "type,count;type,count". Returns none for a list of named cars. */
 export function requestedTypes({ carmodel = '' }: Form) {
   const items = carmodel.split(';').filter(Boolean)
   const types = items.map((item) => item.split(',')).filter(({ length }) => length === 2)
   return types.map(([type, count]) => ({ type, count: Number(count) }))
 }
 
-/** Rows of cars with their drivers read "type or record,carid,plate,driverId,name;…". */
+/** Reads cars with their drivers from "type or record,carid,plate,driverId,name;…". */
 export function namedCars({ carmodel = '' }: Form) {
   const rows = carmodel.split(';').map((item) => item.split(','))
   return rows
@@ -245,7 +245,7 @@ export function namedCars({ carmodel = '' }: Form) {
 
 export const isLease = ({ carUseModel }: Trip) => carUseModel === kind.lease
 
-/** A lease is sent and taken back by its company, where that has people who do so; else by the unit itself. */
+/** True if the user's side sends the cars of a trip. Leasing companies with dispatchers send their own. */
 export function isServedBy(platform: WithTables, user: User, trip: Trip) {
   if (!isLease(trip) || trip.assignTeam === user.unitId) return true
   return !users(platform)
@@ -253,28 +253,28 @@ export function isServedBy(platform: WithTables, user: User, trip: Trip) {
     .some(({ roles }) => holds(roles, '租赁用车分派'))
 }
 
-/** The company's car never came: the unit too can see to it that somebody serves the trip. */
+/** True if a leased car never came and the trip awaits another. The unit may then send one as well. */
 const isLetDown = (platform: WithTables, { bizid, isapproval }: Trip) =>
   isapproval === status.awaitsCars && sentCarsOf(platform, bizid).some((sent) => neverCame(platform, sent))
 
 export const mayServe = (platform: WithTables, user: User, trip: Trip) =>
   isServedBy(platform, user, trip) || isLetDown(platform, trip)
 
-/** Somebody may have entered no kilometre by mistake, which nothing has been built upon yet. */
+/** True while a leased car's return with 0 km can be corrected: no other car was sent in its place yet. */
 export const mayStillHaveCome = (platform: WithTables, sent: SentCar, trip: Trip) =>
   isLease(trip) &&
   trip.isapproval !== status.rated &&
   neverCame(platform, sent) &&
   !sentCarsOf(platform, trip.bizid).some((car) => car.insteadOf === sent.carSendId && isSent(car))
 
-/** A car may break down: until the planned end, or that of the trip, another can take its place. */
+/** True if a lease can still get another car after a return, for example because one broke down. */
 export const mayGetAnother = (platform: Platform, trip: Trip) =>
   isLease(trip) &&
   trip.isapproval === status.back &&
   !trip.endUseConfirmTime &&
   platform.time() < trip.prereturntime
 
-/** Each car of a lease is rated with its bill, which may come before the order ends. */
+/** True if every car of a trip that came has been rated and has no contested bill. */
 export const isRated = (platform: WithTables, bizid: string) =>
   sentCarsOf(platform, bizid).every(
     (sent) => neverCame(platform, sent) || (sent.driverscore && !isContested(platform, sent)),
@@ -283,13 +283,13 @@ export const isRated = (platform: WithTables, bizid: string) =>
 const isPartlySent = (platform: WithTables, { bizid, isapproval }: Trip) =>
   isapproval === status.dispatched && !sentCarsOf(platform, bizid).every(isSent)
 
-/** What lists call the state of a trip: one that lacks a car still has to be served. */
+/** Status label for lists, which also shows that some of the cars are still to be sent. */
 export const stateOf = (platform: WithTables, trip: Trip) =>
   isPartlySent(platform, trip) ? '部分派车' : display('tripStatuses', trip.isapproval)
 
 /**
- * The orders that somebody has to send cars for are asked for by their status alone; a search of orders names a
- * kind, or wants the guarantees too. An order waits as long as one of its cars was not sent.
+ * Status filter for dispatchers, which also finds trips that lack some of their cars. Lists of tasks send the
+ * status alone; a search also sends `carUseModel` or `isOtherApplyDisplay`.
  */
 function dispatched(platform: Platform, user: User, query: Query): Filters<Trip> {
   const sendsCars = ['车辆分派', '租赁用车分派'].some((title) => holds(user.roles, title))
@@ -305,16 +305,16 @@ function dispatched(platform: Platform, user: User, query: Query): Filters<Trip>
   }
 }
 
-/** Who ordered a trip or rode in it. */
+/** True for trips that the user requested or rode in, except loans. */
 export const isOwn =
   ({ userId }: User) =>
   (trip: Trip) =>
     trip.carUseModel !== kind.loan && [trip.userid, trip.passengerId].includes(userId)
 
-/** Who may see a trip: applicant, passenger, and where it was filed or which fleet or company serves it. */
+/** Tests whether the user sees a trip: as applicant or passenger, or by its department, fleet or company. */
 export function visible(platform: WithTables, user: User): (trip: Trip) => boolean {
   const [isOwnTrip, sees] = [isOwn(user), view(platform, user)]
-  // A company learns of a lease when it is approved, and so has records for its cars.
+  // A leasing company sees a lease only after its approval, when the lease has records for its cars.
   const isOrdered = (trip: Trip) => !isLease(trip) || sentCarsOf(platform, trip.bizid).length > 0
   return (trip: Trip) =>
     isOwnTrip(trip) ||
@@ -322,7 +322,7 @@ export function visible(platform: WithTables, user: User): (trip: Trip) => boole
       (sees(trip.orgId) || ([trip.fleetid, trip.assignTeam].some(sees) && isOrdered(trip))))
 }
 
-/** A part in its approval opens a trip with its cars. A loan is in no list of trips, but its lender knows the cars. */
+/** Tests whether the user sees a sent car: with its trip, as approver, or as the unit that lends the car. */
 function ofTrip(platform: WithTables, user: User): (sent: SentCar) => boolean {
   const [isVisible, sees] = [visible(platform, user), view(platform, user)]
   return ({ bizid }) => {
@@ -332,7 +332,7 @@ function ofTrip(platform: WithTables, user: User): (sent: SentCar) => boolean {
   }
 }
 
-/** The trip, if the user may see it or has a part in its approval. */
+/** Returns the trip, or refuses if the user neither sees it nor takes part in its approval. */
 export const visibleTrip = (platform: WithTables, user: User, bizid: unknown) =>
   seenRecord(platform, user, trips, bizid)
 
@@ -353,7 +353,7 @@ export const tripFilters = (platform: WithTables): Filters<Trip> => ({
   fleetid: ({ fleetid }, id) => same(fleetid, id),
   userName: ({ username }, text) => includes(username, text),
   contactName: ({ contactsname }, text) => includes(contactsname, text),
-  // Screens name a leasing company here, others a unit.
+  // Some screens send a leasing company here, others a unit.
   companyName: ({ companyName, parentOrgName }, text) =>
     includes(companyName, text) || includes(parentOrgName, text),
   assignTeam: ({ assignTeam }, id) => same(assignTeam, id),
@@ -366,8 +366,8 @@ export const tripFilters = (platform: WithTables): Filters<Trip> => ({
 })
 
 /**
- * The orders to be rated are asked for in the same way: each by who ordered it or rode in it. A single status may also
- * be that of a search, which says so only while the guarantees are offered.
+ * True if a query comes from the list of trips to rate. A single status may also come from a search, which
+ * then sends `isOtherApplyDisplay`, but only while guarantees are enabled.
  */
 function asksToRate(platform: Platform, { isapproval = '', carUseModel, isOtherApplyDisplay }: Query) {
   if (carUseModel || isOtherApplyDisplay) return false
@@ -376,11 +376,11 @@ function asksToRate(platform: Platform, { isapproval = '', carUseModel, isOtherA
 }
 const toRate = `${status.back},${status.rated}`
 
-/** The orders that wait for the stars of the user. */
+/** Trips that the user still has to rate. */
 export const tripsToRate = (platform: Platform, user: User) =>
   findTrips(platform, user, { isapproval: toRate }).filter(({ isapproval }) => isapproval === status.back)
 
-/** The trips of the general query, newest first; among several statuses those that the homes count lead. */
+/** Finds trips, newest first. With several statuses, those that await a fleet or a rating come first. */
 export function findTrips(platform: Platform, user: User, query: Query) {
   const withGuarantees = query.isOtherApplyDisplay === '1' || guarantees[query.carUseModel]
   const kinds = (trip: Trip) => withGuarantees || !guarantees[trip.carUseModel]
@@ -396,13 +396,13 @@ export function findTrips(platform: Platform, user: User, query: Query) {
 const byFiling = ({ createdon: one }: Trip, { createdon: other }: Trip) =>
   Number(one > other) - Number(one < other)
 
-/** Fields that the client's trip has and no table keeps. There must be none, or `listed` fails its type. */
+/** Fields of the client's trip that the platform lacks. `listed` fails to compile if there are any. */
 type Dropped = Exclude<
   keyof client.Trip,
   keyof Trip | 'isapprovalName' | 'carNoList' | 'keyId' | 'taskId' | 'checkActive'
 >
 
-/** A trip as lists show it. The car of a guarantee has no plate, and no track. */
+/** A trip as lists show it. `carNoList` leaves out guarantees, which have no plate. */
 export const listed = (platform: WithTables, trip: Trip) =>
   ({
     ...trip,
@@ -412,7 +412,7 @@ export const listed = (platform: WithTables, trip: Trip) =>
     ),
   }) satisfies client.Trip & Record<Dropped, never>
 
-/** Whether the user's side has to enter the return of a car, or to correct it. */
+/** True if the user's side has to enter the return of a car, or to correct a disputed one. */
 const awaitsReturn = (platform: WithTables, user: User, sent: SentCar, trip: Trip) =>
   (!sent.returndate || isDisputed(platform, sent)) && isServedBy(platform, user, trip)
 
@@ -429,8 +429,8 @@ export const hasSetOut = (platform: Platform, { startusetime }: SentCar) =>
   Boolean(startusetime && startusetime <= platform.time())
 
 /**
- * The cars that were sent, each with its trip, newest first. Those whose return is awaited stand in the order in which
- * they are due, and behind them those that have yet to set out.
+ * Finds sent cars with their trips, newest first. With `isReturn` 0, cars on the road come first, by planned
+ * return, and those that have yet to leave last.
  */
 export function findSentCars(platform: Platform, user: User, query: Query) {
   const isVisible = visible(platform, user)
@@ -445,7 +445,7 @@ export function findSentCars(platform: Platform, user: User, query: Query) {
     userName: ({ trip }, text) => includes(trip.username, text),
     isReturn: ({ sent, trip }, code) =>
       awaitsReturn(platform, user, sent, trip) ? code === '0' : code === '1' && Boolean(sent.returndate),
-    // Screens name a using department here, others a fleet.
+    // Some screens send the requesting department here, others a fleet.
     fleetid: ({ trip }, id) => same(trip.fleetid, id) || isWithin(platform, trip.orgId, id),
     useStartTime: ({ sent }, bound) => since(sent.startusetime, bound),
     useEndTime: ({ sent }, bound) => until(sent.startusetime, bound),
