@@ -176,7 +176,7 @@ function sendGuarantee(platform: Platform, trip: Trip) {
 }
 
 interface Assignment {
-  /** Key of the record to fill, or the vehicle type if the dispatcher adds a car without one. */
+  /** Key of the record to fill or replace, or a vehicle type if the dispatcher adds a further car. */
   first: string
   carid: string
   driverId: string
@@ -185,8 +185,8 @@ interface Assignment {
 }
 
 /**
- * Sends all of the cars or none. A row that names the record of an own car replaces that car. `seen` holds
- * the status and dispatch time that the dispatcher's screen showed.
+ * Sends all of the cars or none. A row that names the record of a sent car replaces that car, unless it is
+ * leased. `seen` holds the status and dispatch time that the dispatcher's screen showed.
  */
 export function dispatch(
   platform: Platform,
@@ -361,7 +361,7 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
       : tripAt(platform, user, record.bizid, '登记回场', [status.dispatched])
   if (!isServedBy(platform, user, trip)) throw servedByOthers(trip)
   const [endusetime, returndate] = [String(body.endusetime), String(body.returndate)]
-  // A trip that was entered afterwards has the same time for both.
+  // A trip that was entered afterwards may have the same time for both.
   const isLater = trip.ispatchorder === '1' ? endusetime <= returndate : endusetime < returndate
   const isInOrder = (record.startusetime ?? '') < endusetime && isLater
   if (!isTime(endusetime) || !isTime(returndate) || !isInOrder) throw new Refusal('回场时间不正确')
@@ -414,7 +414,7 @@ function whenBack(platform: Platform, trip: Trip, { carModel, carSendId: instead
   return close(platform, trip.bizid)
 }
 
-/** Closes trips that still wait for cars after their planned end although one car is already back. */
+/** Closes trips that still wait for further cars after their planned end, if one car is already back. */
 export function stopWaiting(platform: Platform) {
   for (const trip of trips(platform).by('isapproval', status.awaitsCars)) {
     const back = sentCarsOf(platform, trip.bizid).find(({ returndate }) => returndate)
@@ -440,7 +440,7 @@ function setOutLater(platform: Platform, { carid }: SentCar, returndate: string)
 /** Kilometres or yuan. The limit catches typing errors, which would spoil every total. */
 export const isAmount = (amount: number) => amount >= 0 && amount < 1e7
 
-/** Refuses more than 150 km per hour: users often enter the reading of the odometer. */
+/** Refuses more than 150 km per hour: the user has probably entered the odometer's reading. */
 export function checkDriven(kilometres: number, from: string, to: string) {
   const hours = Math.max(1, Math.ceil(dayjs(to).diff(from, 'hour', true)))
   if (kilometres > 150 * hours)
@@ -463,13 +463,13 @@ export function rate(platform: Platform, user: User, stars: [carSendId: string, 
   return true
 }
 
-/** Functions of the menu whose lists offer to cancel a trip. */
+/** Menu entries whose lists offer to cancel a trip. */
 export const cancelling = ['用车查询', '车辆分派', '租赁订单查询']
 
 /**
- * Cancels a trip. Its own cars on the road stay out until their return is entered. Leased cars have to come
- * back first, since they are paid for. If a car has already served the trip, the trip is closed for rating
- * instead.
+ * Cancels a trip. The unit's cars on the road stay out until their return is entered. Leased cars have to
+ * come back first, since they are paid for. If a car has already served the trip, the trip is closed for
+ * rating instead.
  */
 export function cancel(platform: Platform, user: User, bizid: unknown, comments = '取消') {
   const open = [status.filed, status.approved, status.returned, status.awaitsCars, status.dispatched]
@@ -490,7 +490,7 @@ export function cancel(platform: Platform, user: User, bizid: unknown, comments 
   return close(platform, trip.bizid, { endUseConfirmTime: platform.time() })
 }
 
-/** Calls an own car back from the road. The record of a guarantee has no `carid` and stays as it is. */
+/** Calls a car of the unit back from the road. A guarantee has no `carid`, and its record stays as it is. */
 function recall(platform: Platform, { carSendId, carid }: SentCar) {
   const now = platform.time()
   if (carid) sentCars(platform).change(carSendId, { recalledon: now, endusetime: now })

@@ -124,7 +124,7 @@ export interface SentCar extends client.SentCar {
   /** When the trip ended for this car. The return may still be missing. */
   endusetime?: string
   /**
-   * When the car was replaced on the road or its trip was cancelled. It stays out until its return is
+   * When the car was replaced on the road or its trip was cancelled. The car stays out until its return is
    * entered. Also set if the return shows that the car was entered by mistake.
    */
   recalledon?: string
@@ -274,7 +274,7 @@ export const mayGetAnother = (platform: Platform, trip: Trip) =>
   !trip.endUseConfirmTime &&
   platform.time() < trip.prereturntime
 
-/** True if every car of a trip that came has been rated and has no contested bill. */
+/** True if each car that served the trip is rated and has no contested bill. */
 export const isRated = (platform: WithTables, bizid: string) =>
   sentCarsOf(platform, bizid).every(
     (sent) => neverCame(platform, sent) || (sent.driverscore && !isContested(platform, sent)),
