@@ -7,14 +7,14 @@ import { usesIn } from '../reports/uses.ts'
 import { outingOfCar } from '../vehicle-use/outings.ts'
 import { kind, sentCars, trips } from '../vehicle-use/trips.ts'
 
-/** 郑军 asks 孙丽's unit for two cars and that of 钱勇 for one. */
+/** Files a request by 郑军 for two cars of 孙丽's unit and one of 钱勇's. */
 async function world() {
   const { as, platform, clock } = await servePlatform()
   const at = (user: string, operation: string, body: object) =>
     as(user).post(`/pel/api/transDepartment/${operation}`, body)
   const read = async (user: string, flag: object = {}): Promise<CrossRequest> =>
     (await at(user, 'queryListForDispatchById', { id, ...flag })).object
-  /** The state of the request in the list of a view, if it stands there. */
+  /** Returns the request's state in the list of a view, or undefined if the list lacks the request. */
   const state = async (user: string, view: string) =>
     (await at(user, `queryListFor${view}`, { id, pi: 1, ps: 10 })).object.list[0]?.state
 
@@ -72,7 +72,7 @@ test('a request goes through the hands of three units, and each sees where it st
   expect(await send('孙丽', [first, second])).toMatchObject({ result: 0 })
   expect([await state('郑军', 'Dispatch'), await state('孙丽', 'Dispatch')]).toEqual([1, 2])
   expect(await state('钱勇', 'Dispatch')).toBe(0)
-  // A colleague who had opened the request before does not replace them unseen.
+  // A colleague with an outdated screen can't replace the cars that were just sent.
   expect(await send('孙丽', [second, third])).toMatchObject({ message: '该申请单已分派，不能派车' })
   expect(await send('钱勇', [first])).toMatchObject({ message: `车辆${first.carNo}不属于本单位` })
   expect(await send('钱勇', crews('钱勇').slice(0, 1))).toMatchObject({ result: 0 })

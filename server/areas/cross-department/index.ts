@@ -11,7 +11,7 @@ import { returnLentCar, type Dispatch, lendCars, end, fileRequest, lenders, rate
 
 const done = { message: '提交成功！' }
 
-/** Units ask one another for cars, send them, take them back and rate them. */
+/** Loans of cars between units: requests, dispatch, returns and ratings. */
 export const crossDepartment: Area = {
   serve(platform) {
     platform.fields({

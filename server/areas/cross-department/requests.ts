@@ -10,14 +10,14 @@ import type { User } from '../../core/users.ts'
 import { instant } from '../monitoring/movement.ts'
 import { type SentCar, sentCarsOf } from '../vehicle-use/trips.ts'
 
-/** What one unit lends of one type. Its cars are sent on a trip with the same key. */
+/** The cars of one type that one unit lends. They are sent on a trip with the same key. */
 export interface Share {
   id: string
   unitId: string
   carNum: number
 }
 
-/** Cars that a unit asks others for. */
+/** A unit's request for cars of other units. */
 export interface Request {
   id: string
   userId: string
@@ -35,10 +35,10 @@ export interface Request {
   demands: { id: string; carType: string; carNum: number; shares: Share[] }[]
 }
 
-/** Whoever arranges the cars of a unit asks others for some. */
+/** Menu entries whose holders may request cars from other units. */
 export const arranging = ['车队分派', '车辆分派']
 
-/** A request is its unit's, and tells the lenders what to do. */
+/** Visible to the requesting unit, which may change the request, and to dispatchers of the lending units. */
 export const requests = owned(
   defineTable<Request>('crossRequests', 'id'),
   '申请单',
@@ -59,12 +59,12 @@ export const carsOf = (platform: WithTables, request: Request, unitId?: string) 
 
 export const isBack = ({ returndate }: SentCar) => Boolean(returndate)
 export const hasDriven = (car: SentCar) => isBack(car) && Boolean(car.totalmileage)
-/** A car whose return tells no kilometre never left: another can follow, and there is nothing to rate. */
+/** False for a car returned with 0 km: it never left, can be replaced and is not rated. */
 const serves = (car: SentCar) => !isBack(car) || hasDriven(car)
 const isRated = ({ driverscore }: SentCar) => Boolean(driverscore)
 
 export const servingCarsOf = (platform: WithTables, { id }: Share) => sentCarsOf(platform, id).filter(serves)
-/** A car that never left counts as long as no other one has replaced it. */
+/** Returns the cars of a share without those that never left and have been replaced. */
 const countingCarsOf = (platform: WithTables, share: Share) => {
   const sent = sentCarsOf(platform, share.id)
   const idle = sent.filter((car) => !serves(car))
@@ -73,7 +73,7 @@ const countingCarsOf = (platform: WithTables, share: Share) => {
 export const lacksCar = (platform: WithTables, share: Share) =>
   servingCarsOf(platform, share).length < share.carNum
 
-/** 0 none, 1 all, 2 some. */
+/** Returns 0 if no car is done, 1 if all are, 2 if some are. */
 function progress(cars: SentCar[], isDone: (car: SentCar) => boolean) {
   const done = cars.filter(isDone).length
   return !done ? 0 : done === cars.length ? 1 : 2
@@ -81,8 +81,8 @@ function progress(cars: SentCar[], isDone: (car: SentCar) => boolean) {
 
 export const dispatchState = { waiting: 0, some: 1, all: 2, ended: 3 } as const
 /**
- * To a lender a request is served when its own cars are sent; to the unit that asks, when all are. Its end stops the
- * lenders without a car that is out: the others can still replace what never left.
+ * A lender sees the state of its own shares, the requesting unit that of all. After an early end, a lender
+ * whose car is still out can replace cars that never left.
  */
 export function dispatchStateOf(platform: WithTables, { unitId }: User, request: Request) {
   const isAsking = request.unitId === unitId
@@ -94,13 +94,13 @@ export function dispatchStateOf(platform: WithTables, { unitId }: User, request:
   return cars.length ? dispatchState.some : dispatchState.waiting
 }
 
-/** Three views of one request: whom it concerns, and how far it has come there. */
+/** One of the client's lists: which requests a user sees in it, and in which state. */
 interface View {
   concerns: (platform: WithTables, user: User, request: Request) => boolean
   state: (platform: WithTables, user: User, request: Request) => number
-  /** A lender is told of its own shares only. */
+  /** Shows only the shares of the user's unit. */
   isOwn?: true
-  /** Shows also the cars that never left. */
+  /** Includes cars that never left. */
   showsAll?: true
   ofCar?: (car: SentCar) => Pick<client.DispatchedCar, 'state' | 'evaluationState'>
 }
@@ -118,7 +118,7 @@ const dispatch: View = {
 export const views = {
   dispatch,
   entry: { ...dispatch, isOwn: true },
-  /** To a unit a request is back when its own cars are. */
+  /** The list of returns. Its state depends only on the cars that the user's unit lends. */
   return: {
     concerns: (platform, user, request) =>
       holds(user.roles, '车辆回场') && carsOf(platform, request, user.unitId).length > 0,
@@ -142,7 +142,7 @@ export const views = {
   },
 } satisfies Record<string, View>
 
-/** The request, if the view shows it to the user. */
+/** Returns the request, or refuses if the view does not show it to the user. */
 export function requestIn(platform: Platform, user: User, view: View, id: unknown) {
   const request = requests(platform).get(id)
   if (!view.concerns(platform, user, request)) throw new Refusal('没有查看该申请单的权限', 403)
@@ -160,7 +160,7 @@ const particulars = (platform: WithTables, request: Request) => ({
   applyDate: instant(request.applyDate),
 })
 
-/** The newest first. */
+/** Returns the requests of a view, newest first. */
 export function listIn(platform: Platform, user: User, view: View, query: Query) {
   const shown = requests(platform)
     .rows.filter((request) => view.concerns(platform, user, request))

@@ -9,14 +9,14 @@ import { sentCars } from '../vehicle-use/trips.ts'
 import { detailIn, views } from './requests.ts'
 import { returnLentCar, lendCars, fileRequest, rateLentCar } from './steps.ts'
 
-/** One car each: the days since it set out, where to and what for, and the last step that has happened. */
+/** Loans of one car each. `age` is the number of days since departure, `until` the last step to play. */
 const loans: [age: number, toPlace: string, reason: string, until: 'stars' | 'back' | 'departure'][] = [
   [6, '滨江宾馆', '全省机关事务工作会议保障', 'stars'],
   [3, '省委党校', '干部培训班接送', 'back'],
   [1, '九江市政府办公室', '外省考察团赴九江调研', 'departure'],
 ]
 
-/** Each view of the requests has one that waits for somebody. */
+/** Adds requests, so that each view has one that waits for a user. */
 export function seedRequests(platform: Platform, clock: Clock) {
   const [asking, lending, other] = ['郑军', '钱勇', '孙丽'].map(
     (name) => users(platform).by('username', name)[0],
@@ -70,7 +70,7 @@ export function seedRequests(platform: Platform, clock: Clock) {
   ask(at(2, 8), '昌北国际机场', '外省考察团来访接待', [other, 3], [lending, 2])
 }
 
-/** It has a driver, and neither of them was away on these days. */
+/** True if the vehicle has a driver and neither of them was away on these days. */
 function isFree(platform: Platform, vehicle: Vehicle, from: Dayjs, to?: Dayjs) {
   const { carId, driverId } = vehicle
   const [first, last] = [from, to].map((day) => day?.format('YYYY-MM-DD') ?? '9999')

@@ -84,7 +84,7 @@ function demandOf(platform: Platform, user: User, { carType, carNum, groupList =
   return { id: nextKey(platform, 'KX', 6), carType, carNum: count, shares }
 }
 
-/** What was not sent by now ends. What was goes on to its return and its rating. */
+/** Ends a request early. Cars that were already sent still have to be returned and rated. */
 export function end(platform: Platform, user: User, request: Request) {
   checkOpen(platform, user, request, '终止')
   requests(platform).change(request.id, { isEnded: true })
@@ -96,15 +96,15 @@ function checkOpen(platform: Platform, user: User, request: Request, step: strin
     throw new Refusal(`该申请单${display('pelDispatchStatuses', state)}，不能${step}`, 409)
 }
 
-/** The demands as they were read, each with the cars of the user's own share, of which `groupId` is the key. */
+/** Request body: the demands, each with the cars for the user's own share, whose key is `groupId`. */
 export interface Dispatch {
   id: string
   carTypeList: (Demand & { groupId: string; carList: DispatchedCar[] })[]
 }
 
 /**
- * Sends all the cars that a unit was asked for. Of those that serve already and that the user has seen, one that is
- * not back yet can give way to another.
+ * Sends all the cars that a unit was asked to lend. Also replaces cars that were sent earlier, if they are
+ * not back and the user's screen showed them.
  */
 export function lendCars(platform: Platform, user: User, { id, carTypeList = [] }: Received<Dispatch>) {
   const request = requestIn(platform, user, views.dispatch, id)
@@ -136,7 +136,7 @@ export function lendCars(platform: Platform, user: User, { id, carTypeList = [] 
   )
   for (const { share, former, vehicle, driverId, driver, phone } of changes) {
     if (former && isBack(former)) throw new Refusal(`车辆${former.carno}已回场，不能更换`, 409)
-    // Another car is another record: whoever still sees the former one neither replaces it nor brings it back.
+    // Another car gets a new record, so that outdated screens can't replace or return it by mistake.
     const isSameCar = former?.carid === vehicle.carId
     if (former && !isSameCar) sentCars(platform).remove(former.carSendId)
     if (trips(platform).find(share.id)) trips(platform).change(share.id, { isapproval: status.dispatched })
@@ -155,13 +155,13 @@ export function lendCars(platform: Platform, user: User, { id, carTypeList = [] 
   }
 }
 
-/** Nobody says when the cars come back: each is taken for the day's work, and until its return is written. */
+/** A request has no end time: its cars are busy until 18:00, or until midnight if they leave later. */
 function hoursOf({ startDate }: Request) {
   const [day, evening] = [startDate.slice(0, 10), '18:00:00']
   return { from: startDate, to: `${day} ${startDate.slice(11) < evening ? evening : '23:59:59'}` }
 }
 
-/** A car of the unit that is free. Somebody from elsewhere may drive it. */
+/** Finds a free car of the unit, and its driver, who may come from elsewhere. */
 function crewOf(platform: Platform, user: User, request: Request, { carNo, driver, phone }: DispatchedCar) {
   if (!driver?.trim() || !mobile.test(phone)) throw new Refusal('请填写完整的车辆信息!')
   const isOwn = ({ orgId }: { orgId: string }) => isWithin(platform, orgId, user.unitId)
@@ -180,7 +180,7 @@ function crewOf(platform: Platform, user: User, request: Request, { carNo, drive
   return { vehicle, driverId }
 }
 
-/** By it the map, the costs and the reports know of the cars. */
+/** Builds the trip by which the map, the costs and the reports find the lent cars. */
 function tripOf(platform: Platform, user: User, request: Request, { id }: Share) {
   const unit = organisation(platform, request.unitId)
   const fleet = organisation(platform, user.orgId)
@@ -188,7 +188,7 @@ function tripOf(platform: Platform, user: User, request: Request, { id }: Share)
   return {
     ...blankForm,
     bizid: id,
-    // It has no process.
+    // Loans have no approval process.
     processInstanceId: '0',
     isapproval: status.dispatched,
     carUseModel: kind.loan,
@@ -227,7 +227,7 @@ function loanOf(platform: Platform, carSendId: unknown) {
 
 const amount = (typed: unknown) => ((typed ?? '') === '' ? undefined : Number(typed))
 
-/** Writes the return of a car, or corrects what was written. */
+/** Records the return of a lent car, or corrects an earlier entry. */
 export function returnLentCar(
   platform: Platform,
   user: User,
@@ -238,7 +238,7 @@ export function returnLentCar(
   const startusetime = String(reportDate ?? '')
   if (!isTime(startusetime)) throw new Refusal('请选择出发时间')
   const { assignTeamDate = '', preusetime } = trips(platform).get(sent.bizid)
-  // Phones tell minutes.
+  // Users choose the departure to the minute, so the comparison ignores seconds.
   if (startusetime < [assignTeamDate, preusetime].sort()[0].slice(0, 16))
     throw new Refusal('出发时间不能早于派车时间')
   const { returndate = platform.time(), enteredon = platform.time() } = sent
@@ -256,9 +256,9 @@ export function returnLentCar(
     trips(platform).change(share.id, { isapproval: status.back })
 }
 
-/** It may have left earlier than it was to, but not while it drove for somebody else. */
+/** Refuses a departure at which the car was still out for another trip. */
 function checkDeparture(platform: Platform, sent: SentCar, departure: string, returndate: string) {
-  // Another loan lasts until its return is written, which may be much later.
+  // Skips other loans: they last until their return is entered, which may be much later.
   const trip = sentBetween(platform, sent.carid, departure, departure).find(
     ({ bizid }) => trips(platform).get(bizid).carUseModel !== kind.loan,
   )

@@ -25,14 +25,14 @@ import { confirmations, isDisputed } from './confirmations.ts'
 const dayRates: Record<string, number> = codeTable({ 1: 420, 2: 560, 3: 620, 4: 980, 5: 1480 })
 const otherRate = 480
 
-/** Up to five hours are half a day; beyond that every day begun counts. A car that drove nothing never came. */
+/** Rent in yuan: half a day for up to five hours, else every day begun. A car with 0 km never came. */
 function rent({ carModel, startusetime, endusetime, totalmileage }: SentCar) {
   if (totalmileage === 0) return 0
   const hours = dayjs(endusetime).diff(startusetime, 'hour', true)
   return (dayRates[carModel] ?? otherRate) * (hours <= 5 ? 0.5 : Math.ceil(hours / 24))
 }
 
-/** What a leased car that is back costs, in cents. Bills and reports all count with this. */
+/** Costs in cents of a leased car that is back. Bills and reports all use this function. */
 export function chargesOf(sent: SentCar, { ispatchorder }: Trip) {
   const of = (yuan = 0) => cents(yuan)
   // A trip entered afterwards has its rent in `othercharge`, and its total in `oilcharge`.
@@ -48,7 +48,7 @@ export function chargesOf(sent: SentCar, { ispatchorder }: Trip) {
   return { ...charges, total: Object.values(charges).reduce((sum, charge) => sum + charge) }
 }
 
-/** A bill opens by a link, which whoever ordered the car gets, and their contact. Of a car that never came there is none. */
+/** Sends the link to the bill to the applicant and to the contact, unless the car never came. */
 export function sendBill(platform: Platform, { userid, contactsmobile }: Trip, carSendId: unknown) {
   if (neverCame(platform, sentCars(platform).get(carSendId))) return
   const mobiles = [contactsmobile, users(platform).find(userid)?.mobile]
@@ -57,7 +57,7 @@ export function sendBill(platform: Platform, { userid, contactsmobile }: Trip, c
   }
 }
 
-/** The link goes to the contact too, who may belong to another department. The unit that has ordered the car answers. */
+/** Visible to users who see the trip and to its contact. Only the side that ordered the car may confirm. */
 export const bills = owned(
   sentCars,
   '账单',
@@ -74,7 +74,7 @@ export const bills = owned(
     },
 )
 
-/** A leased car has its bill once it is back. */
+/** Returns the trip of a leased car. Refuses a car that is not back yet, and so has no bill. */
 function billed(platform: WithTables, sent: SentCar) {
   const trip = trips(platform).get(sent.bizid)
   if (!isLease(trip)) throw new Refusal('该派车单不是租赁订单', 404)
@@ -86,7 +86,7 @@ export function bill(platform: WithTables, sent: SentCar): Bill {
   const trip = billed(platform, sent)
   const charges = chargesOf(sent, trip)
   const said = confirmations(platform).find(sent.carSendId)
-  // No star, but settled: nothing is owed.
+  // A score of 0 tells the client that the bill is settled: a car that never came costs nothing.
   const none = neverCame(platform, sent) ? 0 : ''
   return {
     bizId: trip.bizid,
@@ -119,9 +119,8 @@ export function bill(platform: WithTables, sent: SentCar): Bill {
 }
 
 /**
- * The stars are also the driver's; with those of its last car the trip is rated. Without them a disagreement
- * gives the return back to the company and the trip to those who rate it, with them it is a complaint about a bill
- * that holds.
+ * Stores the unit's response to a bill. Stars make it final and also rate the driver. Without stars, a
+ * disagreement returns the bill to the company for correction; with stars, it is only a complaint.
  */
 export function confirm(platform: Platform, user: User, sent: SentCar, { flag, score, confirmMark }: Fields) {
   const trip = billed(platform, sent)

@@ -13,12 +13,12 @@ import { requestedTypes } from '../vehicle-use/trips.ts'
 export const leasingCompanies = (platform: WithTables) =>
   organisations(platform).by('orgType', orgTypes.leasing)
 
-/** What is kept of a leasing company beside its place among the organisations. */
+/** Data of a leasing company that its organisation record lacks. */
 interface Registration {
   orgId: string
-  /** 统一社会信用代码 */
+  /** Unified social credit code (统一社会信用代码). */
   code: string
-  /** Its place in every list of companies. */
+  /** Position in lists of companies. */
   sort: number
   createdon: string
 }
@@ -29,7 +29,7 @@ const inOrder = (platform: WithTables) => {
   return leasingCompanies(platform).sort((one, other) => place(one) - place(other))
 }
 
-/** The companies themselves, as the older interface keeps them. */
+/** Serves the requests of the older interface that list, read and add leasing companies. */
 export function serveCompanyRecords(platform: Platform) {
   const { page } = platform
 
@@ -92,7 +92,7 @@ export const findCompanies = (platform: WithTables, name = '') =>
       companyName: orgName,
     }))
 
-/** Each company's cars of the types asked for, or all of them; those with most to spare come first. */
+/** Counts each company's cars of the requested types. Companies with the most free cars come first. */
 export function offers(platform: Platform, { carModelId, startTime: from, endTime: to }: Query) {
   const asked = requestedTypes({ carmodel: carModelId }).map(({ type }) => type)
   const all = leasingCompanies(platform).map(({ orgId, orgName }): Offer => {

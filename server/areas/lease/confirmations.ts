@@ -1,13 +1,13 @@
 import { defineTable, type WithTables } from '../../core/records.ts'
 
-/** What the unit last said to the bill of one leased car. With stars it is final. */
+/** The unit's last response to the bill of a leased car. A response with stars is final. */
 interface Confirmation {
   carSendId: string
   agrees: boolean
-  /** Why it does not agree. */
+  /** Reason for a disagreement, else empty. */
   reason: string
   stars?: number
-  /** The return was corrected since, and the unit looks at its bill again. */
+  /** The company has corrected the return since, so the unit has to check the bill again. */
   isCorrected?: true
   userId: string
   time: string
@@ -19,12 +19,12 @@ interface Car {
   carSendId: string
 }
 
-/** A bill that the unit once disagreed with stays open until it settles it with stars. */
+/** True if the unit has disagreed with a bill and not settled it with stars yet. */
 export const isContested = (platform: WithTables, { carSendId }: Car) => {
   const said = confirmations(platform).find(carSendId)
   return Boolean(said && !said.stars)
 }
 
-/** Meanwhile it is its company's turn until the return is corrected. */
+/** True while the company has to correct the return of a contested bill. */
 export const isDisputed = (platform: WithTables, car: Car) =>
   isContested(platform, car) && !confirmations(platform).get(car.carSendId).isCorrected

@@ -9,7 +9,7 @@ import { findCompanies, offers, serveCompanyRecords } from './companies.ts'
 import { serveLeaseReports } from './reports.ts'
 import { keepLeasing, seedLeases } from './seed.ts'
 
-/** Leased cars: the companies and their bills. A lease itself is a trip, and takes the steps of one. */
+/** Leasing companies and their bills. A lease itself is a trip, with the steps of `vehicle-use`. */
 export const lease: Area = { serve, seed: seedLeases, goOn: keepLeasing }
 
 function serve(platform: Platform) {

@@ -55,7 +55,7 @@ test('a bill comes with the return, and is confirmed once, by the unit', async (
   expect(answers).toEqual([undefined, undefined, undefined, 5, undefined])
 })
 
-/** A lease of 李明's for the hours from eight to six, and what its company does for it. */
+/** Files and approves a lease for 李明 from 08:00 to 18:00. Returns helpers for the next steps. */
 async function order(carmodel: string) {
   const { as, clock, messages, platform } = await servePlatform('2026-03-05T07:00:00')
   const company = as('何婷')
@@ -93,7 +93,7 @@ async function order(carmodel: string) {
     board: () => as('李明').get(`/api/confirmUseTime?bizId=${bizid}&startTime=now`),
     end: async (path: string) => (await as('李明').post(`/api/${path}?bizid=${bizid}`)).code,
     handOver: async () => (await as('孙丽').post('/api/systemCar2other', { bizid, carUseModel: '6' })).msg,
-    /** Where the order and its cars stand in the lists behind the counts. */
+    /** Returns which lists of tasks contain the order or its cars for a user. */
     async waits(user: string) {
       const { get } = as(user)
       const listed = async (path: string) => {
@@ -314,7 +314,7 @@ test('an order waits for each of its cars, and until its end for one in place of
   await send()
   expect(await company()).toEqual({ toBeSent: false, sent: true, toComeBack: true, back: false })
   expect(await waits('孙丽')).toMatchObject({ toComeBack: false })
-  // Each leased car has a bill of its own.
+  // A leased car can't be replaced, since each one has its own bill.
   expect(await send(cars()[0])).toBe('1')
 
   at('09:00:00')

@@ -29,7 +29,7 @@ test.each(['郑军', '吴敏', '何婷', '李明'])(
     const yuan = total(bills, 'totalCost')
     const isSum = (rows: Row[], count: string, charge: string, unit = 1) => {
       expect(total(rows, count)).toBe(bills.length)
-      // What is told in ten thousands is rounded to the yuan.
+      // Amounts in units of 10,000 yuan are rounded to whole yuan.
       expect(Math.abs(total(rows, charge) * unit - yuan)).toBeLessThan(unit > 1 ? rows.length : 0.001)
     }
 

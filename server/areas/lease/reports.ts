@@ -16,7 +16,7 @@ import { type User, view } from '../../core/users.ts'
 import { findSentCars, isLease, neverCame } from '../vehicle-use/trips.ts'
 import { chargesOf } from './bills.ts'
 
-/** The use report numbers the types of cars in its own way, from 1. */
+/** The use report has its own codes for vehicle types: the positions in this list, from 1. */
 const reportedTypes = [
   '越野车',
   '轿车',
@@ -65,8 +65,8 @@ export function serveLeaseReports(platform: Platform) {
 }
 
 /**
- * What every report adds up: a leased car that is back, and so has a bill, be it disputed. It counts for the day
- * it set out.
+ * Finds the leased cars of a report: those that are back, even if their bill is disputed. Each car counts for
+ * the day of its departure.
  */
 export function findRentals(platform: Platform, user: User, query: Query) {
   const days = { useStartTime: query.startTime, useEndTime: query.endTime }
@@ -88,7 +88,7 @@ const total = (rentals: Rental[], figure: (rental: Rental) => number | undefined
 const centsOf = (rentals: Rental[]) => total(rentals, ({ charges }) => charges.total)
 const kilometres = (rentals: Rental[]) =>
   Math.round(total(rentals, ({ sent }) => sent.totalmileage) * 100) / 100
-/** To the yuan. */
+/** In units of 10,000 yuan, rounded to whole yuan. */
 const tenThousands = (rentals: Rental[]) => Math.round(centsOf(rentals) / 100) / 10_000
 
 function grouped(rentals: Rental[], keyOf: (rental: Rental) => unknown) {
@@ -96,7 +96,7 @@ function grouped(rentals: Rental[], keyOf: (rental: Rental) => unknown) {
   return keys.map((key) => rentals.filter((rental) => keyOf(rental) === key))
 }
 
-/** A row for each department and company, the dearest first. */
+/** Returns a row for each department and company, the highest costs first. */
 const byDepartment = (rentals: Rental[]) =>
   grouped(rentals, ({ trip }) => `${trip.orgId} ${trip.assignTeam}`)
     .map((own): DepartmentUse => {
@@ -138,7 +138,7 @@ function useReport(rentals: Rental[]): UseReport {
   }
 }
 
-/** The models that the statistics name, by their vehicle types; every other type is "其他". */
+/** Model names in the statistics, by vehicle type. All other types are "其他". */
 const models: Record<string, string> = codeTable({ 1: '轿车', 3: '商务', 4: '中型客车', 5: '大型客车' })
 const modelOf = (type: string) => models[type] ?? '其他'
 
@@ -146,7 +146,7 @@ function byModel(rentals: Rental[]): Rentals {
   const types = dictionary('vehicleTypes').map(({ dicValue }) => dicValue)
   const row = (carModelName: string) => {
     const own = rentals.filter(({ sent }) => modelOf(sent.carModel) === carModelName)
-    // The tile "其他" counts the business cars too, so its tree has to.
+    // The client's tile "其他" includes business cars, so the tree behind the tile has to include them too.
     const behind = carModelName === '其他' ? ['商务', '其他'] : [carModelName]
     const carModelId = types.filter((type) => behind.includes(modelOf(type))).join()
     return { carModelName, carModelId, useCount: own.length, charge: tenThousands(own) }
@@ -158,7 +158,7 @@ function byModel(rentals: Rental[]): Rentals {
   }
 }
 
-/** From the user's unit, or from the province for those who see beyond it; without the branches that leased nothing. */
+/** Starts at the user's unit, or at the province for users who see more. Omits branches without leases. */
 function tree(platform: WithTables, user: User, rentals: Rental[]) {
   const within = (orgId: string) => rentals.filter(({ trip }) => isWithin(platform, trip.orgId, orgId))
   const node = (orgId: string): RentalNode => ({

@@ -27,7 +27,7 @@ import { leasingCompanies, registrations } from './companies.ts'
 
 const complaints = ['停车费与票据不符', '服务里程偏多', '司机迟到，费用应减免']
 
-/** Plays a year of leases, as the trips with own cars are played. */
+/** Plays the leases of a year step by step, as `seedTrips` does with other trips. */
 export function seedLeases(platform: Platform, clock: Clock) {
   const chance = new Chance(13)
   const today = dayjs(clock.time).startOf('day')
@@ -43,7 +43,7 @@ export function seedLeases(platform: Platform, clock: Clock) {
   play(clock, chance, plans, (plan) => run(platform, chance, plan))
 }
 
-/** The company that has an account always has a car on the road. */
+/** Keeps a car of the first company on the road, since only that company has an account. */
 export function keepLeasing(platform: Platform, clock: Clock, round: Round) {
   const cars = vehicles(platform).by('orgId', leasingCompanies(platform)[0].orgId)
   const fleets = [{ cars, staff: sampleStaff(platform).flat() }]
@@ -64,7 +64,7 @@ function yearOfLeases(platform: Platform, chance: Chance, today: Dayjs): Plan[] 
     }))
 }
 
-/** So that every step has something to do, whatever day it is. */
+/** Adds leases that wait at each step, so that every list of tasks has entries on any day. */
 function waitingLeases(platform: Platform, chance: Chance, today: Dayjs): Plan[] {
   const at = (days: number, hour: number) => today.add(days, 'day').add(hour, 'hour')
   const others = applicantsOf(platform).filter(({ password }) => !password)
@@ -83,11 +83,11 @@ function waitingLeases(platform: Platform, chance: Chance, today: Dayjs): Plan[]
 
 function* run(platform: Platform, chance: Chance, plan: Plan): Generator<void> {
   const { applicant, fails, until } = plan
-  // One that was added since has no cars yet.
+  // Companies that an administrator has added have no cars.
   const companies = leasingCompanies(platform).filter(
     ({ orgId }) => vehicles(platform).by('orgId', orgId).length,
   )
-  // What waits, waits at the company that has an account.
+  // Leases that wait for a user belong to the first company, which has an account.
   const { orgId } = until ? companies[0] : chance.pick(companies)
   const held = inTurn(chance, vehicles(platform).by('orgId', orgId))
   const { tCarModelId: type } = held.find(({ driverId }) => driverId)!
@@ -107,7 +107,7 @@ function* run(platform: Platform, chance: Chance, plan: Plan): Generator<void> {
   if (fails === 'first') return stop(platform, processInstanceId, applicant, '不再申请')
   approve(platform, bizid, processInstanceId, '同意')
   yield
-  // A lease needs no fleet.
+  // Skips the step in which other trips get a fleet.
   yield
   const dispatcher = dispatcherOf(platform, applicant, trips(platform).get(bizid))
   const cars = freeCars(platform, [...new Set([...fitting, ...held])], bizid, plan)
@@ -119,7 +119,7 @@ function* run(platform: Platform, chance: Chance, plan: Plan): Generator<void> {
   yield* comeBack(platform, chance, applicant, bizid)
 }
 
-/** Somebody of the company, where it has people, else of the unit. */
+/** Returns a user of the leasing company if it sends its own cars, else the unit's dispatcher. */
 function dispatcherOf(platform: Platform, applicant: User, trip: Trip) {
   const own = colleague(platform, applicant, '车辆调度员')
   return isServedBy(platform, own, trip) ? own : users(platform).by('unitId', trip.assignTeam)[0]
