@@ -31,10 +31,10 @@ import {
   whyKept,
 } from './vehicles.ts'
 
-/** Vehicles and drivers: where they belong, what they do now, how far a vehicle went. */
+/** Vehicles and drivers, with their units, current use and mileage. */
 export const fleet: Area = { serve, seed: seedVehicles }
 
-/** The units choose among the companies' cars too, and enter what comes late for one that they had. */
+/** Units see the cards of their present and former vehicles and of all leasing companies' cars. */
 export const cards = owned(vehiclesOnRecord, '车辆', (platform, user) => {
   const sees = vehicles.sees(platform, user)
   const isOffered = !hasRole(user, '租赁公司用户')
@@ -115,7 +115,7 @@ function serve(platform: Platform) {
   )
 }
 
-/** Vehicles of the asked fleet or unit, else of everything the user sees; leased ones only when asked for. */
+/** Finds the vehicles of the requested organisation, else of all in view. Leased cars only on request. */
 export function findVehicles(platform: WithTables, user: User, query: Query) {
   const isOffered = offered(platform, user, query, query.carKind)
   return filter(vehicles(platform).rows.filter(isOffered), query, {
@@ -133,7 +133,7 @@ export function findVehicles(platform: WithTables, user: User, query: Query) {
   })
 }
 
-/** For reports: of an organisation that is asked for, only what the user sees. Pickers look further. */
+/** For reports, which show only vehicles in the user's view. Pickers use `findVehicles`, which shows more. */
 export const reportedVehicles = (platform: WithTables, user: User, { orgId, ...query }: Query) =>
   findVehicles(platform, user, query).filter(heldBy(platform, orgId))
 export const reportedDrivers = (platform: WithTables, user: User, { orgId, ...query }: Query) =>
@@ -144,7 +144,7 @@ function heldBy(platform: WithTables, orgId?: string) {
   return (row: Vehicle | Driver) => !top || isWithin(platform, row.orgId, top)
 }
 
-/** The vehicles that a user looks after: those of the units in view, or of the own leasing company. */
+/** Vehicles of the units in view, or for users of a leasing company that company's cars. */
 export const vehiclesOf = (platform: WithTables, user: User) =>
   findVehicles(
     platform,
@@ -153,8 +153,8 @@ export const vehiclesOf = (platform: WithTables, user: User) =>
   )
 
 /**
- * When the own vehicles of the units in view set out, whoever asked for them; also those that have left
- * the fleet since. A lease has reports of its own.
+ * Finds the outings of the vehicles in view that began in a period, whichever unit requested them. Includes
+ * vehicles that have left the fleet since. Excludes leases.
  */
 export function outingsOf(platform: WithTables, user: User, { from, to }: Period) {
   const sees = fleetView(platform, user)
@@ -170,7 +170,7 @@ export function outingsOf(platform: WithTables, user: User, { from, to }: Period
     .filter(({ vehicle }) => sees(vehicle.orgId))
 }
 
-/** What the vehicle had run before, and every kilometre written at a return. */
+/** Kilometres before the first recorded trip plus those entered at each return. */
 export const odometer = (platform: WithTables, { carId, driverMiles }: Vehicle) =>
   Math.round(
     sentCars(platform)
@@ -188,7 +188,7 @@ export function findDrivers(platform: WithTables, user: User, query: Query) {
   })
 }
 
-/** Whoever enters a past trip names no fleet, and may look for the driver of a leased car. */
+/** A query without a fleet comes from the form for past trips, which also offers drivers of leased cars. */
 const leasedDrivers = (
   platform: WithTables,
   user: User,
@@ -199,8 +199,8 @@ const leasedDrivers = (
     : findDrivers(platform, user, { ...query, driverKind: leased })
 
 /**
- * Whether a car or driver is out is told for the period that a picker asks about, else for now. Whoever assigns one for
- * later also reads that it should be back already, and is not.
+ * Returns whether a car or driver is out in the period of a query, or now if the query has none. With
+ * `assign`, also finds those that are overdue.
  */
 function useOf(platform: Platform, row: Vehicle | Driver, { startTime: from, endTime: to, assign }: Query) {
   const [field, key] =
@@ -212,14 +212,14 @@ function useOf(platform: Platform, row: Vehicle | Driver, { startTime: from, end
   return { state: late ? '未回场' : '空闲中', sent: late }
 }
 
-/** To somebody who assigns cars and drivers, those that are out come last. */
+/** Moves cars and drivers that are out to the end, if the query comes from a form that assigns them. */
 const freeFirst = <Row>(rows: Row[], { assign, startTime }: Query, isOut: (row: Row) => boolean) =>
   assign || startTime ? [...rows.filter((row) => !isOut(row)), ...rows.filter(isOut)] : rows
 
 const leased = '2'
 
 function offered(platform: WithTables, user: User, { orgId }: Query, ownership = '') {
-  // The fleet of a lease is its company.
+  // For a lease, the client sends the leasing company as the fleet.
   const wantsLeased =
     ownership === leased || organisations(platform).find(orgId)?.orgType === orgTypes.leasing
   const sees = orgId || wantsLeased ? () => true : fleetView(platform, user)
@@ -229,7 +229,7 @@ function offered(platform: WithTables, user: User, { orgId }: Query, ownership =
   }
 }
 
-/** Pickers offer any unit's vehicles and tell which are free. Where one is, and for whom, only its own people learn. */
+/** Pickers show the vehicles of all units, but position and trip only to users who may see them. */
 function vehicleRow(
   platform: Platform,
   user: User,
@@ -261,7 +261,7 @@ function vehicleRow(
   }
 }
 
-/** The vehicle card: the record with its texts, its holder and its driver. */
+/** Builds a vehicle card: the record with the labels of its codes, its unit and its driver. */
 export function card(platform: WithTables, vehicle: Vehicle) {
   const org = organisation(platform, vehicle.orgId)
   const unit = unitOf(platform, vehicle.orgId)

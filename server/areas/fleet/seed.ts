@@ -9,7 +9,7 @@ import { hasRole, users } from '../../core/users.ts'
 import { olderTerminal } from '../monitoring/movement.ts'
 import { type Driver, drivers, type Vehicle, vehicles } from './vehicles.ts'
 
-/** Vehicle types with what belongs to them: brand, displacement, seats and price. */
+/** Sample models by vehicle type. Prices are in units of 10,000 yuan. */
 const models: [type: string, brand: string, displacement: string, seats: number, price: number][] = [
   ['1', '红旗H5', '1.8T', 5, 17.98],
   ['1', '大众帕萨特', '1.4T', 5, 18.69],
@@ -20,11 +20,11 @@ const models: [type: string, brand: string, displacement: string, seats: number,
   ['5', '宇通客车', '6.5L', 45, 62.5],
   ['6', '江铃宝典', '2.0T', 5, 11.3],
 ]
-/** Of twenty vehicles, so many are of each model. */
+/** How many of twenty vehicles are of each model. */
 const mix = [4, 4, 2, 3, 4, 1, 1, 1].flatMap((count, index) =>
   Array.from({ length: count }, () => models[index]),
 )
-/** By vehicle type: what such a vehicle is kept for (dictionary `useNatures`). */
+/** Suitable codes of the dictionary `useNatures`, by vehicle type. */
 const uses: Record<string, number[]> = {
   1: [1, 1, 1, 2, 2, 3, 5, 9],
   2: [2, 2, 3, 7],
@@ -34,11 +34,11 @@ const uses: Record<string, number[]> = {
   6: [2, 3, 4, 6],
 }
 const terminals = [...Array<string>(12).fill('北斗双模终端'), ...Array<string>(3).fill(olderTerminal), '']
-/** In years. Few are new: those have no trips in the year with which the analysis compares. */
+/** In years. Few vehicles are new: new ones lack last year's trips, which the analysis compares. */
 const ages = [0, 1, ...[2, 3, 4, 5, 6, 7, 8].flatMap((age) => [age, age, age]), 9]
 const plateLetters: Record<string, string> = { 360400: 'G', 360700: 'B', 360800: 'D', 361100: 'E' }
 
-/** Every fleet and leasing company gets vehicles and drivers; a few vehicles have no driver of their own. */
+/** Adds vehicles and drivers to every fleet and leasing company. Some vehicles have no driver. */
 export function seedVehicles(platform: Platform) {
   const chance = new Chance(2)
   const person = people(chance, 2)
@@ -54,7 +54,7 @@ export function seedVehicles(platform: Platform) {
     }
     drivers(platform).add(newDriver(platform, chance, holder, person()))
   }
-  // The fleet of the accounts has cars to spare for everything that is tried with them.
+  // Adds cars to the fleet of the sample accounts, so that users who try the app always find free ones.
   const { orgId } = users(platform).rows.find((user) => user.password && hasRole(user, '车队管理员'))!
   const fleet = organisations(platform).get(orgId)
   for (let number = 0; number < 18; number++) {
@@ -64,7 +64,7 @@ export function seedVehicles(platform: Platform) {
   setQuotas(platform, organisations(platform).rows[0])
 }
 
-/** A bus is driven by its own driver, or else by one of those who have no vehicle. */
+/** Gives the licence A1 to each bus's own driver, or to the fleet's drivers without a vehicle. */
 function licenseForBuses(platform: Platform) {
   for (const bus of vehicles(platform).rows.filter(({ loadnumber }) => loadnumber > 9)) {
     const isItsDriver = ({ driverId }: Driver) =>
@@ -74,7 +74,7 @@ function licenseForBuses(platform: Platform) {
   }
 }
 
-/** Most fleets may hold a few vehicles more than they do, every third holds too many; above them the quotas add up. */
+/** Sets `unitcarnum` below the vehicle count for every third fleet, else above it. Parents get the sum. */
 function setQuotas(platform: Platform, { orgId, orgType }: Organisation): number {
   const share = Number(orgId) % 3 === 1 ? 0.85 : 1.15
   const own =
@@ -121,7 +121,7 @@ function newVehicle(platform: Platform, chance: Chance, holder: Organisation, dr
   const plate = String(10000 + ((number * 7919 + 357) % 90000))
   const years = chance.pick(ages)
   const registered = dayBefore(platform.now(), years * 365 + chance.between(20, 360))
-  // The sample trips begin with last year.
+  // The first sample trips are from the start of last year.
   const yearsBefore = dayjs(platform.now()).subtract(1, 'year').startOf('year').diff(registered, 'year', true)
   const equipmentType = chance.pick(terminals)
   const hasTerminal = Boolean(equipmentType)

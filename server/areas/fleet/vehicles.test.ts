@@ -18,7 +18,7 @@ test('a new plate reaches what waits; what is past says both, and is found under
   const { carId, carNo } = own.find((vehicle) => !vehicle.passNo && isOut(vehicle))!
   await post('/api/talCarpass/newCarpass', { ...filing, carlist: [{ carid: carId }] })
   const violation = {
-    // Its card could not be read on the phone.
+    // `carId` is empty if the client could not load the vehicle card.
     ...{
       carId: '',
       carNo,

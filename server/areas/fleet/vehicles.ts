@@ -4,7 +4,7 @@ import { includes } from '../../core/queries.ts'
 import { defineTable, type WithTables, nextKey } from '../../core/records.ts'
 import { ofFleet, owned } from '../../core/rights.ts'
 
-/** One vehicle with its terminal. Codes are values of the dictionaries; their texts are made on reading. */
+/** A vehicle with its terminal. Codes are dictionary values; `card` adds their labels. */
 export interface Vehicle {
   carId: string
   carNo: string
@@ -20,21 +20,21 @@ export interface Vehicle {
   tireTlimitStr: string
   gaintypeStr: string
   isexceed: '0' | '1'
-  /** Whether it may be held where the establishment has no place for it. */
+  /** "1" if the unit may keep the vehicle although it is beyond the establishment. */
   overOrgApproval: '0' | '1'
   carHardwareid: string
   vin: string
   engineid: string
   /** Brand. */
   comsolidversion: string
-  /** Engine displacement; 0 of an electric one. */
+  /** Engine displacement; "0" for an electric vehicle. */
   carowner: string
   loadnumber: number
   initalldate: string
   /** Purchase price and book value in units of 10,000 yuan. */
   flowerlimit: number
   bookprice: number
-  /** Kilometres before its first trip on record; `odometer` tells today's. */
+  /** Kilometres before the first recorded trip. `odometer` returns the present mileage. */
   driverMiles: number
   depretype: string
   deprelimit: number
@@ -46,10 +46,10 @@ export interface Vehicle {
   oilcardno: string
   /** Number of its traffic pass, once it has one. */
   passNo?: string
-  /** The days on which its 交强险 and its inspection run out; they follow the costs of those kinds. */
+  /** Expiry dates of the compulsory insurance (交强险) and the inspection. Entering their costs updates them. */
   insnumberEdate: string
   buyDate: string
-  /** The same for its 商业险, where it has one. */
+  /** Expiry date of the commercial insurance (商业险), if the vehicle has one. */
   commercialUntil?: string
   /** The vehicle's own driver; empty when it has none. */
   driverId: string
@@ -81,7 +81,7 @@ export interface Driver {
 export const vehicles = owned(defineTable<Vehicle>('vehicles', 'carId'), '车辆', ofFleet)
 export const drivers = owned(defineTable<Driver>('drivers', 'driverId'), '司机', ofFleet)
 
-/** What a unit holds with all below it. The companies' cars are not the province's. */
+/** Vehicles of an organisation and all below it. Leasing companies' cars belong only to the company. */
 export const vehiclesWithin = (platform: WithTables, top: string) =>
   vehicles(platform).rows.filter(
     ({ orgId }) =>
@@ -89,19 +89,19 @@ export const vehiclesWithin = (platform: WithTables, top: string) =>
       (isWithin(platform, orgId, top) && organisation(platform, orgId).orgType !== orgTypes.leasing),
   )
 
-/** Where the vehicles of an organisation are looked for: departments have none, their unit's serve them. */
+/** Returns the organisation whose vehicles serve `orgId`: a department's unit, else `orgId` itself. */
 export function holderFor(platform: WithTables, orgId = '') {
   return isDepartment(platform, orgId) ? unitOf(platform, orgId).orgId : orgId
 }
 
-/** Disposed of: they stand in no list of the fleet, but trips and costs still name them. */
+/** Vehicles that were disposed of. Fleet lists omit them, but trips and costs still refer to them. */
 export const formerVehicles = defineTable<Vehicle & { leftOn: string }>('formerVehicles', 'carId')
 
-/** The vehicle that a record of the past names, also when it has left the fleet since. */
+/** Finds the vehicle of an older record, even if it was disposed of. */
 export const vehicleOnRecord = (platform: WithTables, carId: unknown) =>
   vehicles(platform).find(carId) ?? formerVehicles(platform).get(carId)
 
-/** Of these a request may name one. */
+/** For endpoints whose request names one vehicle, which may have been disposed of. */
 export const vehiclesOnRecord = owned(
   (platform: WithTables) => ({
     key: 'carId' as const,
@@ -114,7 +114,7 @@ export const vehiclesOnRecord = owned(
 
 export const whyEnded = { disposed: '车辆已处置，申请终止', moved: '车辆已调整至其他单位，申请终止' }
 
-/** Why nothing more comes of what a unit was granted for a vehicle, once it has that no more. */
+/** Returns why an application for a vehicle has become pointless, once the unit no longer has the vehicle. */
 export function whyPointless(platform: WithTables, { carId, orgId }: { carId: string; orgId: string }) {
   const vehicle = vehicles(platform).find(carId)
   if (!vehicle) return whyEnded.disposed
@@ -123,7 +123,7 @@ export function whyPointless(platform: WithTables, { carId, orgId }: { carId: st
 
 type Bearing = Pick<Vehicle, 'carNo' | 'platecolor' | 'orgId' | 'areaCode'>
 
-/** What was otherwise with a vehicle until then. */
+/** The plate and fleet that a vehicle had until a change. */
 interface Past {
   id: string
   carId: string
@@ -133,7 +133,7 @@ interface Past {
 
 const pasts = defineTable<Past>('vehiclePasts', 'id')
 
-/** A vehicle has another plate, or another fleet, from now on. */
+/** Changes the plate or fleet of a vehicle, and stores the former ones. */
 export function alter(platform: Platform, carId: string, changes: Partial<Bearing>) {
   const { carNo, platecolor, orgId, areaCode } = vehicles(platform).get(carId)
   const was = { carNo, platecolor, orgId, areaCode }
@@ -147,28 +147,28 @@ export function alter(platform: Platform, carId: string, changes: Partial<Bearin
 type Follower = (platform: Platform, vehicle: Vehicle, was: Bearing) => void
 const followers: Record<'carNo' | 'orgId', Follower[]> = { carNo: [], orgId: [] }
 
-/** Whoever waits for a vehicle, or looks up what was asked for it, goes by the plate that it bears now. */
+/** Registers a callback for vehicles that get a new plate, to update open applications and trips. */
 export const whenReplated = (follow: Follower) => void followers.carNo.push(follow)
 
-/** What its fleet has arranged for a vehicle ends when that gives it away. */
+/** Registers a callback for vehicles that change their fleet, to end what the former fleet arranged. */
 export const whenMoved = (follow: Follower) => void followers.orgId.push(follow)
 
 const leaving: ((platform: WithTables, carId: string) => boolean)[] = []
 
-/** A business tells by this which vehicles only wait for the last word before they leave their fleet. */
+/** Registers a test for vehicles whose disposal or transfer only awaits its confirmation. */
 export const whileLeaving = (tells: (platform: WithTables, carId: string) => boolean) =>
   void leaving.push(tells)
 
-/** Why a vehicle is sent on no new trip, which would hold up its leaving. */
+/** Returns why a vehicle can't be sent on new trips, if it is about to leave its fleet. */
 export const whyKept = (platform: WithTables, { carId, carNo }: Pick<Vehicle, 'carId' | 'carNo'>) =>
   leaving.some((tells) => tells(platform, carId)) ? `车辆${carNo}正待确认处置或调剂，不能派车` : undefined
 
-/** The vehicle that bears a plate, or was the last to bear it. */
+/** Returns the vehicle that has a plate, or the last one that had it. */
 export const vehicleOfPlate = (platform: WithTables, carNo = '') =>
   vehicles(platform).by('carNo', carNo)[0] ??
   vehicles(platform).find(pasts(platform).rows.findLast(({ was }) => was.carNo === carNo)?.carId)
 
-/** The vehicle as it was then: what it did and cost stays with the fleet and the plate of that time. */
+/** Returns a vehicle with its plate and fleet at a past time, for the trips and costs of that time. */
 export function vehicleAt(platform: WithTables, carId: unknown, time = '9999') {
   const vehicle = vehicleOnRecord(platform, carId)
   const past = pasts(platform)
@@ -177,7 +177,7 @@ export function vehicleAt(platform: WithTables, carId: unknown, time = '9999') {
   return past ? { ...vehicle, ...past.was } : vehicle
 }
 
-/** The fleets that had the vehicle, today's first. */
+/** The fleets that have or had the vehicle, the current one first. */
 export const holdersOf = (platform: WithTables, { carId, orgId }: Pick<Vehicle, 'carId' | 'orgId'>) => [
   orgId,
   ...pasts(platform)
@@ -186,7 +186,7 @@ export const holdersOf = (platform: WithTables, { carId, orgId }: Pick<Vehicle, 
     .reverse(),
 ]
 
-/** The last vehicle to bear this very plate in one of these fleets, where none of them has such a one any more. */
+/** Finds the last vehicle with this plate to leave these fleets, if none of them has the plate now. */
 export function leftWith(platform: WithTables, isAsked: (orgId: string) => boolean, carNo: string) {
   if (
     vehicles(platform)
@@ -202,7 +202,7 @@ export function leftWith(platform: WithTables, isAsked: (orgId: string) => boole
   return { ...vehicleOnRecord(platform, past.carId), ...past.was }
 }
 
-/** Who has given a vehicle away knows it as it was then, and nothing of where it is now. */
+/** Returns what the user may know of a vehicle: a former unit sees only its plate and fleet of that time. */
 export function asKnownTo(platform: WithTables, sees: (vehicle: Vehicle) => boolean, vehicle: Vehicle) {
   if (sees(vehicle)) return vehicle
   return pasts(platform)
@@ -213,14 +213,14 @@ export function asKnownTo(platform: WithTables, sees: (vehicle: Vehicle) => bool
 
 const formerMark = '（原车）'
 
-/** A replacement may have taken over the plate; then the former vehicle is told from it. */
+/** Returns the vehicle's plate. Marks a former vehicle if its replacement has taken over the plate. */
 export function nameOf(platform: WithTables, carId: string) {
   const { carNo } = vehicleOnRecord(platform, carId)
   const isTakenOver = !vehicles(platform).find(carId) && vehicles(platform).by('carNo', carNo).length > 0
   return isTakenOver ? carNo + formerMark : carNo
 }
 
-/** Which vehicles a search names: the one of this very plate, else all that bear or bore it in part. */
+/** Returns a test for a search by plate. An exact match finds one vehicle, else parts of plates match. */
 export function searchFor(platform: WithTables, text = ''): (carId: string) => boolean {
   const plate = text.trim()
   const former = plate.endsWith(formerMark)
@@ -237,21 +237,21 @@ export function searchFor(platform: WithTables, text = ''): (carId: string) => b
       .some(({ was }) => was.carNo.includes(plate))
 }
 
-/** Records keep the plate of their day, and are found by today's too. */
+/** Tests whether a record matches a plate: the one that it was stored with, or the vehicle's current one. */
 export const bears =
   (platform: WithTables) =>
   ({ carId, carNo }: { carId?: string; carNo: string }, text: string) =>
     includes(carNo, text) || Boolean(carId && searchFor(platform, text)(carId))
 
-/** The plate of an earlier day, with the one by which people know the vehicle now. */
+/** Returns a record's plate, followed by the vehicle's current one if they differ. */
 export function plateThen(platform: WithTables, carId: string, carNo: string) {
   const now = vehicles(platform).find(carId)?.carNo ?? carNo
   return now === carNo ? carNo : `${carNo}（现${now}）`
 }
 
 /**
- * Who enters something of an earlier day has the plate of that day before them. A replacement that bears it by now did
- * not then.
+ * Finds the vehicle that had this plate at an earlier time. Users who enter something late know the plate of
+ * that day, which a replacement may have taken over since.
  */
 export function bearerOn(platform: WithTables, carId: unknown, time: string) {
   const { carNo, initalldate } = vehicleOnRecord(platform, carId)
@@ -264,16 +264,16 @@ export function bearerOn(platform: WithTables, carId: unknown, time: string) {
   return former.findLast((vehicle) => vehicle.initalldate <= time) ?? former[0] ?? then
 }
 
-/** Whoever files it, an application is approved and paid by its vehicle's unit. */
+/** The vehicle's unit approves and pays an application, even if another organisation files it. */
 export const applyingUnit = (platform: WithTables, { orgId }: Vehicle) => unitOf(platform, orgId)
 
-/** When somebody has to see to its cover: the earlier end counts, but nobody has to renew a 商业险. */
+/** Returns when the insurance has to be renewed. The optional 商业险 counts only until it has expired. */
 export const coveredUntil = ({ insnumberEdate, commercialUntil }: Vehicle, now: string) =>
   commercialUntil && commercialUntil >= now.slice(0, 10) && commercialUntil < insnumberEdate
     ? commercialUntil
     : insnumberEdate
 
-/** The places of an establishment belong to the vehicles that were registered first. */
+/** The vehicles that were registered first fill the establishment; later ones are beyond it. */
 export function isBeyondEstablishment(platform: WithTables, { orgId, carId, initalldate }: Vehicle) {
   const rank = (vehicle: Pick<Vehicle, 'carId' | 'initalldate'>) => vehicle.initalldate + vehicle.carId
   const earlier = vehicles(platform)
@@ -282,7 +282,7 @@ export function isBeyondEstablishment(platform: WithTables, { orgId, carId, init
   return earlier.length >= unitOf(platform, orgId).unitcarnum
 }
 
-/** What a vehicle burns on 100 km, going by its engine and its seats. */
+/** Estimates the litres from displacement and seats. Returns 0 for an electric vehicle. */
 export const litresPer100km = ({ carowner, loadnumber }: Vehicle) =>
   parseFloat(carowner) ? 4.2 + parseFloat(carowner) * 2 + loadnumber * 0.15 : 0
 
