@@ -3,7 +3,7 @@ import { serveLivePositions } from './live.ts'
 import { mapService } from './mapService.ts'
 import { serveTracks } from './tracks.ts'
 
-/** Where the vehicles are and have been, and the map on which that is shown. */
+/** Positions and tracks of the vehicles, and the map that shows them. */
 export const monitoring: Area = { serve }
 
 function serve(platform: Platform) {

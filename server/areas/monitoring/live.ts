@@ -13,7 +13,7 @@ import { trips, visible } from '../vehicle-use/trips.ts'
 import { carStatuses, olderTerminal, timeOf, whereabouts } from './movement.ts'
 import { noise, onMap } from './province/geometry.ts'
 
-/** What the terminals say now. */
+/** Serves the current positions and states of the vehicles. */
 export function serveLivePositions(platform: Platform) {
   const { page, post } = platform
 
@@ -92,7 +92,7 @@ function liveInfo(platform: Platform, user: User, vehicle: Vehicle): LiveInfo {
 
 const round = (value: number, digits = 0) => Number(value.toFixed(digits))
 
-/** The engine follows the speed; an electric vehicle has none. */
+/** Derives engine data from the speed. Parked and electric vehicles have none. */
 function engine(vehicle: Vehicle, speed: number): Diagnostics {
   const common = { speed, battery_voltage: round((speed ? 13.8 : 12.3) + noise(vehicle.carId) * 0.5, 1) }
   if (!speed || !litresPer100km(vehicle)) return common
@@ -109,7 +109,7 @@ function engine(vehicle: Vehicle, speed: number): Diagnostics {
 
 const usualSpeed = 52
 
-/** Everything goes by the mileage on the vehicle's card. */
+/** Derives all totals from the mileage of the vehicle. */
 function totals(vehicle: Vehicle, kilometres: number): Diagnostics {
   const once = (every: number) => round(kilometres / (every * (0.6 + noise(vehicle.carId, every))))
   const avgspeed = round(usualSpeed * (0.85 + noise(vehicle.carId) * 0.3), 1)

@@ -12,12 +12,12 @@ import { way } from './province/roads.ts'
 import { pointOf, type Spot, spotIn, spotNear } from './province/towns.ts'
 
 /**
- * Nothing about movement is stored. A sent car leaves its yard when its use starts, picks its passengers up,
- * takes them to the trip's place, runs errands there by day, and comes back the same way in time for its
- * return; where the time is too short it turns round earlier. Every other vehicle stands in its yard.
+ * Movement is calculated, not stored. At its departure, a sent car leaves its yard, picks up its passengers,
+ * drives to the destination and runs errands there by day. It is back in time for its return, and turns round
+ * early if necessary. All other vehicles stand in their yards.
  */
 
-/** Where a vehicle is at a time (in milliseconds); between two of these it moves evenly. */
+/** Position at a time in milliseconds. Between two marks, a vehicle moves at constant speed. */
 interface Mark {
   time: number
   point: Point
@@ -33,7 +33,7 @@ export interface Fix extends Mark {
 const minute = 60_000
 const hour = 60 * minute
 
-/** A time as it stands in records or requests, with or without seconds, in milliseconds. */
+/** Converts a time from a record or request, with or without seconds, to milliseconds. */
 export const instant = (text = '') => new Date(text.replace(' ', 'T')).getTime()
 
 const seats = new WeakMap<object, Spot>()
@@ -43,7 +43,7 @@ function seatOf(org: { longitude: number; latitude: number }) {
   return seats.get(org)!
 }
 
-/** The vehicles of a fleet stand along the kerb before its door. */
+/** Returns a vehicle's own parking place, in the street in front of its fleet. */
 export function yardOf(platform: WithTables, { orgId, carId }: Pick<Vehicle, 'orgId' | 'carId'>) {
   const { town, column, row } = seatOf(organisation(platform, orgId))
   return spotIn(town, column, row - Math.sign(row) * ((Number(carId) * 0.618034) % 1 || 0) * 0.6)
@@ -54,7 +54,7 @@ function placeOf(platform: WithTables, text = '', yard: Spot) {
   return org ? seatOf(org) : locate(text, yard.town)
 }
 
-/** From the first spot to the last, with a halt at each between; the times count from 0. */
+/** Returns a drive through the spots, with a stop of six minutes at each one between. Times start at 0. */
 function drive(first: Spot, ...others: Spot[]) {
   const marks: Mark[] = [{ time: 0, point: pointOf(first) }]
   others.forEach((spot, index) => {
@@ -114,7 +114,7 @@ const withoutOrder = (platform: WithTables, carId: string) =>
 
 const knownOutings = new WeakMap<SentCar, Outing>()
 
-/** Read once: every look at the map goes through all cars ever sent. */
+/** Caches the outings of returned cars, since every request for the map reads all cars ever sent. */
 function outingOf(platform: WithTables, vehicle: Vehicle, sent: SentCar) {
   const known = knownOutings.get(sent)
   if (known) return known
@@ -129,9 +129,8 @@ function outingOf(platform: WithTables, vehicle: Vehicle, sent: SentCar) {
 }
 
 /**
- * When a car is home that was recalled at `now`, or whose return was entered then: as planned, or sooner, but what it
- * has driven by then stays as it was seen. It turns round at the next corner, or leaves its place when the errands there
- * are done.
+ * Returns when a car gets home if it is recalled, or its return is entered, at `now`. The track before `now`
+ * stays as it is: the car turns round at the next corner, or finishes its errands at the destination first.
  */
 function recalled(platform: WithTables, vehicle: Vehicle, { trip, start, end }: Outing, now: number) {
   if (now >= end) return end
@@ -144,10 +143,10 @@ function recalled(platform: WithTables, vehicle: Vehicle, { trip, start, end }: 
   return Math.min(end, now + Math.ceil(driven) + (hasBegun ? errandLength + hour / 2 : 0))
 }
 
-/** The times in which a vehicle is out, in their order. It keeps to its trip's plan. */
+/** Returns the outings of a vehicle by departure. Each one ends before the next begins. */
 function outingsOf(platform: WithTables, vehicle: Vehicle): Outing[] {
   const { carId } = vehicle
-  // It does not set out again before it is back.
+  // A car leaves for its next trip only after it is back from the current one.
   const [, ...later] = openTripsOf(platform, carId)
   const outings = sentCars(platform)
     .by('carid', carId)
@@ -176,13 +175,13 @@ function marksOf(platform: WithTables, vehicle: Vehicle, { trip, start, end }: O
   return thereAndBack(out, start, end, (from, to) => errands(goal, trip.bizid, from, to))
 }
 
-/** The way to a trip's place and back, without errands: there are none in a stay of under 2.4 hours. */
+/** Length and duration of a trip without errands, which only happen on stays of 2.4 hours or more. */
 export function roundTrip(platform: WithTables, vehicle: Vehicle, places: Places) {
   const { out } = wayOut(platform, vehicle, places)
   return { kilometres: (2 * lengthOf(out)) / 1000, minutes: (2 * out.at(-1)!.time) / minute }
 }
 
-/** The marks of a span of time, with one at each of its ends. */
+/** Returns the marks between two times, with one at each end. */
 function course(
   platform: WithTables,
   vehicle: Vehicle,
@@ -217,13 +216,13 @@ const lengthOf = (marks: Mark[]) =>
 export const mileage = (platform: WithTables, vehicle: Vehicle, from: number, to: number) =>
   Math.round(lengthOf(course(platform, vehicle, from, to)))
 
-/** What the terminal has reported of a span: nothing without a terminal, nor of the future. */
+/** Marks that the terminal has reported so far. A vehicle without a terminal has none. */
 const reported = (platform: Platform, vehicle: Vehicle, from: number, to: number) =>
   vehicle.keyId ? course(platform, vehicle, from, Math.min(to, platform.now().getTime())) : []
 
 const stands = (one?: Mark, other?: Mark) => !one || !other || distance(one.point, other.point) < 0.5
 
-/** The fixes of a vehicle while it moved, each with the metres since the first; empty if it only stood. */
+/** Positions of a vehicle while it moved, each with the metres since the first. Empty if it never moved. */
 export function track(platform: Platform, vehicle: Vehicle, from: number, to: number) {
   let metres = 0
   return reported(platform, vehicle, from, to).flatMap((mark, index, marks) => {
@@ -236,7 +235,7 @@ export function track(platform: Platform, vehicle: Vehicle, from: number, to: nu
   })
 }
 
-/** Where a vehicle stood for five minutes or more between two drives, or since the last. */
+/** Stops of at least five minutes between drives, and the one after the last drive. */
 export function stops(platform: Platform, vehicle: Vehicle, from: number, to: number) {
   const fixes = track(platform, vehicle, from, to)
   const end = Math.min(to, platform.now().getTime())
@@ -249,10 +248,10 @@ export function stops(platform: Platform, vehicle: Vehicle, from: number, to: nu
 
 export const carStatuses = { moving: '1', parked: '2', offline: '3', noTerminal: '4' } as const
 
-/** The older terminals draw their power from the ignition and fall silent in the yard. */
+/** Older terminals are powered by the ignition, so they send nothing while the car is parked. */
 export const olderTerminal = '北斗单模终端'
 
-/** The state of a vehicle's terminal and its last fix; there is none without a terminal. */
+/** Returns the state of a vehicle's terminal, and the last position unless there is no terminal. */
 export function whereabouts(platform: Platform, vehicle: Vehicle): { carStatus: string; last?: Fix } {
   if (!vehicle.keyId) return { carStatus: carStatuses.noTerminal }
   const now = platform.now().getTime()
@@ -266,7 +265,7 @@ export function whereabouts(platform: Platform, vehicle: Vehicle): { carStatus: 
   return { carStatus: last.speed ? carStatuses.moving : carStatuses.parked, last }
 }
 
-/** A vehicle as the trees and the map tab get it. */
+/** Returns a vehicle in the form that the trees and the map tab receive. */
 export function positionEntry(platform: Platform, vehicle: Vehicle) {
   const { carStatus, last } = whereabouts(platform, vehicle)
   const position = last ? measured(last.point) : { longitude: '', latitude: '' }

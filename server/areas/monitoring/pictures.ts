@@ -7,7 +7,7 @@ type Painter = (
   options: { density: number },
 ) => { webp: (options: { effort: number; quality: number }) => { toBuffer: () => Promise<Buffer> } }
 
-/** The painter is a native package, which not every machine can install. */
+/** `sharp` is a native package that some machines can't install. */
 function loadPainter() {
   try {
     return createRequire(import.meta.url)('sharp') as Painter
@@ -20,8 +20,8 @@ let painter: Painter | null | undefined
 const lasting = { 'Cache-Control': 'public, max-age=86400' }
 
 /**
- * A drawing as pixels, twice as fine as its size, as a map service sends them. A phone unpacks those on the side,
- * while each drawing that arrives stops it for a frame or two.
+ * Converts an SVG tile to a WebP image of twice the resolution. Phones decode images in the background,
+ * whereas each SVG blocks the screen for a frame or two.
  */
 export async function pictureOf(drawing: string) {
   if (painter === undefined) painter = loadPainter()

@@ -20,10 +20,10 @@ import { addressOf } from './province/places.ts'
 
 type Span = [vehicle: Vehicle, from: number, to: number]
 
-/** A week after the first day, to its end. */
+/** Longest period of a request, in milliseconds: eight days. */
 const longest = 8 * 24 * 3_600_000
 
-/** Where the vehicles have been. */
+/** Serves the past tracks, stops and outings of vehicles. */
 export function serveTracks(platform: Platform) {
   const { page, post } = platform
   const whoFollows: Right<Span> = (_, call) => spanOf(platform, call)
@@ -32,7 +32,7 @@ export function serveTracks(platform: Platform) {
 
   post('/api/getCarParking', whoFollows, (_, span) =>
     stops(platform, ...span).map((stop): ParkingPoint => {
-      // Nobody parks twice in the very same bay; else one pin would hide the others at any zoom.
+      // Shifts each stop by up to 30 m, so that the pins of stops at one place don't cover each other.
       const [east, north] = [0, 1].map((axis) => (noise(timeOf(stop), axis) - 0.5) * 60)
       const { longitude, latitude } = measured(moved(stop.point, east, north))
       return {
@@ -91,7 +91,7 @@ export function serveTracks(platform: Platform) {
   }))
 }
 
-/** Whoever may see a trip may see where its car went meanwhile, also a car of somebody else. */
+/** Reads the vehicle and period of a request. Users see other units' cars only during their own trips. */
 function spanOf(platform: Platform, { body, user }: Call): Span {
   const vehicle = vehicleOnRecord(platform, body.carid)
   const [from, to] = [body.startDateStr ?? body.starttime, body.endDateStr ?? body.endtime].map((time) =>
@@ -135,7 +135,7 @@ function terminalReport(platform: Platform, carId: string, fix: Fix): TerminalRe
   }
 }
 
-/** The times that a car was out for some of a span of any length, newest first. */
+/** Returns the outings of a car that overlap a period of any length, newest first. */
 function sentWithin(platform: Platform, { body, user }: Call) {
   const vehicle = seenRecord(platform, user, vehiclesOnRecord, body.carid)
   const now = platform.time()
@@ -166,7 +166,7 @@ function outing(platform: Platform, sent: SentCar): Outing {
   }
 }
 
-/** A track, cut at its stops. */
+/** Splits a track into drives at its stops. */
 function drives(platform: Platform, span: Span): Drive[] {
   const halts = new Set(stops(platform, ...span).map(({ time }) => time))
   const parts: ReturnType<typeof track>[] = [[]]

@@ -1,10 +1,10 @@
 import type { Point } from './geometry.ts'
 
-/** What is given of the province; its streets, bends and woods are calculated from this. */
+/** Fixed data of the province's map. Streets, bends and woods are calculated from them. */
 
 export const province = '江西省'
 
-/** Each city, followed by its counties. */
+/** Each city, followed by its counties: name, longitude and latitude. */
 export const regions = [
   '南昌市 115.875 28.68, 昌北 115.9 28.865, 进贤县 116.24 28.38, 安义县 115.55 28.84',
   `九江市 116 29.68, 永修县 115.81 29.02, 德安县 115.76 29.31, 瑞昌市 115.68 29.68, 武宁县 115.1 29.26,
@@ -28,7 +28,7 @@ export const regions = [
    宜黄县 116.24 27.55`,
 ]
 
-/** Districts and well-known places of a town, by column and row of its streets. */
+/** Districts and well-known places of towns: name, column and row in the town's grid of streets. */
 export const districts: Record<string, string> = {
   南昌市:
     '红谷滩区 -1.5 -2.5, 新建区 -4.5 1.5, 东湖区 2.5 2.5, 西湖区 2.5 -1.5, 青山湖区 5.5 1.5, 青云谱区 3.5 -4.5',
@@ -44,7 +44,7 @@ export const landmarks: Record<string, string> = {
   昌北: '昌北国际机场 0 0.5',
   井冈山市: '井冈山干部学院 -1 -0.5',
 }
-/** Every town has these, under its own name. */
+/** Every city and county has these places, with names such as 南昌市政府. */
 export const institutions = '政府 0 0.6, 政务中心 1 -0.5, 人民医院 -1 0.5, 汽车站 0 -1.5'
 
 export const avenues =
@@ -69,7 +69,7 @@ export const expressways = {
 const line = (text: string) =>
   text.split(',').map((pair) => pair.trim().split(' ').map(Number) as unknown as Point)
 
-/** Rivers run through towns and on to their mouths; their widths are metres. */
+/** Each river runs through its towns and then to its mouth. Widths are in metres. */
 export const rivers: { name: string; width: number; towns: string; mouth: Point[] }[] = [
   {
     name: '赣江',
@@ -133,7 +133,7 @@ export const border = line(`113.94 29.05, 114.25 29.35, 114.9 29.42, 115.15 29.6
 export const neighbours =
   '湖北省 113.9 30, 安徽省 117.9 30.3, 浙江省 119.3 29.1, 福建省 117.8 26.3, 广东省 114.6 23.9, 湖南省 112.8 27.4'
 
-/** Reads "name x y, name x y". */
+/** Parses "name x y, name x y". */
 export const placesIn = (text = '') =>
   text
     .split(',')

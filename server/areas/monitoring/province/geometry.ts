@@ -1,6 +1,6 @@
 import { transform } from '../../../../src/kit/coordinates.ts'
 
-/** A position on the map's grid (GCJ-02). */
+/** A position in the coordinates of the map (GCJ-02). */
 export type Point = readonly [longitude: number, latitude: number]
 
 const metresPerDegree = 111_195
@@ -44,7 +44,7 @@ export function isInside([x, y]: Point, outline: readonly Point[]) {
   return crossings.length % 2 === 1
 }
 
-/** A number from 0 up to 1 that is always the same for the same numbers or texts. */
+/** Returns a pseudo-random number from 0 to 1, always the same one for the same keys. */
 export function noise(...keys: (number | string)[]) {
   let mixed = 0x811c9dc5
   const stir = (value: number) => {
@@ -58,7 +58,7 @@ export function noise(...keys: (number | string)[]) {
   return (Math.imul(mixed ^ (mixed >>> 16), 0xc2b2ae35) >>> 0) / 2 ** 32
 }
 
-/** A smooth line along the corners that swings to both sides, as roads, rivers and shores do. */
+/** Draws a smooth line through the corners, with random bends for roads, rivers and shores. */
 export function winding(corners: readonly Point[], swing: number, bend = 5000): Point[] {
   const halved = (from: Point, to: Point): Point[] => {
     if (distance(from, to) < bend) return [to]
@@ -79,10 +79,10 @@ const rounded = (line: Point[]) => [
 
 const sixDigits = (degrees: number) => Math.round(degrees * 1e6) / 1e6
 
-/** For replies whose positions the client draws as they come. */
+/** For responses whose positions the client draws unchanged. */
 export const onMap = (point: Point) => ({ longitude: sixDigits(point[0]), latitude: sixDigits(point[1]) })
 
-/** For replies whose positions the client shifts: what a terminal measures there (WGS-84). */
+/** For responses whose positions the client converts to GCJ-02. Returns WGS-84, as terminals measure it. */
 export function measured(point: Point) {
   const closer = (guess: Point): Point => {
     const [longitude, latitude] = transform(...guess)

@@ -24,7 +24,7 @@ const nameOf = (names: string[]) => (line: number) => names[line + (names.length
 export const avenueName = nameOf(avenues.split(' '))
 export const streetName = nameOf(streets.split(' '))
 
-/** Some spot of a town, always the same for the same keys. */
+/** Returns a random spot in a town, always the same one for the same keys. */
 export const someSpot = (town: Town, ...keys: (string | number)[]) =>
   spotIn(
     town,
@@ -32,7 +32,7 @@ export const someSpot = (town: Town, ...keys: (string | number)[]) =>
     (noise('row', ...keys) - 0.5) * town.radius * 1.7,
   )
 
-/** Where a freely typed place lies: a known one, else somewhere in the town that it names, else in the own town. */
+/** Finds the spot of a typed place: a known one, else one in the town that the text names or in `own`. */
 export function locate(text: string, own: Town): Spot {
   const known = places.find(({ name }) => text.includes(name))
   if (known) return known
@@ -46,7 +46,7 @@ export const searchPlaces = (text: string) => places.filter(({ name }) => text &
 
 const regionOf = ({ name, city }: Town) => province + city + (name === city ? '' : name)
 
-/** The address of a point, with a known place if there is one within the radius; empty far from every road. */
+/** Returns the address of a point, with a known place if one is near. Empty if no road is near. */
 export function addressOf(point: Point, radius = 1000) {
   const town = townNear(point)
   const { column, row } = gridAt(town, point)

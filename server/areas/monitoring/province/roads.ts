@@ -11,13 +11,13 @@ export interface Road {
   line: Point[]
 }
 
-/** A point of a way, and the milliseconds in which a car comes to it from the one before. */
+/** A point of a route, with the milliseconds that a car takes from the previous point. */
 interface Waypoint {
   point: Point
   takes: number
 }
 
-/** Roads leave a town at the ends of its two middle streets. */
+/** Returns where the road to another town begins: at an end of one of the two middle streets. */
 function gate(town: Town, towards: Town) {
   const end = reach(town, 0)
   const gates = [-end, end].flatMap((side) => [
@@ -39,7 +39,7 @@ const fast = Object.entries(expressways).flatMap(([name, course]) =>
   townsNamed(course).flatMap((town, index, all) => (index ? [road(name, true, all[index - 1], town)] : [])),
 )
 
-/** Two towns are joined when no third lies between them, nor the lake. */
+/** True if neither another town nor the lake lies between two towns. */
 function areNeighbours(one: Town, other: Town) {
   const middle = between(one.centre, other.centre, 0.5)
   const half = distance(middle, one.centre)
@@ -69,7 +69,7 @@ const directed = roads
 
 const quickest = new Map<Town, Map<Town, { cost: number; roads: Road[] }>>()
 
-/** The quickest roads from one town to another; those from a town to all others are found at once. */
+/** Returns the quickest roads between two towns. Caches the routes from `start` to all other towns. */
 function roadsBetween(start: Town, end: Town) {
   if (!quickest.has(start)) {
     const best = new Map([[start, { cost: 0, roads: [] as Road[] }]])
@@ -88,7 +88,7 @@ function roadsBetween(start: Town, end: Town) {
   return quickest.get(start)!.get(end)!.roads
 }
 
-/** Along the avenue, across by a street that both avenues meet, and along the other avenue. */
+/** Returns a route within a town: along one avenue, across on a street, and along the other avenue. */
 function throughTown(from: Spot, to: Spot) {
   const inner = Math.trunc(least([from.row, to.row], Math.abs))
   const street = from.column === to.column ? to.row : inner
@@ -100,7 +100,7 @@ function throughTown(from: Spot, to: Spot) {
   ]
 }
 
-/** Traffic comes in long waves, with a little unrest on top. */
+/** Adds travel times to a line. The speed varies slowly, with a little noise. */
 const paced = (line: Point[], kmPerHour: number, unrest: number): Waypoint[] =>
   line.slice(1).map((point, index) => {
     const flow = 1 + 0.13 * Math.sin((point[0] + point[1]) * 45) + (noise(point[0], point[1]) - 0.5) * unrest
@@ -109,7 +109,7 @@ const paced = (line: Point[], kmPerHour: number, unrest: number): Waypoint[] =>
 
 const overland = new Map<Road[], Waypoint[]>()
 
-/** The way that a car takes, without the point where it stands. */
+/** Returns the route of a car, without its starting point. */
 export function way(from: Spot, to: Spot): Waypoint[] {
   const inTown = (from: Spot, to: Spot, speed = speedInTown) => paced(throughTown(from, to), speed, 0.6)
   const taken = roadsBetween(from.town, to.town)

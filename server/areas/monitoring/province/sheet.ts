@@ -1,7 +1,7 @@
 import type { Point } from './geometry.ts'
 
 const side = 256
-/** Names that stand this far outside still reach into a tile. */
+/** Pixels around a tile in which a name may be centred and still reach into the tile. */
 const margin = 70
 
 type Pixel = readonly [x: number, y: number]
@@ -11,7 +11,7 @@ const short = (value: number) => Math.round(value * 10) / 10
 
 const corners = new WeakMap<readonly Point[], Point[]>()
 
-/** North-west and south-east of a line. */
+/** North-west and south-east corners of the box around a line. */
 function cornersOf(line: readonly Point[]) {
   if (!corners.has(line)) {
     const [longitudes, latitudes] = [0, 1].map((axis) => line.map((point) => point[axis]))
@@ -23,7 +23,7 @@ function cornersOf(line: readonly Point[]) {
   return corners.get(line)!
 }
 
-/** A tile of the Web-Mercator grid while it is being drawn. */
+/** Draws one tile of the Web-Mercator grid. */
 export class Sheet {
   #parts: string[] = []
   #world: number
@@ -44,13 +44,13 @@ export class Sheet {
     ]
   }
 
-  /** So many metres as pixels, at the latitude of the province. */
+  /** Converts metres to pixels, at the latitude of the province. */
   pixels = (metres: number) => (metres / 35_400_000) * this.#world
 
   shows = (point: Point, metresAround = 0) =>
     awayFromTile(this.#pixel(point)) < this.pixels(metresAround) + margin
 
-  /** The corners of the cells of a grid of degrees, on the tile and around it. */
+  /** Divides the map into cells of this size. Returns a corner of each cell on the tile or next to it. */
   cells(degrees: number): Point[] {
     const longitude = (x: number) => (x / 2 ** this.zoom) * 360 - 180
     const latitude = (y: number) =>
@@ -68,7 +68,7 @@ export class Sheet {
     )
   }
 
-  /** The farther a line is from the tile, the fewer of its points are written. */
+  /** Returns the SVG path of a line, with fewer points the farther the line is from the tile. */
   #path(line: readonly Point[], width: number) {
     const [[left, top], [right, bottom]] = cornersOf(line).map((point) => this.#pixel(point))
     if (Math.min(right, bottom) < -width || Math.max(left, top) > side + width) return ''
@@ -106,7 +106,7 @@ export class Sheet {
     this.#text(x, hasDot ? y - size : y, text, size, colour)
   }
 
-  /** Upright characters in a row that follows the line, read from the left or from above. */
+  /** Writes upright characters along a line, from left to right or from top to bottom. */
   nameAlong(from: Point, to: Point, text: string, size: number, colour: string) {
     if (!this.shows(from)) return
     const [[x, y], [toX, toY]] = [this.#pixel(from), this.#pixel(to)]

@@ -41,7 +41,7 @@ const courses = rivers.map(({ name, width, towns: names, mouth }) => {
   return { name, width, line: parts.length ? line : winding(mouth, 0.3, 12_000) }
 })
 
-/** One square of the street map as an SVG picture, drawn from the same roads on which the vehicles move. */
+/** Draws a map tile as SVG, with the same roads that the vehicles use. */
 export function drawTile(zoom: number, x: number, y: number) {
   const sheet = new Sheet(zoom, x, y)
   const near = towns.filter(({ centre, radius, block }) => sheet.shows(centre, (radius + 2) * block))
@@ -67,7 +67,7 @@ const bulge = (angle: number, key: number) =>
   0.14 * Math.sin(angle * 3 + key * 90) +
   0.07 * Math.sin(angle * 7 + key)
 
-/** Forests, and from close by copses and ponds, each in a cell of a grid of degrees. */
+/** Draws forests, and at higher zoom also copses and ponds, each in a cell of a grid in degrees. */
 function drawWoods(sheet: Sheet) {
   const patches = (cell: number, share: number, metres: number) =>
     sheet.cells(cell).flatMap((corner) => {
@@ -87,7 +87,7 @@ function drawWoods(sheet: Sheet) {
 
 const span = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, index) => from + index)
 
-/** The blocks of a town on this sheet, by the column and row of their first corners. */
+/** Returns the blocks of a town that the tile shows, by column and row of their first corner. */
 function blocksOf(sheet: Sheet, town: Town) {
   const lines = span(-reach(town, 0) - 1, reach(town, 0))
   return lines

@@ -1,22 +1,22 @@
 import { placesIn, regions, rivers } from './atlas.ts'
 import { bearing, distance, least, moved, noise, offset, type Point } from './geometry.ts'
 
-/** A town is a round, bent grid: avenues are its columns, streets its rows. A river runs beside column 0. */
+/** A town is a round, bent grid: avenues are columns, streets are rows. A river flows past column 0. */
 export interface Town {
   name: string
-  /** The city that it belongs to, or is. */
+  /** Name of the city to which the town belongs; a city's own name. */
   city: string
   centre: Point
   /** In blocks. */
   radius: number
   /** The side of a block in metres. */
   block: number
-  /** The bearing of its avenues. */
+  /** Direction of the avenues, in radians from the north. */
   turn: number
   hasRiver: boolean
 }
 
-/** Where a car can stand: on an avenue, anywhere along it. */
+/** A place where a car can stand: `column` is the number of an avenue, `row` any position along it. */
 export interface Spot {
   town: Town
   column: number
@@ -56,7 +56,7 @@ export function pointIn({ centre, block, turn }: Town, column: number, row: numb
 
 export const pointOf = ({ town, column, row }: Spot) => pointIn(town, column, row)
 
-/** Column and row of a point, as fractions. */
+/** Converts a point to a column and row of the town's grid, with fractions. */
 export function gridAt(town: Town, point: Point) {
   const [sin, cos] = [Math.sin(town.turn), Math.cos(town.turn)]
   let [column, row] = [0, 0]
@@ -68,13 +68,13 @@ export function gridAt(town: Town, point: Point) {
   return { column, row }
 }
 
-/** How many blocks the avenue or street of this number runs to each side. */
+/** Returns how many blocks the avenue or street with this number extends to each side. */
 export const reach = ({ radius }: Town, line: number) =>
   Math.floor(Math.sqrt(Math.max(0, radius ** 2 - line ** 2)))
 
 const within = (value: number, bound: number) => Math.max(-bound, Math.min(bound, value))
 
-/** The spot of the town that comes closest to a column and a row. */
+/** Returns the spot on an avenue of the town that is closest to a column and row. */
 export function spotIn(town: Town, column: number, row: number): Spot {
   const avenue = within(Math.round(column), reach(town, 1))
   return { town, column: avenue, row: within(row, reach(town, avenue)) }
@@ -91,7 +91,7 @@ export function spotNear(point: Point) {
 
 const stepsPerBlock = 5
 
-/** The points of a straight run through the grid, without its first. */
+/** Returns the points of a straight line through the grid, without the first one. */
 export function streetRun(town: Town, from: readonly [number, number], to: readonly [number, number]) {
   const [columns, rows] = [to[0] - from[0], to[1] - from[1]]
   const steps = Math.ceil(Math.hypot(columns, rows) * stepsPerBlock)
@@ -100,7 +100,7 @@ export function streetRun(town: Town, from: readonly [number, number], to: reado
   )
 }
 
-/** The same with its first point. */
+/** Like `streetRun`, but with the first point. */
 export const lineIn = (town: Town, from: readonly [number, number], to: readonly [number, number]) => [
   pointIn(town, ...from),
   ...streetRun(town, from, to),
