@@ -16,7 +16,7 @@ import { addressOf } from '../monitoring/province/places.ts'
 import { dayBefore } from '../../core/samples/days.ts'
 import { type Raised, sources } from './raised.ts'
 
-/** What somebody did about an alarm, by its key. */
+/** How users have handled alarms, by the key of the alarm. */
 const handlings = defineTable<Handling & { keyid: string }>('alarmHandlings', 'keyid')
 
 interface Found extends Raised {
@@ -29,7 +29,7 @@ const granted = '智能监管'
 export function serveAlarms(platform: Platform) {
   const { post } = platform
 
-  // The map leads everybody here; who looks after no alarms finds none.
+  // The map opens this list for all staff, so users without access to alarms get an empty one.
   post<Query>('/api/getAlarmCountByPage', staff, ({ body, user }) => {
     const found = findAlarms(platform, user, body)
     return page(found, body.pagenum, body.pagesize, 1).map((alarm) => onWire(platform, alarm, found.length))
@@ -57,7 +57,7 @@ export function serveAlarms(platform: Platform) {
   )
 }
 
-/** The alarms of the vehicles that a user looked after at that time, newest first. */
+/** Returns the alarms of vehicles that the user's units had at that time, newest first. */
 function findAlarms(platform: Platform, user: User, query: Query): Found[] {
   if (!holds(user.roles, granted)) return []
   const sees = fleetView(platform, user)
@@ -86,7 +86,7 @@ function findAlarms(platform: Platform, user: User, query: Query): Found[] {
   }).sort((one, other) => Number(other.time > one.time) - Number(other.time < one.time))
 }
 
-/** The homes and the map count what the list shows at first; whoever can't open it is told no count. */
+/** Counts this month's open alarms, which the list shows at first. Undefined without access to alarms. */
 export function countOpenAlarms(platform: Platform, user: User) {
   if (!holds(user.roles, granted)) return undefined
   return findAlarms(platform, user, { status: '0', startDateStr: `${platform.time().slice(0, 7)}-01` }).length
@@ -124,7 +124,7 @@ const remarks: Record<string, string> = {
   105: '已核实，目的地与派车单一致。',
 }
 
-/** What is older than a few days has been looked into. */
+/** Marks the sample alarms that are older than a few days as handled. */
 export function seedHandlings(platform: Platform) {
   const supervisor = users(platform).rows.find((user) => hasRole(user, '省级管理员'))!
   const [from, to] = [45, 4].map((days) => dayBefore(platform.now(), days))

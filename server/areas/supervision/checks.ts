@@ -13,14 +13,14 @@ import { fleetView, type User } from '../../core/users.ts'
 import { bearerOn, plateThen, type Vehicle } from '../fleet/vehicles.ts'
 import { inView, isPast, sampleOutings, vehicleCalled } from './findings.ts'
 
-/** The nature of the unit that was checked is read from the unit. */
+/** `carOrgNature` is not stored: it is read from the unit that was checked. */
 type Stored = {
   [Member in keyof Omit<Check, 'carOrgNature' | 'readOnly' | `${string}String`>]: string
 } & {
   carId: string
 }
 
-/** A check concerns the unit that led it and the one that was checked. Only the first may change it. */
+/** Visible to the unit that made the check, which may change it, and to the unit that was checked. */
 export const checks = owned(
   defineTable<Stored>('checks', 'id'),
   '检查',
@@ -75,7 +75,7 @@ export function serveChecks(platform: Platform) {
 const isEntryOf = (name: 'supervisionProblems' | 'supervisionHandlings', text: string) =>
   dictionary(name).some(({ dicDisplay }) => dicDisplay === text)
 
-/** What somebody may write. The vehicle stays with the unit that held it, unless another one is named. */
+/** Validates the fields of a check. Keeps the stored vehicle and unit unless another vehicle is named. */
 function entered(platform: Platform, user: User, sent: Check, stored?: Stored) {
   const { questionType, inspectionDealType } = sent
   const [dealDes, dealPersonCount] = [sent.dealDes, sent.dealPersonCount].map((text) =>
@@ -124,7 +124,7 @@ const vehiclePart = (platform: WithTables, { carId, carNo, platecolor, orgId }: 
   carOrgName: fullName(platform, orgId),
 })
 
-/** What the office that looks after all official vehicles has found on the road. */
+/** Adds sample checks by the office that looks after all official vehicles. */
 export function seedChecks(platform: Platform) {
   const chance = new Chance(43)
   const measures = ['约谈当事人并作书面检查', '责成单位限期整改并报告结果', '全省通报，取消本年度评优资格']

@@ -7,7 +7,7 @@ import { page } from '../../core/queries.ts'
 import { holders } from '../../core/rights.ts'
 import { reportedVehicles } from '../fleet/index.ts'
 
-/** The vehicles above the standard. Those beyond the establishment stand in the list of all vehicles. */
+/** Serves vehicles beyond the standard. Those beyond the establishment come from `/api/getCarList`. */
 export function serveExceedingVehicles(platform: Platform) {
   platform.get(
     '/api/getOverStandardList',

@@ -7,24 +7,24 @@ import { fleetView, type User } from '../../core/users.ts'
 import { formerVehicles, type Vehicle, vehicleAt, vehicleOfPlate } from '../fleet/vehicles.ts'
 import { isLease, sentCars, trips } from '../vehicle-use/trips.ts'
 
-/** What reports of the public and checks have in common: somebody has found something about a vehicle. */
+/** Functions that hotline reports, checks and violations share. */
 
 export function inView(platform: WithTables, user: User, vehicle: Vehicle) {
   if (!fleetView(platform, user)(vehicle.orgId)) throw new Refusal(`${vehicle.carNo}不是本单位的车辆`, 403)
   return vehicle
 }
 
-/** A form knows the vehicle by its plate alone where its card could not be read. */
+/** Finds a vehicle by its plate. Forms send only the plate if they could not load the vehicle card. */
 export function vehicleCalled(platform: WithTables, carNo?: string) {
   const vehicle = vehicleOfPlate(platform, carNo) ?? formerVehicles(platform).by('carNo', carNo)[0]
   if (!vehicle) throw new Refusal('车辆不存在', 404)
   return vehicle
 }
 
-/** A phone's clock may be a little ahead. */
+/** Accepts times a few minutes ahead, since the clocks of phones differ. */
 export const isPast = (platform: Platform, time: string) => isTime(time) && time <= soon(platform)
 
-/** Some of the last trips, for the sample records. */
+/** Picks random recent trips, from which the sample records are made. */
 export const sampleOutings = (platform: Platform, chance: Chance) =>
   sentCars(platform)
     .rows.filter(({ returndate, carid }) => returndate && carid)

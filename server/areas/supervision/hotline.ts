@@ -12,19 +12,19 @@ import { fleetView, type User } from '../../core/users.ts'
 import { bearerOn, drivers, holderFor, plateThen, type Vehicle } from '../fleet/vehicles.ts'
 import { inView, isPast, sampleOutings } from './findings.ts'
 
-/** Its three codes stand as codes. */
+/** The fields of `choices` are stored as codes. */
 type Stored = { [Member in keyof Omit<HotlineReport, 'readOnly'>]: string } & {
-  /** The unit that was told; none where the province was. */
+  /** Unit that received the report. Absent if the province received it. */
   toldTo?: string
 }
 
-/** The unit that is complained of reads it, and changes nothing. */
+/** The unit that a report is about may read the report but not change it. */
 const reports = owned(defineTable<Stored>('hotlineReports', 'id'), '举报', ofFleet, (platform, user) => {
   const sees = fleetView(platform, user)
   return ({ toldTo }) => sees(toldTo)
 })
 
-/** They are written as codes, counted from 1, and answered as texts. */
+/** Labels of the codes, which start at 1. Requests contain the codes, responses the labels. */
 const choices = {
   authenticity: ['属实', '不属实'],
   violationType: ['公车私用', '不文明驾车', '未回场停车', '其他'],
@@ -40,7 +40,7 @@ const textsOf = (report: Coded) =>
     ]),
   ) as Coded
 
-/** Reports of the public hotline have no tile of their own: they go with the checks. */
+/** Access to checks includes the hotline reports, which have no menu entry of their own. */
 const granted = '监督检查信息管理'
 
 export function serveHotline(platform: Platform) {
@@ -82,7 +82,7 @@ export function serveHotline(platform: Platform) {
   })
 }
 
-/** What somebody may write. The vehicle stays with the unit that held it, unless another one is named. */
+/** Validates the fields of a report. Keeps the stored vehicle and unit unless another vehicle is named. */
 function entered(platform: Platform, user: User, sent: HotlineReport, stored?: Stored) {
   const { time, authenticity, violationType, complaintHandlingType } = sent
   const place = String(sent.place ?? '').trim()
@@ -115,7 +115,7 @@ const vehiclePart = (platform: WithTables, { carId, carNo, platecolor, orgId }: 
   orgName: fullName(platform, orgId),
 })
 
-/** Now and then somebody has seen a vehicle where it should not have been. */
+/** Adds a sample report for some of the recent trips. */
 export function seedHotline(platform: Platform) {
   const chance = new Chance(41)
   const anyOf = (name: keyof Coded) => String(chance.between(1, choices[name].length))

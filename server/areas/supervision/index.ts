@@ -5,7 +5,7 @@ import { serveExceedingVehicles } from './exceeding.ts'
 import { seedHotline, serveHotline } from './hotline.ts'
 import { seedViolations, serveViolations } from './violations.ts'
 
-/** What goes wrong with the vehicles, and who has looked into it. */
+/** Alarms, violations, hotline reports, checks, and vehicles beyond the standard. */
 export const supervision: Area = {
   serve: (platform) =>
     [serveAlarms, serveExceedingVehicles, serveViolations, serveHotline, serveChecks].forEach((serve) =>

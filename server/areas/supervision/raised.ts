@@ -10,9 +10,9 @@ import { outUntil, sentBetween } from '../vehicle-use/outings.ts'
 import { isWorkingDay } from '../vehicle-use/routine.ts'
 import { counts, type SentCar, sentCars, type Trip, trips } from '../vehicle-use/trips.ts'
 
-/** Something that a vehicle did and somebody should look into. Only fence crossings are stored. */
+/** An event for which the platform raises an alarm. */
 export interface Raised {
-  /** The key of the record that tells of it. */
+  /** Key of the record from which the alarm is derived. */
   source: string
   vehicle: Vehicle
   time: string
@@ -21,7 +21,7 @@ export interface Raised {
   place: string | Point
 }
 
-/** What the vehicles did from a day on, and perhaps a little before, by the codes of `alarmTypes`. */
+/** Functions that find the events from a day on, by alarm type. Some events may be slightly earlier. */
 export const sources: Record<string, (platform: Platform, watched: Vehicle[], from: string) => Raised[]> =
   codeTable({
     101: (platform, watched) =>
@@ -85,7 +85,7 @@ const ofOuting = ({ vehicle, sent, trip }: Outing) => ({
   place: trip.toplace,
 })
 
-/** The trips that began, or were under way then. Somebody has looked into one that was entered afterwards. */
+/** Returns the outings that ended after `from`. Trips that were entered afterwards raise no alarm. */
 const outings = (platform: Platform, watched: Vehicle[], from: string) =>
   watched.flatMap((vehicle) =>
     sentCars(platform)
@@ -104,10 +104,10 @@ const outings = (platform: Platform, watched: Vehicle[], from: string) =>
       .filter(({ trip }) => trip.ispatchorder !== '1'),
   )
 
-/** On an expressway, in km/h: buses and lorries must drive slower. */
+/** Speed limit on expressways in km/h, which is lower for buses and lorries. */
 const limitFor = ({ tCarModelId }: Vehicle) => (['4', '5', '7'].includes(tCarModelId) ? 100 : 120)
 
-/** Read once for each car that is back. */
+/** Caches the first speeding of each returned car, or `null` if there is none. */
 const known = new WeakMap<SentCar, Fix | null>()
 
 function speeding(platform: Platform, { vehicle, sent }: Outing) {

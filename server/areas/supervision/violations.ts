@@ -108,7 +108,7 @@ export function enterViolation(platform: Platform, user: User, entered: NewViola
 export const addPhoto = (platform: WithTables, photo: Omit<Photo, 'id' | 'deleteflag'>) =>
   photos(platform).add({ id: nextKey(platform, 'WT'), ...photo, deleteflag: live })
 
-/** Now and then a driver was caught on the way back. */
+/** Adds a sample violation for some of the recent trips. */
 export function seedViolations(platform: Platform) {
   const chance = new Chance(33)
   const past = sentCars(platform).rows.filter(
