@@ -1,4 +1,4 @@
-/** The province's own values, also the last day that a calendar offers. */
+/** Values that the province specifies, including the date range of the calendars. */
 export const constant = {
   minDate: new Date(2010, 0, 1),
   maxDate: new Date(2030, 11, 31),

@@ -4,7 +4,7 @@ const { PI, sin, cos, sqrt, abs } = Math
 
 const waves = (x: number) => 20 * sin(6 * x * PI) + 20 * sin(2 * x * PI)
 
-/** Shifts a position from WGS-84 to GCJ-02, the datum of the street maps, within the region where it applies. */
+/** Converts WGS-84 to GCJ-02, the datum of the street maps. Leaves positions outside China unchanged. */
 export function transform(lng: number, lat: number): [number, number] {
   if (lng < 72.004 || lng > 137.8347 || lat < 0.8293 || lat > 55.8271) return [lng, lat]
   const x = lng - 105

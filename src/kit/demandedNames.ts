@@ -3,7 +3,7 @@ import { persistent } from '@/outside/storage'
 import { defaultIcon, type MenuItem, type Nested } from '@/shell/menu'
 import { toast } from './showing/messages'
 
-// No screen uses what stands here. The province demands these functions under these names, so keep them as they are.
+// The province requires these functions under these names, although no screen uses them. Keep them.
 
 const fiveMegabytes = 5 * 1024 * 1024
 
@@ -31,7 +31,7 @@ interface NestedNode {
   children: NestedNode[]
 }
 
-/** Members of `publicFun`. */
+/** `publicFun` includes these functions. */
 export const publicFunOfNoScreen = {
   timeTypeChange: (date: Date) => dayjs(date).format('YYYY-MM-DD HH:mm'),
   timeChange: (date: Date) => dayjs(date).format('YYYY/MM/DD HH:mm:ss'),
@@ -51,7 +51,7 @@ export const publicFunOfNoScreen = {
 
   useCarWhy: (code: string) => useReasons[code] ?? '',
 
-  /** Takes the items out of the list; those whose parent is never found stay in it. */
+  /** Moves the items of `list` into a tree. Items without a parent in the list stay in the list. */
   toTreeData(list: FlatNode[]) {
     const roots: NestedNode[] = []
     const placed = new Map<string, NestedNode>()
@@ -94,7 +94,7 @@ interface MenuEntry {
   children?: MenuEntry[]
 }
 
-/** The items of type "menu" alone, unsorted. */
+/** Keeps only the items of type "menu", in their original order. */
 export function getMenuList(items: Nested<MenuItem>[]): MenuEntry[] {
   return items
     .filter((item) => item.type === 'menu')
@@ -114,7 +114,7 @@ interface RouteDescription {
   children?: RouteDescription[]
 }
 
-/** Describes a route per item that names a screen, every deeper level moved up to its top-level ancestor. */
+/** Returns a route for each top-level item. All items below it become its direct children. */
 export function getMenuRoutes(items: Nested<MenuItem & { component?: string }>[]): RouteDescription[] {
   const describe = ({ name, title, component }: MenuItem & { component?: string }) => ({
     path: name,
@@ -129,7 +129,7 @@ export function getMenuRoutes(items: Nested<MenuItem & { component?: string }>[]
     .filter((route) => route.component || route.children.length)
 }
 
-/** The titles from the top-level item down to the one that a route is named after. */
+/** Returns the titles on the path from the top of the menu to the item with the route's name. */
 export function initCurrentPath(route: { name: string }, tree: Nested<MenuItem>[]): string[] {
   if (route.name === 'home') return []
   const pathTo = (items: Nested<MenuItem>[]): Nested<MenuItem>[] | undefined => {

@@ -1,7 +1,7 @@
-/** Yuan as they are typed or arrive. What is no number counts as 0. */
+/** Yuan, as users type them or servers send them. An invalid amount counts as 0. */
 export type Amount = string | number | null | undefined
 
-/** The digits of an amount as a whole number, and how many of them stand behind the point. */
+/** Splits an amount into its digits and its number of decimal places: "12.5" becomes `[125n, 1]`. */
 function decimal(amount: Amount): [digits: bigint, places: number] {
   const [, sign, whole, part = '', power = 0] =
     /^([+-]?)(\d*)(?:\.(\d*))?(?:e([+-]?\d{1,2}))?$/.exec(String(amount ?? '').trim()) ?? []
@@ -16,10 +16,10 @@ function toCents(digits: bigint, places: number) {
 
 const exactCents = (amount: Amount) => toCents(...decimal(amount))
 
-/** Whole cents, halves up. Read from the decimal text, since 1.005 × 100 is less than 100.5 to a computer. */
+/** Converts yuan to rounded cents. Avoids floating point, in which 1.005 * 100 is less than 100.5. */
 export const cents = (amount: Amount) => Number(exactCents(amount))
 
-/** Whole cents as yuan with two decimals. */
+/** Formats cents as yuan with two decimals. */
 export function yuan(count: number | bigint) {
   const digits = String(count < 0 ? -count : count).padStart(3, '0')
   return `${count < 0 ? '-' : ''}${digits.slice(0, -2)}.${digits.slice(-2)}`
@@ -28,18 +28,18 @@ export function yuan(count: number | bigint) {
 export const sum = (amounts: Amount[]) =>
   yuan(amounts.reduce<bigint>((all, one) => all + exactCents(one), 0n))
 
-/** A price times a quantity, rounded once. */
+/** Multiplies a price by a quantity. Only the result is rounded to cents. */
 export function product(price: Amount, quantity: Amount) {
   const [[one, places], [other, more]] = [decimal(price), decimal(quantity)]
   return yuan(toCents(one * other, places + more))
 }
 
-/** To the cent, without trailing zeros: 12.5, 0. */
+/** Rounds to cents and drops trailing zeros: "12.50" becomes "12.5". */
 export const plain = (amount: Amount) => yuan(exactCents(amount)).replace(/\.?0{1,2}$/, '')
 
 const capitals = '零壹贰叁肆伍陆柒捌玖'
 
-/** An amount in capital numerals, as it is written on a bill. */
+/** Writes an amount in Chinese capital numerals, as on a bill. */
 export function smallToBig(amount: Amount) {
   const [whole, part] = yuan(exactCents(amount)).split('.')
   if (whole.length > 15) return '超出最大处理数字'
@@ -55,7 +55,7 @@ export function smallToBig(amount: Amount) {
   return small ? (text && `${text}元`) + small : `${text || '零'}元整`
 }
 
-/** The `fault` of an amount's field; an empty one passes. */
+/** Returns the error of an amount field, for the prop `fault` of `TextField`. An empty field is valid. */
 export function checkmoney(text: string) {
   if (!text) return undefined
   const [whole, part = ''] = text.split('.')

@@ -8,20 +8,20 @@ type DateValue = Date | string | number | null | undefined
 const sevenDays = 7 * 24 * 60 * 60 * 1000
 const chinaAheadOfUtc = 8 * 60 * 60 * 1000
 
-/** What is no date is shown as it came. */
+/** Formats a date. Returns an invalid one unchanged. */
 export function dateText(value: DateValue, pattern: string) {
   const date = dayjs(value)
   return value && date.isValid() ? date.format(pattern) : String(value || '')
 }
 
-/** Small functions that screens of every business share. */
+/** Small functions that all features share. */
 export const publicFun = {
   ...publicFunOfNoScreen,
 
   timeTypeChange2: (date: Date) => dayjs(date).format('YYYY-MM-DD HH:mm:ss'),
   formatTimeShort: (value: DateValue) => dateText(value, 'YYYY-MM-DD HH:mm'),
 
-  /** China's time, wherever the phone is. */
+  /** Formats a time in China's time zone, whatever the time zone of the phone. */
   renderTime(value: DateValue) {
     const instant = value ? dayjs(value).valueOf() || 0 : 0
     return new Date(instant + chinaAheadOfUtc).toISOString().slice(0, 19).replace('T', ' ')
@@ -30,14 +30,14 @@ export const publicFun = {
   compareDate: (a: DateValue, b: DateValue) => dayjs(a ?? null).isAfter(b ?? null),
   compareTime: (a: string, b: string) => Boolean(a && b) && dayjs(a).isBefore(dayjs(b), 'second'),
 
-  /** Answers yes, and says so, when a search would span more than seven days. */
+  /** Returns true and shows an error if the period of a search is longer than seven days. */
   checkTimeInterval(begin: string, end: string) {
     const isTooLong = dayjs(end).diff(dayjs(begin)) > sevenDays
     if (isTooLong) toast.failed('查询间隔时间不能超过7天！')
     return isTooLong
   },
 
-  /** Tokens: runs of Y, m, d, H, M and S; the first run of each is replaced. */
+  /** Replaces the first run of each token: Y, m (month), d, H, M (minute) and S. */
   dateFormat(pattern: string, value: DateValue) {
     const date = dayjs(value)
     const parts: [RegExp, number][] = [

@@ -1,8 +1,8 @@
 import { type ComponentInternalInstance, type ComponentPublicInstance, getCurrentInstance } from 'vue'
 
 /**
- * Puts another set-up around that of one of Vant's components. This and the names of its classes are no promise of
- * Vant's, which is why its version is pinned.
+ * Wraps the `setup` function of a Vant component. Vant's `setup` and class names may change in any release,
+ * so its version is pinned.
  */
 export function wrapSetup<Props, Context, Draw>(
   component: object,
@@ -13,7 +13,7 @@ export function wrapSetup<Props, Context, Draw>(
   vant.setup = wrap(vant.setup)
 }
 
-/** Runs something beside the set-up of each instance of one of Vant's components. */
+/** Calls `also` in the setup of each instance of a Vant component. */
 export function beside<Shown>(component: object, also: (shown: Shown & ComponentPublicInstance) => void) {
   wrapSetup(component, (setup) => (props, context) => {
     const draw = setup(props, context)
@@ -22,7 +22,7 @@ export function beside<Shown>(component: object, also: (shown: Shown & Component
   })
 }
 
-/** Without a value the attribute goes. */
+/** Sets an attribute, or removes it if the value is empty. */
 export function mark(element: Element, attribute: string, value?: string | false | null) {
   if (value) element.setAttribute(attribute, value)
   else element.removeAttribute(attribute)

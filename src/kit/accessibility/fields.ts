@@ -2,7 +2,7 @@ import { Field, type FieldInstance, type FieldProps } from 'vant/es'
 import { watchEffect } from 'vue'
 import { beside, mark } from './beside'
 
-/** A field is one stop with its label as its name, also where it opens a picker; it tells what it wants. */
+/** Makes each field one tab stop, and tells screen readers if it is required, invalid or opens a popup. */
 export function completeFields() {
   beside<FieldInstance & FieldProps>(Field, (field) =>
     watchEffect(
@@ -10,7 +10,7 @@ export function completeFields() {
         const row = field.$el as HTMLElement
         const opens = !field.disabled && (field.isLink || (field.readonly && field.rightIcon))
         const isRefused = field.error || field.getValidationStatus() === 'failed'
-        // Vant makes a stop of the whole row, too.
+        // Vant also makes the whole row a button with a tab stop.
         mark(row, 'role')
         mark(row, 'tabindex')
         const control = row.querySelector('input.van-field__control, textarea')

@@ -5,7 +5,7 @@ import { spareGivenTexts } from './limits'
 import { guideFocus, speakMessages } from './popups'
 import { watchRoom } from './room'
 
-/** What Vant leaves out for those who use a keyboard, a switch or a screen reader, once for all screens. */
+/** Adds what Vant's components lack for keyboards, switch devices and screen readers, on all screens. */
 export function makeAccessible() {
   watchRoom()
   watchKeys()
@@ -14,7 +14,7 @@ export function makeAccessible() {
   completeFields()
   spareGivenTexts()
   alignValues()
-  // Wheels, photos and lists that are pulled listen to fingers only.
-  // @ts-expect-error It has no types.
+  // Some of Vant's components only handle touch events. This package creates them from mouse events.
+  // @ts-expect-error The package has no types.
   if (!('ontouchstart' in window)) void import('@vant/touch-emulator')
 }

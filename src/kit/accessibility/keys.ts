@@ -1,13 +1,13 @@
 import { closeTopmost } from '@/shell/backKey'
 
-/** What Vant draws as a button, tab or box without giving it keys, and the fields that only a picker fills. */
+/** Elements that Vant doesn't activate with Enter or space, and read-only fields, which open a picker. */
 const pressable =
   '[role=button], [role=tab], [role=radio], [role=checkbox], [role=switch], [role=menuitem], [role=gridcell], [readonly]'
 
 let isByKey = false
 
 let isPressed = false
-/** A button was the last thing that the user turned to: nobody types. */
+/** True if the last user action was a click on a button. Moving the focus then doesn't interrupt typing. */
 export const hasPressed = () => isPressed
 
 export function watchKeys() {
@@ -18,7 +18,7 @@ export function watchKeys() {
     true,
   )
   document.addEventListener('keydown', press, true)
-  // Vant takes the focus from a field that only reads. With a finger this keeps the phone's keyboard away.
+  // Vant blurs a focused read-only field to hide the phone's keyboard. Keyboard users need the focus.
   document.addEventListener(
     'focus',
     (event) => isByKey && (event.target as Element).matches?.('[readonly]') && event.stopPropagation(),
@@ -29,7 +29,7 @@ export function watchKeys() {
 function press(event: KeyboardEvent) {
   isByKey = true
   isPressed = false
-  // The key belongs to a word that is being composed. Safari says so only by this number.
+  // The key belongs to an input method (IME). Safari only signals this by the key code 229.
   if (event.isComposing || event.keyCode === 229) return event.stopPropagation()
   const target = event.target as HTMLElement
   if (event.key === 'Escape' && closeTopmost()) return event.stopPropagation()

@@ -5,7 +5,7 @@ import { beside } from './beside'
 
 const changed = new Set<HTMLElement>()
 
-/** The values of a group stand under one another, as on a card: its longest label makes the room for all. */
+/** Aligns the values of each group of fields: all its labels get the width of the longest one. */
 function align() {
   for (const group of changed) {
     const labels = [...group.querySelectorAll(':scope > .van-field > .van-field__label')]

@@ -8,7 +8,7 @@ interface Limited {
 
 const lengthOf = (text: unknown) => [...String(text ?? '')].length
 
-/** A limit is for typing. What a field is given stays whole, also where it is longer. */
+/** Applies `maxlength` only to typing. Vant would also truncate a longer value that a record already has. */
 export function spareGivenTexts() {
   wrapSetup<Limited, object, unknown>(Field, (setup) => (props, context) => {
     if (!props.maxlength) return setup(props, context)

@@ -3,10 +3,10 @@ import { nextTick, type Ref, watch } from 'vue'
 import { followOpen, topmostPopup } from '@/shell/backKey'
 import { beside, mark } from './beside'
 
-/** What is read first: the choice that stands, the wheel, or the button that changes nothing. */
+/** Elements that get the focus when a popup opens: the current choice, a wheel or the cancel button. */
 const firstStop = '[aria-current=true], [role=spinbutton], .van-calendar__day--selected, .van-dialog__cancel'
 
-/** A sheet or dialog takes the focus, keeps it while it is open, and gives it back. */
+/** Moves the focus into an open popup, keeps it there, and returns it when the popup closes. */
 export function guideFocus() {
   beside<{ show: boolean; popupRef: Ref<HTMLElement | undefined> }>(Popup, (popup) => {
     let opener: HTMLElement | null = null
@@ -41,14 +41,14 @@ export function guideFocus() {
   })
 }
 
-/** A dialog is called what it asks, a sheet what it was given or what opened it. */
+/** Name for screen readers: a dialog's text, else the popup's own label, else the text of its opener. */
 const nameOf = (box: HTMLElement, given: string | null, opener: HTMLElement | null) =>
   box.querySelector('.van-dialog__header, .van-dialog__message')?.textContent ??
   given ??
   (opener?.textContent?.trim() || '选择')
 
 function enter(box: HTMLElement) {
-  // Vant puts the text itself where the name of an element belongs.
+  // Vant wrongly sets this attribute to a text. It has to contain the id of an element.
   mark(box, 'aria-labelledby')
   mark(box, 'aria-modal', 'true')
   const behind = box.previousElementSibling
@@ -62,7 +62,7 @@ function enter(box: HTMLElement) {
   first.focus({ preventScroll: true })
 }
 
-/** Messages appear in a place that is there before them: only then are they read out. */
+/** Container for toasts. Screen readers only announce them if their `role=status` element already exists. */
 const spoken = document.createElement('div')
 
 export function speakMessages() {

@@ -1,9 +1,9 @@
-/** How much larger than drawn the phone shows its texts. */
+/** Factor by which the phone's text size setting enlarges all text. */
 export const textZoom = () => Number(document.documentElement.style.getPropertyValue('--zoom'))
 
 /**
- * Notes on the page the size of its texts, which neither `em` nor a media query knows, and whether it leaves few
- * of them a row.
+ * Sets `--zoom` to the factor by which the phone enlarges text, because CSS can't read it. Adds the class
+ * `narrow` if a row has room for only little text.
  */
 export function watchRoom() {
   const probe = document.createElement('span')
@@ -13,7 +13,7 @@ export function watchRoom() {
   const page = document.documentElement
   function look() {
     const zoom = probe.offsetWidth / 160 || 1
-    // A tablet has two columns.
+    // Tablets show two columns.
     const column = innerWidth < 720 ? innerWidth : innerWidth / 2
     page.style.setProperty('--zoom', String(zoom))
     page.classList.toggle('narrow', column / zoom < 340)
