@@ -1,2 +1,2 @@
-/** For names and passwords, which are compared to the letter: an iPhone would begin them with a capital. */
+/** For case-sensitive fields, such as user names and passwords. iPhones would capitalise the first letter. */
 export const asTyped = { autocapitalize: 'none', autocorrect: 'off' } as const

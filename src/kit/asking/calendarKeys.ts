@@ -2,7 +2,7 @@ import { nextTick } from 'vue'
 
 const steps: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -7, ArrowDown: 7 }
 
-/** Arrows lead from day to day, also into the next month; the page keys turn the month. */
+/** Moves between days with the arrow keys, and between months with the page keys. */
 export async function walkDays(event: KeyboardEvent) {
   const calendar = event.currentTarget as HTMLElement
   const days = () => [...calendar.querySelectorAll<HTMLElement>('[role=gridcell][tabindex]')]

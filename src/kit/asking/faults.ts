@@ -3,40 +3,40 @@ import { mark } from '../accessibility/beside'
 import { hasPressed } from '../accessibility/keys'
 import { toast } from '../showing/messages'
 
-/** What a check found: the text, the field, heading or button concerned or its label, and which of several of that label. */
+/** An error, and the element that it concerns or its label. `row` is the index among equal labels. */
 export type Fault = readonly [text: string, field?: string | Element, row?: number]
 
 type Check = () => Fault | '' | false | undefined
 const checksAround: InjectionKey<Set<Check>> = Symbol()
 
-/** The own check of a field. It runs before the form or the filter in which the field stands is sent. */
+/** Registers a field's own check. It runs before the surrounding form or filter is sent. */
 export function useCheck(check: Check) {
   const checks = inject(checksAround, undefined)
   checks?.add(check)
   onScopeDispose(() => checks?.delete(check))
 }
 
-/** For a form or a filter: runs the checks of its fields, and tells the first fault. */
+/** Returns a function that runs the checks of all fields in a form or filter and returns the first error. */
 export function useChecks() {
   const checks = new Set<Check>()
   provide(checksAround, checks)
   return () => [...checks].map((check) => check()).find(Boolean) || undefined
 }
 
-/** Says why something is not taken, turns its field red and brings it into view. */
+/** Shows an error message, marks the field red and scrolls to it. */
 export function refuse(text: string, field?: string | Element, row = 0) {
   const concerned = typeof field === 'string' ? fieldsNamed(field)[row] : field
-  // A field that is being left does not call the user back, nor does a reply call anybody away who types.
+  // Doesn't interrupt typing, nor give the focus back to a field that checks itself on blur.
   if (concerned !== field && hasPressed()) focusIn(concerned)
   markField(concerned, text)
-  // A field that loses the focus may have had something to say itself.
+  // Comes last, because a field that loses the focus may show an error of its own.
   toast.failed(text)
 }
 
 export const focusIn = (field?: Element | null) =>
   field?.querySelector<HTMLElement>('input, textarea, button, [tabindex="0"]')?.focus({ preventScroll: true })
 
-/** Turns the field red that shows what a refusal names, such as a plate. Only what was picked: a typed word may be any. */
+/** Marks the picker field whose value the server's error message contains, such as a licence plate. */
 export function markNamed(refusal: string) {
   const picked = [...document.querySelectorAll<HTMLInputElement>('.van-field__control[readonly]')]
   const [named] = picked
@@ -49,26 +49,26 @@ export function markNamed(refusal: string) {
 
 let marked: Element | null | undefined
 
-/** One field at a time is red, until the user turns to it; without a field, none is. */
+/** Marks a field red until the user taps it or types in it. Always removes the previous mark. */
 export function markField(field?: Element | null, text = '必填') {
   if (marked) colour(marked)
   marked = field
   if (!field) return
   colour(field, text)
-  // A field that grows ends a smooth scroll when it gets the focus.
+  // Doesn't scroll smoothly: a growing textarea would stop the animation when it gets the focus.
   field.scrollIntoView({ block: 'nearest' })
   for (const part of partsOf(field))
     for (const event of ['click', 'input']) part.addEventListener(event, () => colour(field), { once: true })
 }
 
-/** What a heading is about stands beside it and under it. */
+/** Returns the elements in which a tap removes the mark. A heading's fields are beside it and below it. */
 function partsOf(field: Element) {
   if (!field.matches('h2')) return [field]
   const head = field.closest('header') ?? field
   return [head, head.nextElementSibling ?? head]
 }
 
-/** Colours a field, and tells a screen reader why. */
+/** Marks a field red and describes the error to screen readers. Without `fault`, removes both. */
 function colour(field: Element, fault?: string) {
   field.toggleAttribute('data-refused', Boolean(fault))
   const control = field.querySelector('input, textarea')
@@ -77,7 +77,6 @@ function colour(field: Element, fault?: string) {
   mark(control, 'aria-description', fault)
 }
 
-/** A label without its colon. */
 export const withoutColon = (label: string | null) => label?.trim().replace(/[:：]$/, '')
 
 const fieldsNamed = (label: string) =>

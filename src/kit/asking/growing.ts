@@ -1,4 +1,4 @@
-/** A field of one line that grows with its text. Vant measures each with a layout of its own; newer phones need none. */
+/** Props for a one-line field that grows with its text. `autosize` is slow, so new browsers use CSS. */
 export const growing = {
   type: 'textarea',
   rows: 1,

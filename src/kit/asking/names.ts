@@ -4,7 +4,7 @@ import { beside } from '../accessibility/beside'
 
 const say = (element: Element, name: string) => element.setAttribute('aria-label', name)
 
-/** A touch goes to the nearest thing that listens: without this, to the button that deletes the file. */
+/** Phones pass a tap to the nearest click listener. Without this one, that is the delete button. */
 const listen = () => {}
 
 beside(Uploader, (uploader) => {
@@ -17,7 +17,7 @@ beside(Uploader, (uploader) => {
   onUpdated(complete)
 })
 
-/** What shows a file has a name, and a picture opens by key, too. It often comes later than its uploader. */
+/** Makes an uploader's pictures accessible. Separate, because they often render after the uploader. */
 beside(Image, (image) => {
   function complete() {
     const picture = image.$el as HTMLElement

@@ -3,7 +3,7 @@ import { dateText } from '../publicFun'
 import type { Choice } from '../reading/dictionary'
 import type { TextQuery } from '../screen/screen'
 
-/** What the fields of a period hold; each choice with its label. What the time type hides keeps its value. */
+/** The values of `PeriodFields`. `timeTypevalue` is the code and `timeType` its label, and so on. */
 export type Period = {
   timeType: string
   timeTypevalue: string
@@ -31,14 +31,14 @@ export const timeTypes = ['请选择', '按天统计', '按月统计', '按季�
   text,
   value: String(value),
 }))
-/** Up to the current one. */
+/** Choices from the year `first` to the current year. */
 export const years = (first = 2016) => counted(first, dayjs().year(), year)
 export const quarters = counted(1, 4, quarter)
 export const months = counted(1, 12, month)
 
 const typed = (type: number) => ({ timeType: timeTypes[type].text, timeTypevalue: String(type) })
 
-/** No time type and no days; year, quarter and month are the present ones. */
+/** An empty period. Year, quarter and month are preset to the current ones. */
 export function noPeriod(): Period {
   const now = dayjs()
   const { text: selectyear, value: selectyearvalue } = year(now.year())
@@ -55,17 +55,17 @@ export function noPeriod(): Period {
   return { timeType: '', timeTypevalue: '0', startTime: '', endTime: '', ...lasting }
 }
 
-/** The parts of a period that make it a range of days, or a calendar year. */
+/** `byDays` and `byYear` return the members of a `Period` that select a range of days or a calendar year. */
 export const byDays = (startTime: string, endTime: string) => ({ ...typed(by.day), startTime, endTime })
 export function byYear(calendarYear: number) {
   const { text: selectyear, value: selectyearvalue } = year(calendarYear)
   return { ...typed(by.year), selectyear, selectyearvalue }
 }
 
-/** Where most reports start. */
+/** The initial period of most reports. */
 export const thisMonthSoFar = () => byDays(dayjs().format('YYYY-MM-01'), dayjs().format('YYYY-MM-DD'))
 
-/** The first and the last day; empty where the period names none. */
+/** Returns the first and the last day of a period, or empty strings if none is selected. */
 export function daysOf(period: Period): [first: string, last: string] {
   const type = Number(period.timeTypevalue)
   if (type === by.day) return [period.startTime, period.endTime]
@@ -80,15 +80,15 @@ export function daysOf(period: Period): [first: string, last: string] {
   return [first.format('YYYY-MM-DD'), first.add(count, 'month').subtract(1, 'day').format('YYYY-MM-DD')]
 }
 
-/** Says which days figures are of. */
+/** Formats a range of days for display. */
 export const spanText = (first: string, last: string) =>
   first === last ? first || '全部时间' : `${first} 至 ${last || '今'}`.trim()
 export const daysText = (period: Period) => spanText(...daysOf(period))
 
-/** Some endpoints want a day as "2026-3-8". */
+/** Some endpoints need dates without leading zeros, such as "2026-3-8". */
 export const withoutZeros = (day: string) => day.replace(/-0/g, '-')
 
-/** Two days as a request sends them: from the start of the first to the end of the last. */
+/** Converts two dates to the query of a request: from 00:00:00 on the first to 23:59:59 on the last. */
 export const wholeDays = (first: string, last: string) => ({
   startTime: first && `${first} 00:00:00`,
   endTime: last && `${last} 23:59:59`,
@@ -104,14 +104,14 @@ const members = [
 const membersIn = (given: TextQuery) =>
   Object.fromEntries(members.flatMap((name) => (name in given ? [[name, given[name]]] : [])))
 
-/** The period of a filter, as one report hands it to another. */
+/** Returns only the period of a filter, so that one report can pass it to another. */
 export const periodOf = (filter: Period) => membersIn(filter) as Period
 
-/** What a query presets: a period that was handed over whole, or else a calendar year. */
+/** Reads the initial period from a query. Without `startTime`, `selectyearvalue` is the calendar year. */
 export function periodIn(query: TextQuery): Partial<Period> {
   if (!query.startTime) return Number(query.selectyearvalue) ? byYear(Number(query.selectyearvalue)) : {}
   return membersIn(query)
 }
 
-/** A time as records hold it; an empty one stays empty. */
+/** Formats a time as records store it. Without a time, returns an empty string. */
 export const toTheSecond = (time?: string | Date | null) => dateText(time, 'YYYY-MM-DD HH:mm:ss')

@@ -1,4 +1,4 @@
-/** For a number that begins as 0: the first digit takes its place, wherever the finger has put the cursor. */
+/** Selects the initial 0 of a number field when the user taps it. The first typed digit then replaces it. */
 export function selectZero({ target }: Event) {
   if (target instanceof HTMLInputElement && target.value === '0' && !target.readOnly) target.select()
 }

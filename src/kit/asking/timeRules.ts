@@ -1,42 +1,43 @@
 import dayjs from 'dayjs'
 
 /**
- * What a rule says to a day or a time. A text refuses it and leaves the picker open; `emptied` empties the field
- * and closes the picker, unless it `staysOpen`; nothing takes it. A rule only answers: pickers also ask it where to open.
+ * Result of checking a date or time. A string is an error and keeps the picker open. `emptied` is an error
+ * that also clears the field and closes the picker, unless `staysOpen` is set. Other results accept the
+ * value.
  */
 export type Verdict = string | { emptied: string; staysOpen?: true } | false | undefined
 
 /**
- * Looks at a period of which one end was just picked, or which a filter is about to search for; an end may be
- * empty.
+ * Checks a period. `asked` is the end that was just selected, or "search" before a search. Has no side
+ * effects, because `TimeField` also calls it to find a time at which to open.
  */
 export type RangeRule = (from: string, to: string, asked: 'from' | 'to' | 'search') => Verdict
 
-/** The end is not before the start. */
+/** Rejects an end before the start. */
 export const inOrder =
   (lateStart = '开始时间不能大于结束时间！', earlyEnd = '结束时间不能小于开始时间！'): RangeRule =>
   (from, to, asked) =>
     Boolean(from && to) && from > to && (asked === 'from' ? lateStart : earlyEnd)
 
-/** Searching also takes an end for a start; `about` names the time. */
+/** Like `rule`, but a search with a start also needs an end. `about` is the name of the time in messages. */
 export const endGiven =
   (about = '', rule = inOrder()): RangeRule =>
   (from, to, asked) =>
     asked === 'search' && from && !to ? `${about}结束时间不能为空！` : rule(from, to, asked)
 
-/** Searching takes both ends or none. */
+/** Like `rule`, but a search needs both ends or none. */
 export const bothGiven =
   (rule = inOrder()): RangeRule =>
   (from, to, asked) =>
     asked === 'search' && to && !from ? '开始时间不能为空！' : endGiven('', rule)(from, to, asked)
 
-/** Refuses a longer period, which has gone by its rule. */
+/** Like `rule`, but also rejects a period of more than `days` days. `text` is the error message. */
 export const within =
   (days: number, text: string, rule = inOrder()): RangeRule =>
   (from, to, asked) =>
     rule(from, to, asked) || (Boolean(from && to) && dayjs(to).diff(from, 'day') > days && text)
 
-/** Looks at the end only, which needs a start and is emptied when it does not fit; `about` names the time. */
+/** Checks only the end. Clears it if there is no start, or if it is before the start. */
 export const endFollows =
   (about: string): RangeRule =>
   (from, to, asked) => {
@@ -44,10 +45,10 @@ export const endFollows =
     if (!from) return { emptied: `${about}开始时间不能为空！` }
     return to < from && { emptied: `${about}结束时间不能小于${about}开始时间！` }
   }
-/** The same, and searching takes no start without an end. */
+/** Like `endFollows`, but a search with a start also needs an end. */
 export const endFits = (about: string) => endGiven(about, endFollows(about))
 
-/** The days may be picked in any order, and are compared only when they are searched for. */
+/** Compares the days only before a search, so that the user can select them in any order. */
 export const orderedInTheEnd: RangeRule = (from, to, asked) =>
   asked === 'search' && Boolean(to) && from > to && '开始时间不可大于结束时间'
 

@@ -10,13 +10,13 @@ export const wheelsOf = (time: Dayjs) => [
   time.minute(),
 ]
 
-/** The time on the wheels; a day that the month lacks is its last one. */
+/** Converts the values of the wheels to a time. A day that the month doesn't have becomes its last day. */
 export function timeOn([year, month, day, hour, minute]: number[]) {
   const first = dayjs(new Date(year, month - 1, 1, hour, minute))
   return first.date(Math.min(day, first.daysInMonth()))
 }
 
-/** Each wheel offers what the ones before it leave possible. */
+/** Returns the options of each wheel. In the year of `latest`, for example, later months are missing. */
 export function wheelColumns(time: Dayjs, earliest: Dayjs, latest: Dayjs) {
   const turned = wheelsOf(time)
   const bound = (edge: number[], usual: number[], depth: number) =>

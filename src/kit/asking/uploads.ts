@@ -2,7 +2,7 @@ import { getCurrentScope, type InjectionKey, onScopeDispose, type Ref } from 'vu
 import { type Reply, type StoredFile } from '@/outside/backend'
 import { toast } from '../showing/messages'
 
-/** A stored file as a record names it, and as an uploader reports it. */
+/** A stored file in the format of records. `UploadResult` is the format that uploaders emit. */
 export interface AttachmentReference {
   annexurl: string
   annexname: string
@@ -14,18 +14,18 @@ export interface UploadResult {
 
 const onTheirWay = new Set<Promise<Reply<StoredFile>>>()
 
-/** No form is sent while one of its files is still on its way. */
+/** True while a file is uploading. No form can be sent during this time. */
 export const isUploading = () => onTheirWay.size > 0
 
-/** How often the form around an uploader was reset. */
+/** Counts the resets of the surrounding form. Uploaders watch this number to reset themselves. */
 export const formResets: InjectionKey<Ref<number>> = Symbol()
 
-/** Takes a file to where its business keeps files; `uploadFile` unless an uploader is told otherwise. */
+/** Uploads a file. The default is `uploadFile`; some features store their files on other servers. */
 export type Upload = (file: File, progress: (percent: number) => void) => Promise<Reply<StoredFile>>
-/** Fetches the picture at a stored path, or only tells its address where it is open to all; by default `storedImage`. */
+/** Loads the picture with a stored path, or returns its URL if it is public. Default: `storedImage`. */
 export type Download = (path: string) => Promise<Reply<Blob | string>>
 
-/** Sends files for a component; a file whose component is gone holds nobody up, and has no reply to tell. */
+/** Uploads files for a component. If it is removed first, returns `undefined` and no longer blocks forms. */
 export function useUpload(send: Upload) {
   const own: Promise<Reply<StoredFile>>[] = []
   const scope = getCurrentScope()!
@@ -40,12 +40,12 @@ export function useUpload(send: Upload) {
   }
 }
 
-/** The province sets how large a file may be, for each business another size. */
+/** Unit of the size limits. The province sets a different limit for each feature. */
 export const megabyte = 1024 * 1024
 
 export const refuseSize = (limit: number) => toast(`文件大小不能超过 ${limit / megabyte}M`)
 
-/** A camera may hand over an empty file, and HEIC is shown by few phones. */
+/** Rejects empty files, which some cameras create, and HEIC pictures, which most phones can't display. */
 export function isUsable({ name, type, size }: File) {
   const isHeic = /hei[cf]/i.test(type) || /\.hei[cf]$/i.test(name)
   if (!size) toast.failed('文件是空的，请重新选择')
@@ -54,8 +54,8 @@ export function isUsable({ name, type, size }: File) {
 }
 
 /**
- * What a record calls a picture may be any file, which its name alone does not always tell. Nothing, if no file came from
- * the address.
+ * Loads a URL to test whether it is a picture, because file names don't always show it. Returns `undefined`
+ * if the file couldn't be loaded.
  */
 export async function isPicture(address: string) {
   const image = new Image()
@@ -69,5 +69,5 @@ export async function isPicture(address: string) {
   return file?.ok ? false : undefined
 }
 
-/** Such a file is shown by its name; every other stored file should be a picture. */
+/** Uploaders show a PDF by its name. They load all other files as pictures. */
 export const isPdf = (name: string) => /(^|\.)pdf$/i.test(name)

@@ -17,8 +17,8 @@ const steps: Record<string, number> = {
 }
 
 /**
- * Vant makes a stop of every row of a wheel. Here the wheel is one, which arrows turn, Enter takes and which tells its
- * value. Vant has to draw it as a box with one list, whose only child are the rows.
+ * Makes each wheel of a picker one tab stop with arrow keys; in Vant, every row is a tab stop. Relies on Vant
+ * rendering a wheel as an element with one list, whose only child is the array of rows.
  */
 wrapSetup<Wheel, SetupContext, () => VNode>(PickerColumn, (setup) => (wheel, context) => {
   const draw = setup(wheel, context)
@@ -44,7 +44,7 @@ wrapSetup<Wheel, SetupContext, () => VNode>(PickerColumn, (setup) => (wheel, con
     return cloneVNode(drawn, {
       role: 'spinbutton',
       tabindex: 0,
-      // "2026年" is the value of a wheel for the "年".
+      // Gets the name of the wheel from its value: "年" from "2026年".
       'aria-label': /^\d+(\D+)$/.exec(text)?.[1] ?? '选项',
       'aria-valuetext': text,
       'aria-valuenow': place() + 1,
