@@ -22,7 +22,7 @@ const readTable = (dicType: number) =>
     ({ data }) => data ?? [],
   )
 
-/** An entry as the pel service writes it. */
+/** An entry in the format of the pel service. */
 export interface PelDictionaryEntry {
   sysdict_code: string | number
   sysdict_name: string
@@ -39,7 +39,7 @@ const readPelTable = (dicTypes: string) =>
       })),
   )
 
-/** A code table of one of the servers. Codes become texts in whatever order table and record arrive. */
+/** Loads a dictionary, which maps codes to labels. Its labels appear as soon as it has loaded. */
 export function useDictionary(name: DictionaryName) {
   const type = dictionaryTypes[name]
   const isPel = typeof type === 'string'
@@ -53,7 +53,7 @@ export function useDictionary(name: DictionaryName) {
     return reply
   }
   const loaded = load()
-  // A form that waited under its picker gets another chance at its choices.
+  // Repeats a failed request when the user comes back to the screen or signs in again.
   const loadMissing = () => source.isLoaded || source.isLoading || load()
   onActivated(loadMissing)
   onSessionRenewed(loadMissing)
@@ -62,13 +62,13 @@ export function useDictionary(name: DictionaryName) {
     entries,
     loaded,
     source,
-    /** The entries to choose from, behind those given, such as "全部". */
+    /** Returns all entries as choices. `first` are further choices before them, such as "全部". */
     choices: (...first: Choice[]) =>
       fetched(source, [
         ...first,
         ...entries.value.map(({ dicDisplay, dicValue }) => ({ text: dicDisplay, value: String(dicValue) })),
       ]),
-    /** The text of a code. One that the table lacks stands for itself; in the pel service it has no text, nor has 0. */
+    /** Returns the label of a code. An unknown code is returned as it is, or as "" for the pel service. */
     text(code: string | number | null | undefined) {
       if (!entries.value.length || (isPel && !code)) return ''
       const entry = entries.value.findLast(({ dicValue }) => isSame(dicValue, code))
@@ -77,7 +77,7 @@ export function useDictionary(name: DictionaryName) {
   })
 }
 
-/** A switch of the server; empty until it has arrived. */
+/** Loads a setting of the server. `value` is empty until it has loaded. */
 export function useServerSetting(name: string) {
   const value = ref('')
   const source = shallowReactive({ isLoaded: false, isLoading: true, load })

@@ -1,23 +1,23 @@
 import type { Failure, Reply } from '@/outside/backend'
 
-/** A write waits for such a reading, and a server that is silent must not hold it up for the minute of a request. */
+/** Timeout in milliseconds. Shorter than the usual minute, because a write may wait for these requests. */
 const patience = 10_000
 const tooLate: Failure = { ok: false, refused: false, isLate: true }
 
-/** The reply, or a failure where none comes in time. */
+/** Returns the response, or a failure after the timeout. */
 export const inTime = <Body>(asked: Promise<Reply<Body>>): Promise<Reply<Body>> =>
   Promise.race([
     asked.catch(() => tooLate),
     new Promise<Failure>((giveUp) => setTimeout(giveUp, patience, tooLate)),
   ]) as Promise<Reply<Body>>
 
-/** A reading that is slow holds nobody up who can do without. */
+/** Waits until `work` is done, but at most one second. */
 export const atMostASecond = <Result>(work: Result | Promise<Result>) =>
   Promise.race([work, new Promise<undefined>((goOn) => setTimeout(goOn, 1000))])
 
 /**
- * What a screen reads only to protect its user, beyond what it needs. Where no answer comes,
- * or none in time, nothing is said and the screen goes on as if it had not asked.
+ * For optional requests, such as a check whether others have changed the record. After a failure or a
+ * timeout, returns `undefined` and shows no message, so that the screen can go on.
  */
 export async function ifReadable<Body>(asked: Promise<Reply<Body>>): Promise<Body | undefined> {
   const reply = await inTime(asked)

@@ -3,44 +3,44 @@ import { type Failure, isGone, reasonOf, type Reply } from '@/outside/backend'
 import { onSessionRenewed } from '@/outside/session'
 import { toast } from '../showing/messages'
 
-/** How far something has come; `LoadState` shows it. */
+/** The loading state of data. `LoadState` displays it. */
 export interface Source {
-  /** False until a first success. */
+  /** False until the first successful response. */
   isLoaded: boolean
   isLoading: boolean
-  /** There is no such record any more, however often one asks. */
+  /** The record no longer exists, so a retry is useless. */
   isGone?: boolean
-  /** The server has refused to tell, in these words; asking again is no use. */
+  /** The server's error message if it refused the request. A retry is useless. */
   refusal?: string
   load: () => unknown
 }
 
-/** One of them has yet to arrive for the first time. */
+/** True if one of the sources is loading for the first time. */
 export const isAwaited = (...parts: Source[]) =>
   parts.some(({ isLoaded, isLoading }) => isLoading && !isLoaded)
 
-/** A list that knows its source, so that whoever shows it can tell "not here yet" from "there are none". */
+/** An array with its loading state. Components can distinguish an empty array from one that hasn't loaded. */
 export type Fetched<Item> = Item[] & { source?: Source }
 export const fetched = <Item>(source: Source, items: Item[] = []): Fetched<Item> =>
   Object.assign([...items], { source })
-/** The source of a list that has not arrived. */
+/** Returns the loading state of an array that hasn't loaded yet. */
 export const lacking = ({ source }: Fetched<unknown> = []) => (source?.isLoaded ? undefined : source)
 
-/** A figure of something that has not arrived is not known; it is no 0. */
+/** Returns a dash until the source has loaded. A 0 would be wrong. */
 export const known = <Figure>({ isLoaded }: Pick<Source, 'isLoaded'>, figure: Figure) =>
   isLoaded ? figure : '–'
 
 export interface Loaded<Value> extends Source {
   value: Value
-  /** There is nothing to show yet, and it is on its way. */
+  /** True while the data are loading for the first time. */
   isAwaited: boolean
   load: () => Promise<void>
   clear: () => void
 }
 
 /**
- * What the server tells, whenever `load` asks. It stays shown until there is news: a failure changes nothing,
- * and a reply counts only while nothing was asked after it.
+ * Holds data that `load` requests from the server. The previous value stays until a new request succeeds.
+ * Late responses to earlier requests are ignored.
  */
 export function useLoaded<Value, Body = Value>(
   initial: Value,
@@ -79,8 +79,8 @@ export function useLoaded<Value, Body = Value>(
 }
 
 /**
- * The record that a screen shows, asked for at once; `failed` is said when it cannot be had. Where the screen was opened
- * without one there is nothing to `ask`.
+ * Loads the record of a screen at once. `failed` is the error message. If the screen was opened without a
+ * record, pass no `ask`.
  */
 export function useRecord<Body, Value = Body>(
   ask: (() => Promise<Reply<Body>>) | '' | undefined,

@@ -6,16 +6,16 @@ import { isRefusal, type Success } from '@/outside/success'
 import { useKept } from '../screen/screen'
 import { toast } from '../showing/messages'
 
-/** A part of a list, whatever form its endpoint gives it. */
+/** One page of a list, whatever the format of the endpoint. */
 export interface Page<Row> {
   rows?: Row[]
   /** The number of rows on all pages. */
   total: number
-  /** The number of pages, where the endpoint tells it. */
+  /** The number of pages, if the endpoint returns it. */
   pages?: number
 }
 
-/** How many endpoints answer; they name the total in one of two ways. */
+/** The response format of many endpoints. The total is in one of two fields. */
 export interface Listed<Row> {
   data?: Row[]
   recordsTotal?: number | string
@@ -27,8 +27,8 @@ type Read<Body, Row> = (
 ) => [rows: Row[] | undefined, total?: number | string, pages?: number | string]
 
 /**
- * An endpoint's reply as a page; `read` says where rows and total stand, or the number of pages behind them.
- * No body is an empty list.
+ * Converts a response to a `Page`. `read` returns the rows and their total, or else the number of pages. An
+ * empty body becomes an empty list.
  */
 export function asPage<Row>(asked: Promise<Reply<Listed<Row>>>): Promise<Reply<Page<Row>>>
 export function asPage<Body, Row>(
@@ -44,7 +44,7 @@ export async function asPage<Row>(
   const { body } = reply
   const [found, total, pages] = reply.ok && body ? read(reply.body) : []
   const rows = Array.isArray(found) ? found : undefined
-  // What a refusal has to tell may stand where the rows would.
+  // In an error response, the field of the rows may contain details of the error.
   if (found && !rows && isRefusal(body)) return { ok: false, refused: true, body } as Reply<never>
   return {
     ok: true,
@@ -52,13 +52,13 @@ export async function asPage<Row>(
   }
 }
 
-/** A page as the older interface answers it. */
+/** The response format of lists in the older interface. */
 export interface FormPage<Row> {
   dataList?: Row[]
   pages?: number | string
 }
 
-/** A list of that interface. */
+/** Requests a page of a list from the older interface. */
 export const formPage = <Row>(
   path: string,
   filter: Query,
@@ -71,7 +71,7 @@ export const formPage = <Row>(
     ({ dataList, pages }) => [dataList, undefined, pages],
   )
 
-/** What `PagedList` shows. */
+/** The data and functions that `PagedList` needs. */
 export interface ShownList<Row> {
   rows: Row[]
   loading: boolean
@@ -85,21 +85,21 @@ export interface ShownList<Row> {
 }
 
 export interface Paging<Row, Filter> {
-  /** Pages are counted from 0; an endpoint that counts otherwise says so in its request. */
+  /** Loads a page. The first page is 0, so send `page + 1` if the endpoint starts with 1. */
   load: (filter: Filter, page: number, size: number) => Promise<Reply<Page<Row>>>
   size?: number
   /** Milliseconds between the end of the list coming into view and the request for the next page. */
   wait?: number
-  /** Said when a request fails. */
+  /** Error message after a failed request, if the server sends none. */
   failed?: string
-  /** Said when the server refuses, and the rows are emptied; without it a refusal counts as a failure. */
+  /** Message if the server refuses, which also clears the list. By default, a refusal is a failed request. */
   refused?: string | ((reason: Reason) => string | undefined)
 }
 
 /**
- * The rows of a list that is loaded at once and then page by page. A reply that belongs to an older search is
- * dropped, a failed page is never skipped, and a failing server is not asked in a loop. Whoever comes back to
- * it finds it where it was, with the rows there read anew.
+ * Loads a list page by page, and ignores late responses to an older search. After a failure, it waits for a
+ * retry by the user. When the user comes back to the screen, the position is the same and the visible rows
+ * are reloaded.
  */
 export function usePagedList<Row extends object, Filter = void>({
   size = 10,
@@ -108,7 +108,7 @@ export function usePagedList<Row extends object, Filter = void>({
   refused,
   ...options
 }: Paging<Row, Filter> & {
-  /** What to search for; taken once for all pages of a listing. */
+  /** Returns the filter. Called once for each search, so that all pages have the same filter. */
   filter?: () => Filter
 }) {
   const rows = shallowReactive<Row[]>([])
@@ -119,11 +119,11 @@ export function usePagedList<Row extends object, Filter = void>({
   let latest = 0
   let filter: Filter
   const pages: Row[][] = []
-  /** The rows near the screen. */
+  /** Indexes of the first and the last row near the screen. */
   let near = { from: 0, to: 0 }
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  /** Reads pages, and puts them in the place of all that is held from the first of them on. */
+  /** Loads `count` pages. They replace the page `first` and all pages after it. */
   async function load(first: number, count = 1, unread = failed) {
     clearTimeout(timer)
     const own = ++latest
@@ -141,9 +141,9 @@ export function usePagedList<Row extends object, Filter = void>({
     }
     hold(first, ...read.map((page) => page.rows ?? []))
     const last = read[count - 1]
-    // An empty page tells no total, and nothing is behind it.
+    // If the last page is empty, the list ends there. The response may contain no total.
     total.value = last.rows?.length ? last.total : rows.length
-    // Some lists come whole, however long they are.
+    // Some endpoints return all rows at once, whatever the page size.
     const isWhole = last.pages === undefined && rows.length >= last.total
     finished.value = !last.rows?.length || isWhole || pages.length >= (last.pages ?? last.total / size)
   }
@@ -153,7 +153,7 @@ export function usePagedList<Row extends object, Filter = void>({
     rows.splice(pages.slice(0, first).flat().length, Infinity, ...read.flat())
   }
 
-  /** As with writes, a text gives way to the server's own reason. */
+  /** Shows the server's error message, or the given one if there is none. */
   function fail(reply: Failure, unread: string) {
     broken.value = true
     finished.value = false
@@ -162,7 +162,7 @@ export function usePagedList<Row extends object, Filter = void>({
     toast(typeof refused === 'string' ? reasonOf(reply) || refused : (refused(reply.body as Reason) ?? ''))
   }
 
-  /** Starts a new search with the filter as it stands now. */
+  /** Starts a new search with the current filter. */
   async function restart() {
     hold(0)
     finished.value = false
@@ -170,7 +170,7 @@ export function usePagedList<Row extends object, Filter = void>({
     await load(0)
   }
 
-  /** Reads the rows near the screen anew and stays in place; those behind them come again by scrolling. */
+  /** Reloads the rows near the screen and keeps the position. Later rows load again when the user scrolls. */
   function refresh() {
     const pageOf = (row: number) => Math.max(0, Math.min(Math.floor(row / size), pages.length - 1))
     const first = pageOf(near.from)
@@ -179,7 +179,7 @@ export function usePagedList<Row extends object, Filter = void>({
 
   const shows = (from: number, to: number) => void (near = { from, to })
 
-  /** The end of the list came into view. */
+  /** Loads the next page when the end of the list becomes visible. */
   function more() {
     if (loading.value || finished.value || broken.value) return
     loading.value = true
@@ -191,7 +191,7 @@ export function usePagedList<Row extends object, Filter = void>({
     latest++
   })
   useKept(() => {
-    // A search that is still on its way is fresh enough.
+    // Skips the refresh if the first search is still running.
     if (pages.length || !loading.value) void refresh()
   })
   onSessionRenewed(() => broken.value && refresh())

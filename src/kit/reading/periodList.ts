@@ -2,8 +2,8 @@ import { daysOf, noPeriod, type Period } from '../asking/period'
 import type { Searching } from './searchList'
 
 /**
- * A filter by period, with fields of the list's own: `useSearchList({ ...byPeriod({ carNo: '' }), load })` and
- * `<PeriodFields v-model="filter" />`. It starts with `first`; "重置" leaves the year, the quarter and the month.
+ * Options for a list with a period and its own fields: `useSearchList({ ...byPeriod({ carNo: '' }), load })`.
+ * Its panel contains `<PeriodFields v-model="filter" />`. `first` is the initial period.
  */
 export function byPeriod<Own extends object>(own: Own, first: Partial<Period> = {}): Searching<Period & Own> {
   return {
@@ -12,7 +12,7 @@ export function byPeriod<Own extends object>(own: Own, first: Partial<Period> = 
       ...(['selectyear', 'selectyearvalue', 'selectquarter', 'selectquartervalue'] as const),
       ...(['selectmonth', 'selectmonthvalue'] as const),
     ],
-    // Of all choices of a period only the days count.
+    // Compares only the first and the last day. Fields that the panel hides may have changed without effect.
     inEffect: (filter) => ({ ...filter, ...noPeriod(), days: daysOf(filter) }),
     onPull: ({ passes, search }) => passes() && search(),
   }

@@ -4,11 +4,11 @@ import { refuse, useChecks } from '../asking/faults'
 import { useHandover } from '../screen/handover'
 import { type Paging, usePagedList } from './pagedList'
 
-/** What the buttons of a filter can do. */
+/** Actions for the buttons of a filter. */
 interface Steps {
-  /** Empties the filter, but for the fields that are `kept`. */
+  /** Clears the filter, except for the fields in `kept`. */
   clear: () => void
-  /** Says what is wrong with the filter, if anything is. */
+  /** Returns true if the filter is valid. Otherwise, shows the error. */
   passes: () => boolean
   search: () => unknown
   close: () => void
@@ -16,40 +16,37 @@ interface Steps {
 
 export interface Filtering<Filter> {
   noFilter: Filter
-  /** What the opener wants searched first; "重置" empties it too. */
+  /** Initial values, usually from the screen's query. "重置" also clears them. */
   preset?: Partial<NoInfer<Filter>>
-  /** What "重置" leaves as it was chosen. */
+  /** Fields that "重置" doesn't change. */
   kept?: (keyof NoInfer<Filter>)[]
-  /** The screens that fill in some of its fields; by default the picker of units, where it has an `orgId`. */
+  /** Routes of the pickers that fill in fields. Default: the unit picker, if the filter has an `orgId`. */
   pickers?: RouteName[]
-  /** Why it cannot be searched for, where no field says so. */
+  /** Returns an error message if the filter is invalid. Fields can also have their own checks. */
   fault?: (filter: NoInfer<Filter>) => string | false | undefined
-  /** What of a filter is in effect, where hidden fields keep their values; the icon's sign goes by it. */
+  /** Returns the values that affect the result. Hidden fields may have values that have no effect. */
   inEffect?: (filter: NoInfer<Filter>) => object
-  /** By default it clears and searches, and the panel stays open. */
+  /** Default: clears the filter and searches. The panel stays open. */
   onReset?: (steps: Steps) => unknown
-  /** By default a filter that passes is searched for, and the panel closes. */
+  /** Default: closes the panel and searches, if the filter is valid. */
   onSearch?: (steps: Steps) => unknown
-  /** By default a picker's answer is searched for, and the panel stays open. */
+  /** Called when a picker has returned a value. Default: searches. The panel stays open. */
   onAnswer?: (steps: Steps) => unknown
 }
 
 export const closeAndSearch = ({ close, search }: Steps) => (close(), search())
 
 const copy = <Value>(value: Value): Value => JSON.parse(JSON.stringify(value))
-/** The name of a choice that chooses nothing. */
+/** Labels of choices that don't restrict the search. */
 const noChoice = ['全部', '请选择']
 const chosenIn = (filter: object) =>
   JSON.stringify(filter, (_, value: unknown) => (noChoice.includes(value as string) ? '' : value))
 const differ = (one: object, other: object) => chosenIn(one) !== chosenIn(other)
 
-/** The unit has the keys in which its picker answers; every other field travels under its own name. */
+/** Keys in which the unit picker returns its result. Other fields have the key `info-` and their name. */
 const unitKeys: Record<string, string> = { orgId: 'info-GroupId', orgName: 'info-GroupName' }
 
-/**
- * A filter in a panel: `<FilterPanel v-bind="panel">`. The first search is the screen's own; a picker's answer
- * is searched for at once.
- */
+/** Creates a filter for `<FilterPanel v-bind="panel">`. The caller has to start the first search. */
 export function useFilter<Filter extends object>(
   {
     noFilter,
@@ -67,7 +64,7 @@ export function useFilter<Filter extends object>(
   const first = { ...noFilter, ...copy(preset) }
   const filter = reactive(copy(first)) as Filter
   const show = ref(false)
-  /** The filter of what is shown; the panel's fields may be ahead of it. */
+  /** The filter of the last search. `filter` may already contain new input. */
   const searched = shallowRef<Filter>()
 
   const fields: Record<string, Ref> = { 'info-TCshow': show }
@@ -92,19 +89,19 @@ export function useFilter<Filter extends object>(
   }
   const panel = reactive({
     show,
-    /** Whether somebody set it here: what the screen began with is nobody's doing. */
+    /** True if the filter differs from both the empty and the initial filter. */
     isFiltered: computed(() => differsFrom(noFilter) && differsFrom(first)),
     'onUpdate:show': (isOpen: boolean) => (show.value = isOpen),
     onReset: () => onReset(steps),
     onSearch: () => onSearch(steps),
   })
-  /** Also by the `preset`. */
+  /** True if the filter differs from the empty filter, even if only by the `preset`. */
   const isNarrowed = computed(() => differsFrom(noFilter))
   return { filter, panel, steps, isNarrowed, searched: searched as Readonly<Ref<Filter>> }
 }
 
 export interface Searching<Filter> extends Filtering<Filter> {
-  /** By default a pull searches for the filter as it stands, unchecked. */
+  /** Called when the user pulls down the list. Default: searches with the current filter, unchecked. */
   onPull?: (steps: Steps) => unknown
 }
 

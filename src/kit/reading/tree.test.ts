@@ -9,7 +9,7 @@ interface Unit {
   children?: Unit[]
 }
 
-/** "a(b,c(d))" */
+/** Parses a tree such as "a(b,c(d))". */
 function grown(text: string): Unit[] {
   const stack: Unit[][] = [[]]
   for (const [token] of text.matchAll(/[^(),]+|[()]/g)) {

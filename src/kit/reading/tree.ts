@@ -5,23 +5,23 @@ import { message, toast } from '../showing/messages'
 
 type Key = string | number
 
-/** What a tree needs to know of a record. */
+/** The properties of a record that a tree needs. */
 export interface Described<Item> {
   key?: Key
   name?: string | null
   children?: readonly Item[]
 }
 
-/** A record in its place. */
+/** A record and its position in the tree. */
 export interface TreeNode<Item> {
   item: Item
   key?: Key
   name: string
   parent?: TreeNode<Item>
   depth: number
-  /** The records below it. */
+  /** The child records. */
   below: readonly Item[]
-  /** Their nodes, once they have been asked for: so a tree of any size opens at once. */
+  /** The nodes of the child records. They are created when first needed, so that a large tree opens fast. */
   children?: readonly TreeNode<Item>[]
 }
 
@@ -29,7 +29,7 @@ export type Tree<Item extends object> = ReturnType<typeof useTree<Item>>
 
 const none: readonly never[] = []
 
-/** The nodes in the order of the tree, each before those below it. */
+/** Returns all nodes in the order of the tree, each before its children. */
 function inOrder<Node>(nodes: readonly Node[], below: (node: Node) => readonly Node[], all: Node[] = []) {
   for (const node of nodes) {
     all.push(node)
@@ -39,7 +39,7 @@ function inOrder<Node>(nodes: readonly Node[], below: (node: Node) => readonly N
   return all
 }
 
-/** The records of the nodes, and those above them. */
+/** Returns the records of the nodes and of all their ancestors. */
 function pathsTo<Item>(nodes: (TreeNode<Item> | undefined)[]) {
   const items = new Set<Item>()
   for (const node of nodes) {
@@ -52,42 +52,42 @@ const isLeaf = <Item>({ below }: TreeNode<Item>) => !below.length
 
 interface Options<Item> {
   describe: (item: Item) => Described<Item>
-  /** The key of the node that starts open; a single top node always does, and so does its only child. */
+  /** Key of the node that is open at first. A single top node and its only child are always open. */
   startsOpen?: Key
-  /** Said while the tree loads, and when it cannot be had; nothing by default. */
+  /** Messages while loading (default: "加载中...") and after a failure (default: none). */
   waiting?: string
   failed?: string
 }
 
-/** A failed reply tells why there is no tree. */
+/** The records at the top of the tree, or the failed response. */
 type Answer<Item> = readonly Item[] | Failure | undefined
 const isTree = <Item>(answer: Answer<Item>): answer is readonly Item[] => Array.isArray(answer)
 
-/** A tree of records: what is open, found, filtered and ticked. `OrgTree` shows it. */
+/** The state of a tree: which nodes are open, found, filtered and ticked. `OrgTree` displays it. */
 export function useTree<Item extends object>({ describe, startsOpen = 1, waiting, failed }: Options<Item>) {
   const roots = shallowRef<readonly Item[]>()
   const tops = computed((): readonly TreeNode<Item>[] => (roots.value ?? []).map((item) => nodeOf(item)))
-  /** All of them, open or not. */
+  /** All nodes, even those in closed branches. */
   const nodes = computed(() => inOrder(tops.value, childrenOf))
   const open = shallowRef<ReadonlySet<Item>>(new Set())
-  /** The records that a filter keeps; all of them without one. */
+  /** The records that match the filter, and their ancestors; `undefined` without a filter. */
   const kept = shallowRef<ReadonlySet<Item>>()
-  /** The ticked records without children; the others follow from them. */
+  /** Only ticked records without children. `holding` derives the state of the others. */
   const ticked = shallowRef<ReadonlySet<Item>>(new Set())
   const current = shallowRef<Item>()
-  /** The latest answer to a search; a new object each time, also when it leads to the same node. */
+  /** Result of the last search. Always a new object, so that watchers run even if the node is the same. */
   const found = shallowRef<{ node?: TreeNode<Item> }>()
   const loading = ref(false)
   let search = { text: '', matches: [] as TreeNode<Item>[], index: 0 }
   let loads = 0
-  /** Asks again for a tree that did not come. */
+  /** Repeats the last request. Only set if it has failed. */
   const again = shallowRef<() => Promise<void>>()
-  /** A search that was made before the tree was there. */
+  /** A search that the user started before the tree had loaded. */
   let early: (() => void) | undefined
 
   function nodeOf(item: Item, parent?: TreeNode<Item>): TreeNode<Item> {
     const { key, name, children = none } = describe(item)
-    // A record that is its own ancestor is not entered again.
+    // Skips children that are also ancestors, because they would cause an endless loop.
     const above = children.length ? pathsTo([parent]).add(item) : undefined
     const below = above ? children.filter((child) => !above.has(child)) : none
     return { item, key, name: name ?? '', parent, depth: parent ? parent.depth + 1 : 0, below }
@@ -114,7 +114,7 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
     return inOrder(keptOf(tops.value), below)
   })
 
-  /** Whether there is a tree, and nothing in it to see. */
+  /** True if the tree has loaded but shows no nodes. */
   const isEmpty = computed(() => Boolean(roots.value) && !rows.value.length)
 
   function show(items?: readonly Item[]) {
@@ -131,7 +131,7 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
 
   const tellWhy = (reply?: Failure) => message((failed && reply && reasonOf(reply)) || failed || '', 'danger')
 
-  /** Shows what a request brings; of several requests the latest counts. */
+  /** Loads a new tree. Ignores late responses to earlier requests. */
   async function load(ask: () => Promise<Answer<Item>>): Promise<void> {
     const own = ++loads
     show()
@@ -153,7 +153,7 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
   onScopeDispose(() => loads++)
   onSessionRenewed(() => again.value?.())
 
-  /** Reads the same tree anew: what is open stays open, and a failure leaves what is shown. */
+  /** Reloads the current tree. Open branches stay open. After a failure, the old tree stays. */
   async function refresh(ask: () => Promise<Answer<Item>>) {
     if (!roots.value) return load(ask)
     const own = ++loads
@@ -173,7 +173,7 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
 
   const named = (text: string) => nodes.value.filter(({ name }) => name.includes(text))
 
-  /** Goes to the first node whose name contains the text; asked for the same text again, to the next one. */
+  /** Selects the first node whose name contains the text. With the same text again, selects the next one. */
   function find(text: string) {
     if (loading.value) return void (early = () => find(text))
     if (text !== search.text) search = { text, matches: named(text), index: 0 }
@@ -185,14 +185,14 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
     found.value = { node }
   }
 
-  /** Keeps only the nodes whose name contains the text, open below everything above them. */
+  /** Shows only the nodes whose name contains the text, and their ancestors. */
   function filter(text: string) {
     if (loading.value) return void (early = () => filter(text))
     kept.value = text ? pathsTo(named(text)) : undefined
     if (kept.value) open.value = kept.value
   }
 
-  /** The branches that hold a ticked record, and those that hold another. */
+  /** The branches that contain ticked records, and those that contain unticked ones. Some contain both. */
   const holding = computed(() => {
     const items = ticked.value
     const leaves = items.size ? nodes.value.filter(isLeaf) : []
@@ -201,14 +201,14 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
     return { ticks: above(true), gaps: above(false) }
   })
 
-  /** Whether there is anything below the node to open. */
+  /** True if the node has children that the filter shows. */
   const isBranch = ({ below }: TreeNode<Item>) => below.some((item) => kept.value?.has(item) ?? true)
   const isPartlyTicked = ({ item }: TreeNode<Item>) =>
     holding.value.ticks.has(item) && holding.value.gaps.has(item)
   const isTicked = ({ item }: TreeNode<Item>) =>
     ticked.value.has(item) || (holding.value.ticks.has(item) && !holding.value.gaps.has(item))
 
-  /** Ticks the nodes, or unticks them, each with its whole branch. */
+  /** Ticks or unticks the nodes and everything below them. */
   function tick(chosen: TreeNode<Item>[], isOn: boolean) {
     const next = new Set(ticked.value)
     for (const { item } of inOrder(chosen, childrenOf).filter(isLeaf)) {
