@@ -9,22 +9,22 @@ const states = reactive(new Set<string>())
 
 const shownRecord = () => `${persistent.read('userId')} ${recordOf(router.currentRoute.value)}`
 
-/** After a day, a write is another one and no second try. */
+/** Milliseconds. After a day, the same write counts as a new one and not as a retry. */
 const longestDoubt = 24 * 60 * 60_000
 
-/** The writes that went out and got no answer, each with its time. They outlast a restart. */
+/** Returns the writes that got no response, with their times. They are stored, so they survive a restart. */
 const doubts = () =>
   (JSON.parse(persistent.read('unanswered') || '[]') as [write: string, since: number][]).filter(
     ([, since]) => Date.now() - since < longestDoubt,
   )
 
-/** What goes on with the record of a screen. It belongs to the address, so it outlasts a picker and a way back. */
+/** Tracks the running writes of a record. They belong to its URL, so they outlast the component. */
 export function useActivity() {
   const record = shallowRef(shownRecord())
   onActivated(() => (record.value = shownRecord()))
   const is = (state: State) => states.has(`${state} ${record.value}`)
 
-  /** Of a row or a step of this record, with which it stays when a cached screen goes on to another. */
+  /** Tracks whether a write of this record, or of its row or step `about`, got no response. */
   function doubt(about: Code = '') {
     const own = `${record.value} ${about}`
     const others = () => doubts().filter(([other]) => other !== own)

@@ -5,28 +5,28 @@ import { tellUnkept } from '../showing/messages'
 import { useEntry, useKept, wasAnswered } from './screen'
 
 interface Handover<Row> {
-  /** The screens that answer this one. */
+  /** Routes of the screens that return a result to this screen. */
   pickers: RouteName[]
-  /** The screen's fields by the key under which a picker finds each and may answer it. */
+  /** The fields of the screen. Pickers read and write them in the storage under these keys. */
   fields: Record<string, Ref>
-  /** Where pickers fill one row of a form: `hold` it before they open. */
+  /** The rows of a form, if a picker fills only one of them. Call `hold(row)` before you open the picker. */
   rows?: () => Row[]
-  /** Its members by such keys. */
+  /** The members of a row, by the same kind of keys as `fields`. */
   ofRow?: Record<string, keyof Row>
-  /** Back from a picker, with or without a choice. */
+  /** Called when the user comes back from a picker, even without a choice. */
   returned?: (picker: RouteName, row?: Row) => unknown
-  /** Back from a picker with a choice, which is in the fields by now. */
+  /** Called when the user comes back with a choice. The fields already contain it. */
   answered?: (picker: RouteName, row?: Row) => unknown
 }
 
-/** Texts stand as they are, so that a picker can answer them; everything else as JSON. */
+/** Strings are stored as they are, as pickers write them; other values as JSON. */
 const textOf = ({ value }: Ref) => (typeof value === 'string' ? value : (JSON.stringify(value) ?? ''))
 
-/** A whole form as one field, so that it comes back when the app is loaded anew inside a picker. */
+/** Treats a whole form as one field. This restores it if the app reloads while a picker is open. */
 export const whole = (form: () => object) =>
   computed({ get: form, set: (draft) => Object.assign(form(), draft) })
 
-/** Members of a record as fields; one that is not there yet is an empty text. */
+/** Treats members of a record as fields. A missing member is an empty string. */
 export const membersOf = <Form extends object>(
   form: () => Form | undefined,
   keys: Record<string, keyof Form>,
@@ -41,16 +41,16 @@ export const membersOf = <Form extends object>(
     ]),
   )
 
-/** Where the row in hand stands among its kind, also for the picker that fills it. */
+/** Storage key for the index of the row that a picker fills. The picker can read it with `placeInHand`. */
 const placeKey = 'info-index'
 export const placeInHand = () => (temporary.has(placeKey) ? Number(temporary.read(placeKey)) : undefined)
 
-/** Whose fields these are: another tab may have signed somebody else in before the app is loaded anew. */
+/** Storage key for the user who entered the fields. After a reload, another user may be signed in. */
 const userKey = 'info-userId'
 
 /**
- * Hands fields to a screen's pickers and takes their answers. The screen stays as it is meanwhile, so only
- * what a picker has changed changes. Call it before the screen's first request.
+ * Passes fields to the pickers of a screen and receives their results. All other fields stay unchanged. Call
+ * it before the screen's first request.
  */
 export function useHandover<Row extends object = never>({
   pickers,
@@ -74,13 +74,13 @@ export function useHandover<Row extends object = never>({
   const place = ref(-1)
   const inHand = () => rows?.()[place.value]
   const rowFields = membersOf(inHand, ofRow)
-  /** The row comes last: after a reload the fields bring the rows back. */
+  /** The fields of the row come last, because after a reload the other fields restore the rows first. */
   const shared = () =>
     place.value < 0
       ? Object.entries(fields)
       : [...Object.entries(fields).filter(([key]) => !(key in ofRow)), ...Object.entries(rowFields)]
 
-  /** Empty when the app was loaded anew inside the picker: then every field is read back. */
+  /** The values that were passed to the picker. After a reload this is empty, so all fields are restored. */
   const handed: Record<string, string> = {}
 
   let isSetUp = false
@@ -93,7 +93,7 @@ export function useHandover<Row extends object = never>({
       const isLoadedAnew = !Object.keys(handed).length
       if (isLoadedAnew && temporary.read(userKey) !== persistent.read('userId'))
         return temporary.remove(placeKey, ...shared().map(([key]) => key), ...answers(from))
-      // Some pickers answer under the same key.
+      // Only reads the index if there are `rows`, because some pickers return a result under the same key.
       const handedPlace = rows && temporary.take(placeKey)
       if (place.value < 0 && handedPlace) place.value = Number(handedPlace)
       for (const [key, field] of shared()) {
@@ -110,7 +110,7 @@ export function useHandover<Row extends object = never>({
         returned?.(from, row)
         if (wasAnswered()) answered?.(from, row)
       }
-      // What they read may be declared further down in the screen's setup.
+      // Waits until the setup is complete, because the callbacks may use variables that are declared later.
       if (isSetUp) tell()
       else onBeforeMount(tell)
     },

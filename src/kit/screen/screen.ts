@@ -13,23 +13,23 @@ import {
   stepBack,
 } from '@/shell/navigation'
 
-/** The query as the address carries it: texts. */
+/** The query of a URL, which only contains strings. */
 export type TextQuery = Partial<Record<string, string>>
 
 let answeredVisit = NaN
-/** The screen before was a picker, and something was chosen in it. */
+/** True if the previous screen was a picker and the user selected something. */
 export const wasAnswered = () => answeredVisit === currentVisit() - 1
 
 const opening = { visit: NaN, user: signedIn() }
-/** Who was signed in when the screen that is shown was opened. Somebody else may have signed in from another window. */
+/** Returns the user who opened the screen. Somebody else may have signed in since, in another window. */
 export function openedBy() {
   if (opening.visit !== currentVisit()) Object.assign(opening, { visit: currentVisit(), user: signedIn() })
   return opening.user
 }
 
 /**
- * The screen that a component belongs to. Its steps back count only while the screen is still shown; a cached
- * screen gets the query of each entry. With the name of its route it knows what it is told.
+ * Gives a component access to its screen. `useScreen<'thingDetail'>()` returns the typed query of this route.
+ * `goBack` and `answer` do nothing if the user has already left the screen.
  */
 export function useScreen<Name extends RouteName = never>() {
   let visit = currentVisit()
@@ -42,7 +42,7 @@ export function useScreen<Name extends RouteName = never>() {
   readQuery()
   onActivated(() => {
     visit = currentVisit()
-    // A home stays for the whole run, whoever signs in.
+    // A home stays cached when another user signs in. It then belongs to this user.
     if (router.currentRoute.value.meta.keepAlive) opener = openedBy()
     else Object.assign(opening, { visit, user: opener })
     readQuery()
@@ -52,7 +52,7 @@ export function useScreen<Name extends RouteName = never>() {
   return {
     query: query as { [Member in keyof QueryOf<Name> | 'indexName']?: string },
     isShown,
-    /** What one user has entered is not sent in the name of another. Whoever opened the screen may sign in again. */
+    /** Returns false if another user has signed in since the screen was opened, and asks for a new login. */
     mayWrite() {
       const isOpener = !opener.userId || opener.userId === signedIn().userId
       if (!isOpener && isShown()) session.ended()
@@ -61,7 +61,7 @@ export function useScreen<Name extends RouteName = never>() {
     goBack(steps = 1) {
       if (isShown()) stepBack(steps)
     },
-    /** A picker's reply: its answer in temporary storage, then one step back. */
+    /** Returns the result of a picker: writes it to the temporary storage and goes back. */
     answer(keys: Record<string, string | number | undefined | null>) {
       if (!isShown()) return
       for (const [key, value] of Object.entries(keys)) temporary.write(key, String(value ?? ''))
@@ -71,7 +71,7 @@ export function useScreen<Name extends RouteName = never>() {
   }
 }
 
-/** Runs when the screen is first shown, at every later show of a cached screen, and when it is left. */
+/** Calls `entered` whenever the screen is shown, even from the cache, and `leaving` when the user leaves. */
 export function useEntry(on: {
   entered?: (from: RouteName | undefined) => void
   leaving?: (to: RouteName) => void
@@ -83,17 +83,17 @@ export function useEntry(on: {
     visit = currentVisit()
     on.entered?.(previousRoute())
   })
-  // What the callback returns is no answer to the router: a false would keep the user here.
+  // Ignores the result of the callback, because `false` would cancel the navigation.
   onBeforeRouteLeave((to) => void on.leaving?.(to.name as RouteName))
 }
 
 const lateWrites = ref(0)
-/** A write has ended after its screen was left: what is shown now was read before it. */
+/** Reports a write that ended after its screen was left. The current screen then reloads its data. */
 export const noteLateWrite = () => void lateWrites.value++
 
 /**
- * The screen stays as it is while the user is further in: fields, open tab, place. It may be out of date when
- * the user comes back, and after a late write.
+ * Keeps the screen in the cache, with its input and scroll position, until the user goes back from it.
+ * `readAnew` reloads the data when the user returns to the screen, and after a late write.
  */
 export function useKept(readAnew?: () => void) {
   let visit = currentVisit()
@@ -101,13 +101,13 @@ export function useKept(readAnew?: () => void) {
   onActivated(() => {
     if (visit === currentVisit()) return
     visit = currentVisit()
-    // A list is activated before its screen has taken the answer of a picker, which may begin another search.
+    // Waits until the screen has received the result of a picker, because this may start a new search.
     queueMicrotask(() => readAnew?.())
   })
   watch(lateWrites, () => visit === currentVisit() && readAnew?.())
 }
 
-/** Ignores taps while the action runs, and after it has taken the user a step back. */
+/** Wraps an action. Ignores further taps while it runs, and while the app goes back a screen. */
 export function once<Given extends unknown[]>(action: (...given: Given) => unknown) {
   const running = ref(false)
   const run = async (...given: Given) => {

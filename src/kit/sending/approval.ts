@@ -30,31 +30,31 @@ export interface Decision<Subject> extends TaskChoice {
 }
 
 export interface Approval<Subject> extends Texts {
-  /** Where the query does not name it. */
+  /** The task, if the query doesn't contain its ids. */
   task?: Partial<TaskReference>
-  /** How the record is read, or the record itself where the list has handed it over. */
+  /** Loads the record. If the previous screen has passed the record, this is the record itself. */
   read: (() => Promise<Reply<Subject>>) | Subject | undefined
-  /** Said when the record does not arrive. */
+  /** Error message if the record can't be loaded. */
   unread?: string
   /**
-   * What keeps the decision from being sent, such as a missing opinion. It is told the record: one that reads what
-   * `useApproval` returns needs a return type of its own.
+   * Returns an error that prevents the decision, such as a missing opinion. Declare the return type if the
+   * function uses the result of `useApproval`; TypeScript can't infer it.
    */
   check?: (decision: Decision<Subject>) => string | Fault | false | undefined
-  /** Has to succeed before the task is completed, such as a letter. */
+  /** Returns a request that must succeed before the task is completed, such as one that stores a letter. */
   before?: (decision: Decision<Subject>) => Prepared | false | undefined
-  /** Where `taskCompletion` as it stands does not serve. */
+  /** Returns the request that completes the task. Default: `taskCompletion`. */
   complete?: (decision: Decision<Subject>) => Prepared
-  /** Writes the decision into the record, where the server does not. */
+  /** Returns the request that writes the decision into the record, if the server doesn't do this itself. */
   write?: (decision: Decision<Subject>) => RecordWrite | Promise<RecordWrite>
-  /** Takes the place of the step back that follows a success. */
+  /** Called after a success, instead of going back. */
   after?: () => unknown
 }
 
 const notAsked = (isLoaded: boolean) =>
   shallowReactive({ isLoaded, isLoading: false, isRefused: false, refusal: '' })
 
-/** What the server refuses in words stays untold, however often one asks. */
+/** Converts a response to a loading state. `refusal` is set if a retry would be useless. */
 function answered(reply: Reply<unknown>) {
   const refuses = !reply.ok && (reply.refused ? isRefusal(reply.body) : [403, 404].includes(reply.status!))
   return {
@@ -65,7 +65,7 @@ function answered(reply: Reply<unknown>) {
   }
 }
 
-/** A task of the current user with the record that it is about. It is never decided twice, nor said to be what it is not. */
+/** Loads a task and its record, and sends the decision. A retry first checks whether the last one arrived. */
 export function useApproval<Subject extends object>(approval: Approval<Subject>) {
   const screen = useScreen()
   const { read, check, before, complete = taskCompletion, write, after = screen.goBack } = approval
@@ -75,16 +75,16 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
 
   const record = shallowRef(typeof read === 'function' ? undefined : read)
   const reading = notAsked(typeof read !== 'function')
-  /** The record has arrived, or won't. */
+  /** True if the record has loaded or failed to load. */
   const settled = computed(() => !reading.isLoading)
   const offered = shallowRef<WorkflowLine[]>([])
   const asking = notAsked(!taskId)
-  /** There was a task, and the engine says that it waits for the user no more: it was decided or taken back. */
+  /** True if the task no longer waits for the user, because it was decided or withdrawn. */
   const isOver = computed(() => Boolean(taskId) && asking.isLoaded && !offered.value.length)
-  /** Nobody decides before there is something to read. */
+  /** The possible decisions. Empty until the record has loaded, because the user has to read it first. */
   const buttons = computed(() => {
     const source = {
-      // What was decided meanwhile may have no record to tell of.
+      // The server may refuse to return the record of a task that is over.
       isLoaded: asking.isLoaded && (reading.isLoaded || (isOver.value && reading.isRefused)),
       isLoading: asking.isLoading || reading.isLoading,
       refusal: reading.refusal || (reading.isLoaded ? asking.refusal : ''),
@@ -102,7 +102,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     const reply = await ask()
     Object.assign(reading, answered(reply))
     if (reply.ok) record.value = reply.body
-    // A refusal stands beside the buttons: a row may be older than what has become of its record.
+    // After a refusal, there is no toast: `TaskButtons` shows the error in place of the buttons.
     else if (!reply.refused && !reading.refusal && unread) toast.failed(unread)
   }
 
@@ -121,25 +121,25 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
   loadMissing()
   onSessionRenewed(loadMissing)
 
-  /** Nothing more is offered for a task that is done, and the record says what has become of it. */
+  /** Removes the buttons of a completed task and reloads its record. */
   async function close() {
     offered.value = []
     const reply = typeof read === 'function' ? await (read as () => Promise<Reply<Subject>>)() : undefined
     if (reply?.ok) record.value = reply.body
   }
 
-  /** What is refused may have been decided, taken back or cancelled meanwhile. */
+  /** Checks after a refusal whether the task has been decided or withdrawn in the meantime. */
   async function lookAgain() {
     const reply = await readWorkflowLines(taskId)
     if (reply.ok && !reply.body.length) await close()
   }
 
-  /** Without an answer, nobody may be told that it failed. */
+  /** Without a response, the decision may have arrived. The message then doesn't claim a failure. */
   const wording = (reply: Failure, text: string) =>
     failureText(reply, isUnanswered(reply) ? {} : { refused: text, failed: text, ...approval })
   const fail = (reply: Failure) => toast.failed(wording(reply, '操作失败'))
 
-  /** `earlier` is a decision on the same task whose fate was not known. */
+  /** Completes the task and writes the record. `earlier` is a previous decision that may have arrived. */
   async function completeTask(decision: Decision<Subject>, now: Unfinished, earlier?: Unfinished) {
     const first = before?.(decision)
     if (first && JSON.stringify(first) !== sentBefore) {
@@ -158,7 +158,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
       return lookAgain()
     }
     const standing = await look(now)
-    // A second try may be refused because the first has arrived after all.
+    // The server may refuse a retry because the first attempt has arrived.
     if (standing === 'own' || standing === 'overtaken')
       return goOn(now, standing, isRefused ? earlier : undefined)
     if (standing === 'open' && !isUnanswered(reply)) decisions.forget(now)
@@ -172,7 +172,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     return standing
   }
 
-  /** The task is completed; `arrived` is the decision that did it, unless that was `now`. */
+  /** Continues after the task was completed. `arrived` is the decision that did it, if it wasn't `now`. */
   async function goOn(now: Unfinished, standing: Standing, arrived?: Unfinished) {
     if (standing === 'overtaken') {
       decisions.forget(now)
@@ -198,7 +198,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
       return toast.failed(`${wording(reply, '操作失败！')}\n“${name}”已提交但${state}，请再点一次“${name}”`)
     }
     decisions.forget(now)
-    // Without a record to write, what was entered since has not been sent.
+    // An earlier attempt has completed the task. What the user has entered since then wasn't sent.
     if (wasDoneBefore && !now.write) toast('该任务已处理，请核对')
     else toast.done(approval.done ?? '操作成功！')
     if (!screen.isShown()) noteLateWrite()
@@ -229,7 +229,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     }
   }
 
-  /** The task still waits for the user: other ways of dealing with the record may be offered. */
+  /** True while the task can be decided. A screen may then also offer other actions for the record. */
   const isOpen = computed(() => buttons.value.length > 0 && !mayBeDecided.value)
 
   return { record, settled, buttons, info, opinion, isOpen, isOver, decide }

@@ -3,7 +3,7 @@ import { get, partOf, type Prepared, prepare } from '@/outside/backend'
 import { anyReply, recordPresent } from '@/outside/success'
 import { type Fetched, fetched, useLoaded } from '../reading/loaded'
 
-/** A way out of the current step: one button. */
+/** A possible decision on a task, shown as a button. */
 export interface WorkflowLine {
   name: string
   lineKey?: string
@@ -16,18 +16,18 @@ export interface TaskReference {
   processInstanceId: string
 }
 
-/** What the user has chosen for a task. */
+/** The user's decision on a task. */
 export interface TaskChoice extends TaskReference {
   line: WorkflowLine
   opinion: string
 }
 
-/** Writes a decision into its record. */
+/** A request that writes a decision into its record. */
 export interface RecordWrite extends Prepared {
-  /** Reads the record before a late write, which is dropped if others have changed one of `members`. */
+  /** Loads the record before a late write. The write is dropped if others have changed one of `members`. */
   reading?: Prepared
   members?: readonly string[]
-  /** Sends what the applicant has corrected. */
+  /** True if the request contains corrections by the applicant. */
   isCorrection?: boolean
 }
 
@@ -38,12 +38,12 @@ export interface HistoryEntry {
   startTime?: string
   active?: boolean
   comment?: string
-  /** Not every engine tells these two: which task it was, and along which line it was completed. */
+  /** The id of the task and the key of its decision. Some workflow engines don't return them. */
   taskId?: string
   lineKey?: string
 }
 
-/** It was returned or refused. Not every engine tells. */
+/** True if the application was returned or refused. Some workflow engines don't return the `lineKey`. */
 export const isObjection = ({ lineKey = '' }: HistoryEntry) => /退回|驳回|不通过/.test(lineKey)
 
 export const isApproving = (line: WorkflowLine) => ['同意', '通过'].includes(line.name)
@@ -51,7 +51,7 @@ export const isApproving = (line: WorkflowLine) => ['同意', '通过'].includes
 const read = <Body>(path: string, key: string | number, success = recordPresent) =>
   get<Body>(`${path}/${encodeURIComponent(key)}`, { success })
 
-/** What a line brings for the engine goes back whole, its empty variables too. */
+/** Keeps `null` members, because `expressionMap` has to be sent back unchanged. */
 export const readWorkflowLines = (taskId: string) =>
   get<WorkflowLine[]>(`/api/workflow/getLineList/${encodeURIComponent(taskId)}`, {
     success: recordPresent,
@@ -61,14 +61,14 @@ export const readWorkflowLines = (taskId: string) =>
 export const readTask = (taskId: string) =>
   read<{ key?: string; name?: string }>('/api/activiti/query/getTaskById', taskId)
 
-/** The steps that people took or have to take, oldest first. */
+/** Loads the steps of an application that people have completed or have to complete, oldest first. */
 export const readHistory = (processInstanceId: string | number) =>
   partOf(
     read<{ taskList?: HistoryEntry[] }>('/api/workflow/getHistoryList', processInstanceId, anyReply),
     ({ taskList }) => (taskList ?? []).filter(({ userTask }) => userTask),
   )
 
-/** What was decided last, whatever the order of the steps; several may bear one second. */
+/** Returns the last completed steps, whatever the order of `steps`. Several steps can have the same time. */
 export function latestSteps(steps: HistoryEntry[]) {
   const decided = steps.filter(({ active }) => !active)
   const latest = decided
@@ -78,7 +78,7 @@ export function latestSteps(steps: HistoryEntry[]) {
   return decided.filter(({ startTime = '' }) => startTime === latest)
 }
 
-/** The same for an `ApprovalTable`, newest first; without an id there are none. */
+/** Loads the steps of an application for an `ApprovalTable`, newest first. Without an id, there are none. */
 export function useHistory(processInstanceId: () => string | number | null | undefined) {
   const history = useLoaded<HistoryEntry[]>(
     [],
@@ -90,7 +90,7 @@ export function useHistory(processInstanceId: () => string | number | null | und
   return computed((): Fetched<HistoryEntry> => (isFiled() ? fetched(history, history.value) : []))
 }
 
-/** The chosen line as the workflow engine takes it. */
+/** Converts a decision to the format of the workflow engine. */
 export const completionOf = ({ taskId, line, opinion }: TaskChoice) => ({
   taskId,
   nextHandlers: [],
@@ -101,6 +101,6 @@ export const completionOf = ({ taskId, line, opinion }: TaskChoice) => ({
   expressionMap: line.expressionMap ?? undefined,
 })
 
-/** The completion that most businesses share; `members` replace or add to its own. */
+/** Creates the request that completes a task in most features. `members` are added to its data. */
 export const taskCompletion = (choice: TaskChoice, members?: object) =>
   prepare('POST', '/api/activiti/core/complete', { data: { ...completionOf(choice), ...members } })

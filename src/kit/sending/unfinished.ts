@@ -12,10 +12,10 @@ import {
   type TaskChoice,
 } from './task'
 
-/** A decision from just before its task is completed until its record is written. It outlasts a restart. */
+/** A decision whose task or record may not have been written yet. It is stored, so it survives a restart. */
 export interface Unfinished extends TaskChoice {
   sentAt: number
-  /** The server has confirmed the completion. */
+  /** The server has confirmed that the task is completed. */
   isCompleted?: boolean
   write?: RecordWrite
   /** The values that the write's `members` had when the decision was made. */
@@ -23,8 +23,9 @@ export interface Unfinished extends TaskChoice {
 }
 
 /**
- * `open`: the task still waits for a decision. `own`: the decision has arrived, and its record may be written.
- * `overtaken`: somebody else has decided since. `undefined`: the server's replies don't tell.
+ * `open`: the task still waits for a decision. `own`: the decision has arrived, and its record may be
+ * written. `overtaken`: somebody else has decided since. `undefined`: unknown, for example after a failed
+ * request.
  */
 export type Standing = 'open' | 'own' | 'overtaken' | undefined
 
@@ -33,7 +34,7 @@ export const valuesOf = (record: unknown, { members = [] }: RecordWrite) =>
   members.map((name) => String((record as Record<string, unknown>)[name] ?? ''))
 
 const minute = 60_000
-/** After this time, a completion is no longer on its way. */
+/** Milliseconds after which a request that got no response can no longer arrive. */
 const longestWay = 10 * minute
 const longestWait = 14 * 24 * 60 * minute
 
@@ -63,7 +64,7 @@ export function unfinishedDecisions() {
     if (lines?.length) return 'open'
     if (!lines) return undefined
     const decided = latestSteps(history ?? [])
-    // Without a single step of this user's, the engine names its users in another way.
+    // If the history contains no step of this user, the workflow engine uses other names for its users.
     const tellsUsers = !isCompleted || history?.some(isOwn)
     if (decided.length && tellsUsers && !decided.some(isOwn)) return 'overtaken'
     if (write && record) {

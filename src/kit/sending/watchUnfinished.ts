@@ -1,10 +1,10 @@
 import { unasked } from '@/shell/arrivals'
 import { isHome, router } from '@/shell/navigation'
 
-/** Most lists are named so; whoever works in another comes by a home. */
+/** Most list routes end with "List". From the other lists, the user returns to a home at some point. */
 const isHomeOrList = (route: unknown) => isHome(route) || String(route).endsWith('List')
 
-/** What was left half done is finished when its user next enters a home or a list. The login needs nothing of it. */
+/** Completes unfinished decisions when the user opens a home or a list. The login doesn't load this code. */
 export function watchUnfinished() {
   router.afterEach(async (to, _from, failure) => {
     if (failure || !isHomeOrList(to.name)) return

@@ -7,24 +7,24 @@ import { agrees, toast } from '../showing/messages'
 import { failureText, type Texts } from './failureText'
 
 interface Write extends Texts {
-  /** A question that comes first, such as "是否确定删除？". */
+  /** A question that the user has to confirm first, such as "是否确定删除？". */
   ask?: string
   /**
-   * Where something is decided that may have changed since it was read: reads it anew, and words the question that then takes
-   * the place of `ask`.
+   * Reloads a record that others may have changed, and returns a question that names the changes. This
+   * question replaces `ask`.
    */
   overwrites?: () => Promise<Reply<string | undefined>>
-  /** A lost answer needs no question: a second try does no harm, or the screen itself has just asked. */
+  /** Skips the question "仍要提交" after a lost response, because a second request does no harm. */
   isRepeatable?: boolean
-  /** Which row or step this is, where a screen writes several. */
+  /** Identifies the row or step, if a screen writes several. */
   about?: Code
-  /** Shown while the request is on its way. */
+  /** Message while the request is running. */
   sending?: string
-  /** The list in which the user finds the record, should the answer get lost. */
+  /** Name of the list in which the user can check the result if the response was lost. */
   lookIn?: string
-  /** Takes the place of the step back that follows a success. */
+  /** Called after a success, instead of going back. */
   after?: () => unknown
-  /** The same for what is shown here: read anew also after a refusal or a lost answer. What was typed has to stay. */
+  /** Reloads the screen after each write, even a failed one, instead of going back. Must keep the input. */
   refresh?: () => unknown
 }
 
@@ -33,29 +33,29 @@ type Send = () => Promise<Reply<unknown>>
 export const mayRepeat = (list?: string) =>
   agrees(`上次提交未收到答复，可能已经成功，请先${list ? `到“${list}”` : '返回'}查看。`, '仍要提交')
 
-/** Sends a screen's writes, one at a time, and says how each ended; a success takes the user a step back. */
+/** Sends the writes of a screen one at a time and shows the result of each. Goes back after a success. */
 export function useWrite() {
   const screen = useScreen()
   const activity = useActivity()
 
-  /** Nothing, when the user would rather not. */
+  /** Returns `undefined` if the user cancels. */
   async function attempt(send: Send, write: Write) {
     const { ask, overwrites, isRepeatable, about, sending, lookIn, refresh } = write
     const doubt = activity.doubt(about)
-    // What is asked anyway, such as a deletion, can be repeated.
+    // A write that always asks for confirmation, such as a deletion, needs no second question.
     const isSafe = Boolean(ask) || isRepeatable
     const news = overwrites && (await ifReadable(overwrites()))
     const question = news || ask
-    // Whoever would rather look at what has changed finds it on the screen.
+    // If the user cancels because of others' changes, the screen reloads to show them.
     if (question && !(await agrees(question))) return void (news && refresh?.())
     if (!isSafe && doubt.stood && !(await mayRepeat(lookIn))) return
     if (!screen.mayWrite()) return
     if (sending) toast.sending(sending)
     try {
-      // Noted before it is sent: the app may end while the answer is on its way.
+      // Stored before sending, because the app may be closed before the response arrives.
       if (!isSafe) doubt.raise()
       const reply = await send()
-      // The refusal of something else, such as a deletion, says nothing about it.
+      // A refused deletion, for example, doesn't show whether an earlier write has arrived.
       if (reply.ok || !(isSafe || isUnanswered(reply))) doubt.drop()
       return reply
     } finally {
@@ -70,7 +70,7 @@ export function useWrite() {
       const reply = await attempt(send, write)
       if (!reply) return
       if (!reply.ok) {
-        // A reading that fails too would else have the last word.
+        // Comes before the error message. Otherwise, an error during the refresh would replace it.
         await atMostASecond(refresh?.())
         const text = failureText(reply, write)
         toast.failed(text)
@@ -83,7 +83,7 @@ export function useWrite() {
   }
 }
 
-/** For a write of several calls: as long as `sent` is the same, the next try goes on where the last one stopped. */
+/** Sends several requests as one write. With the same `sent`, a retry continues after the last success. */
 export function useSteps() {
   let last = { sent: '', replies: [] as Reply<unknown>[] }
 
