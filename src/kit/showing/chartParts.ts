@@ -1,4 +1,4 @@
-// What the options of bar charts have in common.
+// Options that bar charts have in common.
 
 export const hidden = { show: false }
 export const tooltip = { trigger: 'axis', axisPointer: { type: 'shadow' }, confine: true }
@@ -9,7 +9,7 @@ export const bareAxis = { axisLine: hidden, axisTick: hidden }
 /** An axis of values that starts at 0 and leaves room above the highest bar. */
 export const wholeSteps = { type: 'value', min: 0, minInterval: 1, boundaryGap: [0, '10%'] }
 
-/** Over bars that are narrower, the amounts stand upright. */
+/** Labels for the amounts above bars. If a bar is narrower than `narrowest` pixels, its label is vertical. */
 export const amountsOver =
   (narrowest: number) =>
   ({ rect }: { rect: { width: number } }) =>

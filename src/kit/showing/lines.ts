@@ -3,7 +3,7 @@ import { publicFun } from '../publicFun'
 import type { Tone } from './status'
 import { widthOf } from './textWidth'
 
-/** One thing that a record says. It may lead somewhere, or stand in the colour of a tone; an exact time has its seconds. */
+/** A labelled value. `tap` makes it a link, `tone` sets its colour, `isExact` shows the seconds of a time. */
 export type Line = readonly [
   label: string,
   value: unknown,
@@ -11,7 +11,7 @@ export type Line = readonly [
 ]
 export type Lines = readonly Line[]
 
-/** What `RecordCard` shows of a row. */
+/** The props of a `RecordCard`. */
 export interface Card {
   lead?: Lines
   status?: string | null
@@ -20,44 +20,44 @@ export interface Card {
   foldsAfter?: number
 }
 
-/** A tap calls the number. On the card of a list it would take the tap that opens the record. */
+/** A line that calls the number when tapped. Not for the cards of a list, where a tap opens the record. */
 export const phoneLine = (label: string, number = ''): Line => [label, number, { tap: () => dial(number) }]
 
-/** Lines of a card as a form or a detail shows them. */
+/** Adds a colon to each label, as forms and detail screens show it. */
 export const withColons = (lines: Lines): Lines => lines.map(([label, ...rest]) => [`${label}：`, ...rest])
 
 const isMoment = (value: unknown): value is string | number =>
-  // No serial number is taken for one: those begin with their year.
+  // Numbers are milliseconds since 1970. Serial numbers are larger, because they begin with the year.
   typeof value === 'number'
     ? value >= 1e12 && value < 2e12
     : /^\d{4}-\d\d-\d\dT[\d:.]+(Z|[+-]\d\d:?\d\d)$/.test(String(value))
 
-/** Some servers tell milliseconds, or the time at Greenwich; whatever is no time stays as it is. */
+/** Converts milliseconds and UTC times, which some servers send, to China's time. Keeps other values. */
 export const asTime = (value: unknown) => (isMoment(value) ? publicFun.renderTime(value) : value)
 
-/** For what is a day as a rule, and then travels with a midnight. */
+/** Removes a time of 00:00 from a date, because servers often send plain dates in this way. */
 export const dayOf = (time: unknown) => String(asTime(time) ?? '').replace(/ 00:00(:00)?$/, '')
 
-/** The lines that say something; 0 does, `false` does not. */
+/** Returns the lines that have a value. 0 is a value, `false` isn't. */
 export const filledLines = (lines: Lines = []) =>
   lines.filter(([, value]) => value !== false && String(value ?? '').trim())
 
 const time = /(\d{4}-)(\d\d-\d\d(?: \d\d:\d\d)?)(?::\d\d(?:\.\d+)?)?([\s~至-]*)/g
 
-/** Days and times of a text that says nothing else; each with its year, the rest, and what parts it from the next. */
+/** Returns the times in a string that contains nothing else, each split into year, rest and separator. */
 export function timesIn(value: unknown) {
   const text = isMoment(value) ? dayOf(value) : value
   return typeof text !== 'string' || text.replace(time, '') ? [] : [...text.matchAll(time)]
 }
 
-/** The room that the labels of a card share, so that their values stand under one another. */
+/** Returns the width that all labels of a card share, so that their values are aligned. */
 export const labelWidth = (lines: Lines) =>
   Math.max(4, ...lines.map(([label]) => widthOf(label)).filter((width) => width < 7.5))
 
-/** A number that is hard to read when it is broken. */
+/** True for a long number or code, which is hard to read if it wraps. */
 export const isLongCode = (value: unknown) => /^[\w-]{14,}$/.test(String(value))
 
-/** Where each line stands on a phone's card: two short ones that follow each other share a row. */
+/** Returns the column of each line on a card. Two short lines in succession share a row. */
 export function placesOf(lines: Lines, labels: number) {
   const fits = (line: Line | undefined, least: number, room: number) =>
     line && 0.87 * Math.max(least, widthOf(line[0])) + widthOf(String(line[1])) <= room

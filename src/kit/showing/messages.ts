@@ -3,17 +3,17 @@ import type { Router } from 'vue-router'
 import { isConfirmed } from '@/shell/question'
 import { noticeableWait } from '@/shell/waiting'
 
-/** Behind the first character of a plate a line would end. */
+/** Prevents a line break after the first character of a licence plate. */
 const withWholePlates = (text: string) =>
   text.replace(/([\u4e00-\u9fa5])(?=[A-Z][A-Z\d]{4,6}(?![A-Z\d]))/g, '$1\u2060')
 
 const readingTime = (text: string) => Math.min(Math.max(text.length * 150, 2000), 5000)
 
 let waiting: ReturnType<typeof setTimeout> | undefined
-/** A wait lies over no other screen, nor does a refusal once the user has gone on after reading it. */
+/** The current toast. `endsWithScreen` closes it when the screen changes. `since` is set for errors. */
 let own: { endsWithScreen: boolean; isDue?: () => boolean; since?: number } | undefined
 
-/** A tap right after a refusal has come was meant before. */
+/** Milliseconds. An earlier tap isn't a reaction to an error, as the user can't have read it yet. */
 const noticedAfter = 1000
 
 export function watchMessages(router: Router) {
@@ -29,13 +29,13 @@ export function watchMessages(router: Router) {
 
 let isOdd = false
 
-/** How a write has ended is read first, unless the user goes on. */
+/** Until then, other toasts wait, so that the user can read the result of a write. A tap ends the wait. */
 let readUntil = 0
 
 function show({ duration = 2000, ...options }: ToastOptions) {
   clearTimeout(waiting)
   own = options.type === 'fail' ? { endsWithScreen: false, since: Date.now() } : undefined
-  // What is said again while it still stands would otherwise go with the first.
+  // Vant restarts a repeated toast's timer only if its duration differs.
   isOdd = !isOdd
   showToast({
     ...options,
@@ -52,11 +52,11 @@ function afterReading(say: () => void, isDue = () => true) {
   else say()
 }
 
-/** A short text over the screen; a later one replaces it. What a write has said is read first. */
+/** Shows a short message, which the next one replaces. First lets the user read the result of a write. */
 export function toast(text: string) {
   if (text) afterReading(() => show({ message: text }))
 }
-/** What a home says without being asked: it waits likewise, and is said, and stands, only while it is due. */
+/** Shows a message that no user action has caused. It appears and stays only while `isDue` returns true. */
 toast.unasked = (text: string, isDue: () => boolean, options: ToastOptions = {}) => {
   if (!text) return
   afterReading(() => {
@@ -70,13 +70,13 @@ function tell(type: 'success' | 'fail', text: string, duration: number) {
 }
 toast.done = (text: string) => tell('success', text, 2000)
 toast.failed = (text: string, duration = readingTime(text)) => tell('fail', text, duration)
-/** Shows only when the user has to wait: a quick reply comes without a flicker. */
+/** Appears only after a noticeable wait, because it would flicker during a short request. */
 toast.loading = (text = '加载中...') => {
   clearTimeout(waiting)
   own = { endsWithScreen: true }
   waiting = setTimeout(() => showToast({ type: 'loading', message: text, duration: 0 }), noticeableWait)
 }
-/** Keeps taps off what is being sent, but not for ever: a silent server must not hold the user. */
+/** Blocks taps while data are being sent. Ends after 10 seconds, in case the server doesn't respond. */
 toast.sending = (text: string) => {
   show({ type: 'loading', message: text, duration: 10_000, forbidClick: true })
   own = { endsWithScreen: true }
@@ -87,21 +87,21 @@ toast.close = () => {
   closeToast()
 }
 
-/** The second channel: a line at the top that a toast neither replaces nor closes. */
+/** Shows a message at the top of the screen. Toasts neither replace nor close it. */
 export function message(text: string, type: 'primary' | 'success' | 'warning' | 'danger' = 'primary') {
   if (text) showNotify({ message: withWholePlates(text), type })
 }
 
 let isUnkeptTold = false
-/** What should outlast a restart will not. */
+/** Warns once that the phone can't store data, so unfinished work would be lost on a restart. */
 export function tellUnkept() {
   if (!isUnkeptTold) message('手机存储已满或不可用，请勿在办理完成前关闭应用', 'warning')
   isUnkeptTold = true
 }
 
 /**
- * Asks before something is done. The plain "确认" is red: such a question guards what cannot be undone, as does one
- * that names both of its buttons, since "取消" would be the answer and its opposite.
+ * Returns true if the user confirms the question. The confirm button is red for actions that can't be undone.
+ * Their questions have the default labels, or name both buttons.
  */
 export function agrees(message: string, confirmButtonText?: string, cancelButtonText?: string) {
   const confirmButtonColor = confirmButtonText && !cancelButtonText ? undefined : 'var(--red)'

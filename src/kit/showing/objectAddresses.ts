@@ -1,6 +1,6 @@
 import { getCurrentScope, onScopeDispose } from 'vue'
 
-/** Local addresses of pictures; the memory is freed together with the screen, also when a picture comes late. */
+/** Creates URLs for downloaded pictures. Frees their memory when the component is removed. */
 export function useObjectAddresses() {
   const screen = getCurrentScope()!
   const addresses: string[] = []

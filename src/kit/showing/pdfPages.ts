@@ -1,13 +1,14 @@
 import { getDocument, type PDFPageProxy, PDFWorker, version } from 'pdfjs-dist/legacy/build/pdf.mjs'
 import Reader from './pdfReader?worker'
 
-// The library stays at version 5, as 6 does not run in the oldest web views. Its known weakness lies in the scripts of
-// files, which only its own viewer runs; `isEvalSupported` keeps it from making code of fonts and functions too.
+// pdf.js stays at version 5, because version 6 doesn't run in the oldest web views. The known vulnerability
+// of version 5 only affects viewers that run scripts of PDF files. `isEvalSupported: false` stops it from
+// generating code.
 
-/** A page can still be read when it is drawn larger. */
+/** Pixels. Enough to zoom in and still read the text. */
 const pageWidth = 1440
 
-/** Fetched when a letter names a Chinese font without bringing it along, or was scanned in a rare format. */
+/** pdf.js loads these files if a PDF contains a Chinese font only by name, or a picture in a rare format. */
 const helpers = Object.entries(
   import.meta.glob<string>(
     ['/node_modules/pdfjs-dist/cmaps/*GB*.bcmap', '/node_modules/pdfjs-dist/wasm/*.wasm'],
@@ -22,7 +23,7 @@ class Helpers {
   }
 }
 
-/** An image that cannot be read is left out in silence, and an empty page would pass for the letter. */
+/** pdf.js silently skips unreadable pictures. This adds a warning, because the page would look complete. */
 function tellGap({ objs, commonObjs }: PDFPageProxy, canvas: HTMLCanvasElement) {
   if ([...objs, ...commonObjs].every(([, image]) => image !== null)) return
   const pen = canvas.getContext('2d')!
@@ -44,11 +45,11 @@ async function draw(page: PDFPageProxy) {
   return new Promise<Blob | null>((drawn) => canvas.toBlob(drawn, 'image/jpeg'))
 }
 
-/** The pages of a PDF as pictures, one after the other. */
+/** Returns the pages of a PDF as pictures, one after the other. */
 export async function* drawPages(file: Blob) {
   const data = await file.arrayBuffer()
   const port = new Reader()
-  // The library goes on waiting for a reader that could not be fetched or has broken off.
+  // Rejects if the worker fails to load or crashes. pdf.js itself would wait forever.
   const breakdown = new Promise<never>((_, tell) => port.addEventListener('error', tell))
   const unlessBroken = <Result>(answer: Promise<Result>) => Promise.race([answer, breakdown])
   const opening = getDocument({
@@ -58,7 +59,7 @@ export async function* drawPages(file: Blob) {
     BinaryDataFactory: Helpers,
     useWorkerFetch: false,
     cMapUrl: './',
-    // Where WebAssembly is not allowed, the reader looks here, beside its own script, for another decoder of scans.
+    // Without WebAssembly, the worker loads another picture decoder from here, relative to its own script.
     wasmUrl: `./pdfjs-${version}/`,
   })
   try {

@@ -1,3 +1,3 @@
-// A worker has functions of its own: what old web views lack has to reach it too, and first.
+// A worker has its own global scope, so it needs the polyfills for old web views too. They must come first.
 import '@/outside/oldWebViews'
 import 'pdfjs-dist/legacy/build/pdf.worker.min.mjs'

@@ -4,7 +4,7 @@ import { fetchSettings, settings } from '@/outside/settings'
 import { msg1 } from '@/outside/success'
 import type { Download, Upload } from '../asking/uploads'
 
-/** The older interface tells a new picture's name; its records hold it with the folder. */
+/** Uploads a picture to the older interface. It returns only a name, but records also need the folder. */
 export const uploadPhotoTo =
   (folder: string): Upload =>
   (file, progress) =>
@@ -17,7 +17,7 @@ export const uploadPhotoTo =
       ({ path }) => ({ data: { fileUrl: folder + path, fileName: file.name } }),
     )
 
-/** Where pictures are open to all, by their path as a record holds it. */
+/** Creates a `Download` that returns the URL of a public picture instead of loading it. */
 export const openAt =
   (place: 'images' | 'pelFiles'): Download =>
   async (path) =>
@@ -27,6 +27,6 @@ export const openAt =
 
 export const pictureAt = openAt('images')
 
-/** Where most of its businesses keep pictures: for `SingleUploader` and `StoredImage`. */
+/** For most pictures of the older interface. Pass these functions to `SingleUploader` and `StoredImage`. */
 export const uploadPhoto = uploadPhotoTo('../files/Photo/')
 export const photoAt: Download = (path) => pictureAt(path.replace(/^\.\.\//, ''))

@@ -1,10 +1,10 @@
 /**
- * waiting (orange): somebody has to act. going (blue): under way. done (green): ended well.
- * bad (red): refused, returned, overdue. past (grey): cancelled, or of no concern any more.
+ * waiting (orange): needs an action. going (blue): in progress. done (green): successful. bad (red): refused,
+ * returned or overdue. past (grey): cancelled or no longer relevant.
  */
 export type Tone = 'waiting' | 'going' | 'done' | 'bad' | 'past'
 
-/** The statuses of all businesses. A word that is missing here is orange if it has "待" in it, else grey. */
+/** Status labels of all features. A label that is missing here is orange if it contains "待", else grey. */
 const words: Record<Tone, string> = {
   waiting: '未反馈 未审批 未处理 未受理 未选择保险公司 部分分派 部分派车 未回场 部分回场 未评价 部分评价',
   going: '已审批 已受理 已分派 已派车 已回场 出车中 审批中 未读',
@@ -16,6 +16,5 @@ const tones = new Map(
   Object.entries(words).flatMap(([tone, joined]) => joined.split(' ').map((word) => [word, tone as Tone])),
 )
 
-/** A status has the same tone on every screen. */
 export const toneOf = (status: string): Tone =>
   tones.get(status) ?? (status.includes('待') ? 'waiting' : 'past')
