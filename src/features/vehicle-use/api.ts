@@ -13,7 +13,7 @@ import {
 } from '@/outside/success'
 import { type Guarantee, type SentCar, statusCodes, type Trip, type TripStatus, tripStatus } from './trip'
 
-/** A trip in the approver's list, with the task at which it waits. */
+/** A row of the approval list: a trip with its current task. */
 export interface ApprovalRow extends Trip {
   taskId: string
   processInstanceId: string
@@ -26,7 +26,7 @@ interface ApprovalFilter {
   userName: string
   startTime: string
   endTime: string
-  /** "1" waiting for the user, "2" handled by the user. */
+  /** Not a vehicle type: "1" selects trips that wait for the user, "2" trips that the user has handled. */
   vehicleType: string
 }
 
@@ -38,7 +38,7 @@ export const listTripsForApproval = (filter: ApprovalFilter, page: number, size:
     }),
   )
 
-/** The trip of a workflow process, if it has one of the statuses. Nobody decides on one without its number. */
+/** Loads the trip of a process if it has one of `statuses`. A trip without `bizid` counts as refused. */
 export const readByProcess = (processInstanceId: string, statuses: TripStatus[]) =>
   partOf(
     get<{ data: Trip }>(
@@ -57,22 +57,22 @@ const tripAt = (bizid: string) => `/api/talOrviCarApplys/${encodeURIComponent(bi
 export const readTrip = (bizid: string) =>
   get<Trip>(tripAt(bizid), { success: recordPresent, keepsNulls: true })
 
-/** The general query of trips; its empty members are left out. */
+/** Searches trips. Empty filter values are not sent. */
 export const findTrips = (members: Query) =>
   asPage(get<Listed<Trip>>('/api/nomalUseCarApplyList', { query: filled(members), success: dataOrCode }))
 
-/** Most lists of trips leave out the number of the first page. */
+/** Loads a page of trips. The request for the first page contains no page number. */
 export const listTrips = (filter: Query, page: number, size: number) =>
   findTrips({ ...filter, page: page || undefined, size })
 
-/** The cars sent for a trip; without any there may be no body. */
+/** Loads the cars sent for a trip. The response may be empty if there are none. */
 export const listSentCars = (bizid: string) =>
   get<{ data?: SentCar[] }>('/api/talOrviCarSendsListByBizId', {
     query: { bizid },
     success: (body, status) => dataOrCode(body, status) || anyReply(body, status),
   })
 
-/** From the list of drivers: a driver's own record would bring the numbers of their papers to the phone. */
+/** Uses the list of drivers, because a single driver's record would also contain ID and licence numbers. */
 export const findDriverPhones = (driverName: string, fleetid = '') =>
   partOf(
     get<{ data?: { driverList?: { driverId: string; phonNum: string }[] } }>('/api/getDriversList', {
@@ -81,14 +81,14 @@ export const findDriverPhones = (driverName: string, fleetid = '') =>
     ({ data }) => data?.driverList ?? [],
   )
 
-/** The passenger got in (`startTime`) or the trip is over (`endTime`). */
+/** Stores when the passenger got in (`startTime`) or when the trip ended (`endTime`). */
 export const confirmUseTime = (bizId: string, times: { startTime?: string; endTime?: string }) =>
   get('/api/confirmUseTime', { query: { bizId, ...times }, success: bodyPresent })
 
 export const cancelTrip = (bizid: string) =>
   post('/api/returnApply', undefined, { query: { bizid }, success: code200 })
 
-/** What every trip says when it is filed. */
+/** Fields that every request for a trip contains. */
 type Filing = Required<
   Pick<
     Trip,
@@ -105,7 +105,7 @@ type Filing = Required<
 >
 type Travelling = Filing & Required<Pick<Trip, 'username' | 'usermobile' | 'usernum' | 'useTime'>>
 
-/** A lease says more, such as its company. */
+/** Only leases send `carUseModel`, `assignTeam` and `companyName`. */
 type TripFiling = Travelling &
   Required<Pick<Trip, 'annexUrl' | 'annexName'>> &
   Partial<Pick<Trip, 'carmodel' | 'carUseModel' | 'assignTeam' | 'companyName'>>
@@ -113,7 +113,7 @@ type UrgentFiling = Travelling & Required<Pick<Trip, 'orgId'>>
 type OtherUseFiling = Filing &
   Required<Pick<Trip, 'orgId' | 'carNo' | 'driverName' | 'driverId' | 'driverPhone'>>
 
-/** A passenger is known by name: with a space behind it, nobody could confirm the trip. */
+/** Trims the names of people. `isPassenger` compares them with the user's name. */
 const trimmed = (form: object) =>
   Object.fromEntries(
     Object.entries(form).map(([field, value]) => [
@@ -136,11 +136,11 @@ const decisionTo = (path: string) => (record: Trip) => ({
 export const tripUpdate = decisionTo('/api/talOrviCarApplys')
 export const otherTripUpdate = decisionTo('/api/talOrviOtherCarApplys')
 
-/** Hands a trip to an outside service or to the unit's own cars. */
+/** Passes a trip to the outside provider or to the unit's own car. */
 export const handOver = (record: Trip, carUseModel: Guarantee) =>
   post('/api/systemCar2other', { ...record, carUseModel }, { success: bodyPresent })
 
-/** Someone with whom the user often travels, with the usual places. */
+/** A frequent contact of the user, with the usual start and destination. */
 export interface UsualContact {
   contactName: string
   contactMobile: string
@@ -172,7 +172,7 @@ export interface LinkUser {
   USERPHONE: string
 }
 
-/** This list always answers from its first row on, so a page is the end of a longer answer. */
+/** Requests all rows up to the end of the page, because the server always starts at the first row. */
 export const listLinkUsers = (groupId: string, page: number, size: number) =>
   asPage(
     postForm<{ dataList?: LinkUser[]; totalRecordNum?: number }>(

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { Fault } from '@/kit/asking/faults'
 
-/** What the forms of a trip refuse, in the words that say so; nothing for what fits. */
+/** Checks for the forms of a trip. Each returns the error to show, or `undefined` for valid input. */
 
 export function headcountFault(text: string) {
   if (!/^[1-9]\d*$/.test(text)) return '请输入正整数！'
@@ -14,14 +14,14 @@ export interface TripTimes {
 }
 
 export interface TimeRules {
-  /** What the messages call the time of the return. */
+  /** The name of the return time in error messages. */
   backWord: string
   refusesPast?: boolean
-  /** Whether a return comes too early for its departure; by default also in the same minute. */
+  /** Tells whether the return is too early. By default, it has to be later than the departure. */
   isEarly?: (back: string, departure: string) => boolean
 }
 
-/** Looks at the time that was just picked. */
+/** Checks the time that the user has just picked. `picked` is the name of its field. */
 export function timeFault(
   picked: keyof TripTimes,
   { preusetime, prereturntime }: TripTimes,
@@ -35,14 +35,14 @@ export function timeFault(
   return prereturntime && isEarly(prereturntime, preusetime) ? `出发时间不能大于${backWord}！` : undefined
 }
 
-/** How many cars of a type are wanted. */
+/** A vehicle type that a trip needs, and the number of vehicles. */
 export interface CarTypeRow {
   carmodel: string
   carModelName: string
   carNumber: string
 }
 
-/** A count that was forgotten is noticed. */
+/** Starts with the count 0, which `carTypesFault` rejects, so that users have to enter a number. */
 export const newCarType = (): CarTypeRow => ({ carmodel: '', carModelName: '', carNumber: '0' })
 
 export function carTypesFault(rows: CarTypeRow[]): Fault | undefined {

@@ -1,6 +1,6 @@
 import { postForm } from '@/outside/backend'
 
-/** A trip as the older interface writes it. */
+/** A trip in the format of the older interface. */
 export interface LegacyOrder {
   BIZID: string
   DeptName: string

@@ -19,7 +19,7 @@ const noFilter = {
 }
 export type OrderFilter = typeof noFilter
 
-/** The query of orders; `among` narrows it to those of one kind. */
+/** Filter and list of orders. `among` contains query parameters that the user can't change. */
 export function useOrderSearch(preset: Partial<OrderFilter>, among: Query = {}) {
   const offersGuarantee = useServerSetting('是否需要自备用车等其他用车')
 

@@ -3,7 +3,7 @@ import { cardOrPlate, usePickedVehicle } from '@/features/organisation/usePicked
 import type { VehicleCard } from '@/features/organisation/vehicleCard'
 import type { Choice } from '@/kit/reading/dictionary'
 
-/** What a trip of other use is for. */
+/** Reasons for an errand (其他用车), with their codes. */
 export const errands: Choice[] = [
   { text: '维保', value: '13' },
   { text: '洗车', value: '14' },
@@ -14,7 +14,7 @@ export const errands: Choice[] = [
 
 export type OtherUse = ReturnType<typeof useOtherUse>['form']
 
-/** The fields of a trip of other use, and the keys that carry them past the pickers of car and driver. */
+/** The form of an errand (其他用车). `keys` is the option `fields` of `useHandover`. */
 export function useOtherUse() {
   const form = reactive({
     usereasonvalue: '',
@@ -46,7 +46,7 @@ export function useOtherUse() {
     'carApply-startPlace': fields.startplace,
     'carApply-endPlace': fields.toplace,
     'carApply-carNo': fields.carNo,
-    // The picker names the plate too: it must never lag behind the chosen car.
+    // The vehicle picker returns the plate under this key, before the vehicle's card is loaded.
     'info-carNo': fields.carNo,
     'carApply-driverName': fields.driverName,
     'carApply-driverId': fields.driverId,
@@ -58,9 +58,9 @@ export function useOtherUse() {
   let driverBefore = ''
   function takeCard({ carId: read, carNo, driverName = '', driverId = '', driverPhone = '' }: VehicleCard) {
     form.carNo = carNo
-    // Another was picked while the card came.
+    // Keeps a driver whom the user picked while the vehicle's card was loading.
     if (form.driverId !== driverBefore) return
-    // Where the card can't be read, the former car's driver goes with that car. One who was chosen stays.
+    // Without a readable card (`read` is empty), only a driver whom the user picked stays.
     if (driverName || (read === '' && driverBefore !== chosenDriver.value))
       Object.assign(form, { driverName, driverId: String(driverId), driverPhone })
   }

@@ -4,8 +4,8 @@ import { type ApprovalRow, listTripsForApproval } from './api'
 import { hasStatus, isOfKind } from './trip'
 
 /**
- * Where a trip is decided, or corrected. A returned one comes back to its applicant, one of the other kinds also to the
- * first level. Among those that were handled, a normal one is not the applicant's to correct.
+ * Returns the screen for a row of the approval list. A returned trip goes to the applicant for correction.
+ * Unless it is a normal trip, it can also go back to the first approval level.
  */
 export function taskScreen(row: ApprovalRow, isHandled = false) {
   const isNormal = isOfKind(row, 'normal')

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { isSame } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 
-/** A trip, from its filing to its rating. The wire calls it "CarApply", the screens call it an order (订单). */
+/** A trip, from the request to the rating. Endpoints call it "CarApply", screens call it an order (订单). */
 export interface Trip {
   bizid: string
   processInstanceId?: string
@@ -19,7 +19,7 @@ export interface Trip {
   userid?: string
   /** The passenger. */
   username: string
-  /** Empty for a guest. Where the server does not tell it, the passenger is known by name. */
+  /** Empty for a guest. If the server doesn't send it, `isPassenger` compares names instead. */
   passengerId?: string
   usermobile?: string
   contactsname: string
@@ -38,7 +38,7 @@ export interface Trip {
   carmodel?: string | null
   fleetid?: string
   fleetname?: string
-  /** The leasing company of a lease. */
+  /** The id of the leasing company, for a lease. */
   assignTeam?: string
   companyName?: string
   carNo?: string
@@ -48,22 +48,22 @@ export interface Trip {
   useConfirmTime?: string | null
   endUseConfirmTime?: string | null
   isscore?: string
-  /** When cars were last sent: nobody exchanges one that a colleague has just exchanged. */
+  /** When cars were last assigned. The server compares it to refuse an assignment based on outdated data. */
   assignCarDate?: string
-  /** "1" for a trip that was entered after it took place, and so went through no approval. */
+  /** "1" for a trip that was entered after it took place, without an approval. */
   ispatchorder?: string
-  /** The terminal of its first car. */
+  /** The id of the GPS terminal in the first car. */
   keyId?: string
   createdon?: string
   /** The plates of the cars sent. */
   carNoList?: string[]
 }
 
-/** How a trip is served (`carUseModel`); the last two are the guarantees. */
+/** Values of `carUseModel`: who serves a trip. `provider` and `ownCar` are the guarantees (保障). */
 export const tripKind = { normal: 1, lease: 3, provider: 6, ownCar: 7 } as const
 export type Guarantee = (typeof tripKind)['provider' | 'ownCar']
 
-/** Who serves a trip in place of a fleet. */
+/** Options for a trip that is not served by a fleet. */
 export const guarantees = [
   { text: '澄泓保障', carUseModel: tripKind.provider },
   { text: '自备车保障', carUseModel: tripKind.ownCar },
@@ -75,7 +75,7 @@ export const guaranteeOf = ({ carUseModel }: Partial<Trip>) =>
 export const isOfKind = (trip: Partial<Trip> | undefined, kind: keyof typeof tripKind) =>
   Number(trip?.carUseModel) === tripKind[kind]
 
-/** Where a trip stands (`isapproval`); the words for it come from the server. */
+/** Values of `isapproval`, the status of a trip. */
 export const tripStatus = {
   filed: '0',
   approved: '1',
@@ -89,24 +89,24 @@ export const tripStatus = {
 } as const
 export type TripStatus = keyof typeof tripStatus
 
-/** Statuses as a query names them: "6,9". */
+/** Joins the codes of statuses for a query: "6,9". */
 export const statusCodes = (...statuses: TripStatus[]) => statuses.map((name) => tripStatus[name]).join()
 
 export const hasStatus = (trip: Partial<Trip> | undefined, ...statuses: TripStatus[]) =>
   statuses.some((name) => tripStatus[name] === String(trip?.isapproval))
 
-/** Many units have a department of the same name. */
+/** Adds the name of the unit, because many units have departments with the same name. */
 export const withUnit = (department?: string | null, unit?: string | null) =>
   unit && unit !== department ? `${unit} ${department ?? ''}`.trim() : (department ?? '')
 
-/** What a screen that works on a trip is told; `id` is the trip's `bizid`. */
+/** The query of screens that process a trip. `id` is its `bizid`. */
 export interface TripKeys {
   id: string
   taskId?: string
   processInstanceId?: string
 }
 
-/** A car sent for a trip, with its driver ("CarSend" on the wire). A prepared one still waits for both. */
+/** A car with its driver, sent for a trip ("CarSend" in endpoints). Both are empty until assigned. */
 export interface SentCar {
   carSendId: string
   bizid: string
@@ -129,36 +129,36 @@ export interface SentCar {
   driverscore?: number | null
 }
 
-/** The plate comes with the car; the time at which it sets out may be planned before, or told at its return. */
+/** Checks the plate, because the start time may be planned earlier or entered only at the return. */
 export const isSent = ({ carno }: Partial<SentCar>) => Boolean(carno)
 
-/** It was asked for, and nobody has sent it yet. */
+/** True for a requested car that still has to be sent. */
 export const isMissing = (car: Partial<SentCar>, trip?: Partial<Trip>) =>
   !isSent(car) && hasStatus(trip, 'awaitsCars', 'dispatched')
 
-/** The stars that a car got; an unrated one shows none. */
+/** Returns the stars of a rated car, and `undefined` for an unrated one. */
 export const givenStars = ({ driverscore }: SentCar) => Number(driverscore) || undefined
 
-/** What the passenger confirms, each at its status and once. */
+/** Steps that the passenger confirms. Their time is sent as `sent` and stored in the trip's field `held`. */
 export const confirmations = [
   { text: '确认上车', status: 'dispatched', sent: 'startTime', held: 'useConfirmTime' },
   { text: '行程结束', status: 'back', sent: 'endTime', held: 'endUseConfirmTime' },
 ] as const
 
-/** A request names its passenger as colleagues know them, which need not be the login name. */
+/** Compares names if `passengerId` is missing. `username` may be the login name or the real name. */
 export const isPassenger = ({ passengerId, username }: Trip) =>
   passengerId == null
     ? [persistent.read('username'), persistent.read('name')].includes(username)
     : isSame(passengerId, persistent.read('userId'))
 
-/** Whoever else opens a trip reads its stars. Not every server tells whose it is. */
+/** The passenger and the applicant may rate a trip. Without `passengerId`, all users may. */
 export const mayRate = (trip: Trip) =>
   trip.passengerId == null || isPassenger(trip) || isSame(trip.userid, persistent.read('userId'))
 
-/** Units that ask by type and number of vehicles see what was requested. */
+/** True for users who request vehicles by type and number. */
 export const requestsByType = () => persistent.read('menuType') === '1'
 
-/** Gives each field of a form what the record holds. */
+/** Copies the record's values into the form, as strings. */
 export function fill<Form extends Record<string, string>>(
   form: Form,
   record: Partial<Record<keyof Form, unknown>>,
@@ -166,7 +166,7 @@ export function fill<Form extends Record<string, string>>(
   for (const name in form) form[name] = String(record[name] ?? '') as Form[typeof name]
 }
 
-/** What was changed since. All else goes back as it came: a number as a number, and nothing as nothing. */
+/** Returns only changed fields, so that the others keep the record's types, such as numbers and `null`. */
 export const changesIn = <Form extends Record<string, string>>(
   form: Form,
   record: Partial<Record<keyof Form, unknown>>,
@@ -175,24 +175,24 @@ export const changesIn = <Form extends Record<string, string>>(
     Object.entries(form).filter(([name, text]) => text !== String(record[name] ?? '')),
   ) as Partial<Form>
 
-/** The planned duration in hours with one decimal; some screens count whole hours only. */
+/** The planned duration in hours with one decimal. `whole` rounds it down to full hours. */
 export function tripHours({ preusetime, prereturntime }: Partial<Trip>, whole = false) {
   if (!preusetime || !prereturntime) return ''
   return dayjs(prereturntime).diff(preusetime, 'hour', !whole).toFixed(1)
 }
 
-/** The types that a trip asks for, and how many of each. */
+/** Parses the requested vehicle types. "1,2;3,1" means two vehicles of type 1 and one of type 3. */
 export const typesOf = (carmodel: string | null | undefined) =>
   (carmodel ?? '')
     .split(';')
     .filter(Boolean)
     .map((item) => {
       const [code = '', count = '', plate] = item.split(',')
-      // A lease may name its cars one by one.
+      // A lease can list each car instead: type, id, plate, driver.
       return { code, count: plate ? '1' : count }
     })
 
-/** "轿车,2辆;商务车,1辆;" */
+/** Returns a text such as "轿车,2辆;商务车,1辆;". */
 export const requestedTypes = (carmodel: string | null | undefined, typeName: (code: string) => string) =>
   typesOf(carmodel)
     .map(({ code, count }) => `${typeName(code)},${count}辆;`)

@@ -1,6 +1,6 @@
 import type { Ref } from 'vue'
 
-/** What the forms of a trip ask for, by the names of the trip. */
+/** Fields that the forms of a trip share, with the names of `Trip`. */
 export const emptyTrip = {
   username: '',
   usermobile: '',
@@ -16,7 +16,7 @@ export const emptyTrip = {
   applymark: '',
 }
 
-/** The keys that carry these fields past the pickers. */
+/** Returns the fields of `emptyTrip` under the keys that `useHandover` shares with the pickers. */
 export const tripKeys = (fields: Record<keyof typeof emptyTrip, Ref<string>>) => ({
   'carApply-userPerson': fields.username,
   'carApply-userPersonPhone': fields.usermobile,

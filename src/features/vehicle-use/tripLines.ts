@@ -11,7 +11,7 @@ import {
   withUnit,
 } from './trip'
 
-/** The other statuses are named by the server's table alone. */
+/** Labels of the most common statuses. The server's dictionary contains the others. */
 const statusNames: Record<string, string> = {
   0: '未审批',
   2: '已退回',
@@ -21,21 +21,21 @@ const statusNames: Record<string, string> = {
   7: '已取消',
   9: '已评价',
 }
-/** A trip by itself does not tell that a car is missing; lists have the server's word for it. */
+/** Without a label from the server, `cars` decides whether a trip counts as partly sent (部分派车). */
 export function statusOf(trip?: Partial<Trip>, cars: SentCar[] = [], nameOf?: (code: string) => string) {
   const isPartlySent = hasStatus(trip, 'dispatched') && cars.some((car) => isMissing(car, trip))
   const code = trip?.isapproval ?? ''
   return trip?.isapprovalName || (isPartlySent ? '部分派车' : (statusNames[code] ?? nameOf?.(code)))
 }
 
-/** Nothing while a car is under way. One that was replaced may be out still. */
+/** Returns no status for a car on the road. A replaced car has an `endusetime`, but may not be back yet. */
 export function carStateOf(car: Partial<SentCar>, trip?: Trip) {
   if (isMissing(car, trip)) return '待派车'
   if (car.returndate) return '已回场'
   return car.endusetime ? '未回场' : ''
 }
 
-/** Where to and when: the first two lines of a trip lead its card and its detail. */
+/** The first lines of each trip card. */
 const itinerary = (trip: Trip): Lines => [
   ['目的地', trip.toplace],
   ['出发时间', trip.preusetime],
@@ -43,7 +43,7 @@ const itinerary = (trip: Trip): Lines => [
   ['租赁公司', trip.companyName],
 ]
 
-/** A trip in a list; the first two of its lines lead. */
+/** Creates the card of a trip. The first two lines become its `lead`. */
 const cardOf =
   (linesOf: (trip: Trip) => Lines) =>
   (trip: Trip): Card => {
@@ -56,7 +56,7 @@ const cardOf =
     }
   }
 
-/** Tells who travels and how to reach them. */
+/** Card with the passenger and the contact's phone number. */
 export const travellerCard = cardOf((trip) => [
   ...itinerary(trip),
   ['用车人', trip.username],
@@ -66,7 +66,7 @@ export const travellerCard = cardOf((trip) => [
   ['单位名称', trip.parentOrgName],
 ])
 
-/** Tells when and from where a trip was filed. */
+/** Card with the time of the request and the requesting department. */
 export const filingCard = cardOf((trip) => [
   ...itinerary(trip),
   ['联系人', trip.contactsname],
@@ -83,7 +83,7 @@ export const orderCard = cardOf((trip) => [
 ])
 
 const asked = ['申请车辆：', '申请司机：', '租赁公司：']
-/** What whoever serves a trip has to know first: where to, when, and which car or company was asked for. */
+/** Lines that a dispatcher needs first: destination, departure and requested car, driver or company. */
 export const servingLead = (lines: Lines) =>
   lines.filter(([label], place) => place < 2 || asked.includes(label))
 
@@ -96,7 +96,7 @@ const usualWording = {
 export const olderWording = { from: '出发地：', to: '目的地：' }
 export const wholeHours = { hours: (trip: Partial<Trip>) => tripHours(trip, true) }
 
-/** All that a trip says; a screen names what it words differently. */
+/** All lines of a trip. `wording` replaces labels and the calculation of the duration. */
 export function detailLines(
   trip: Partial<Trip> = {},
   typeName: (code: string) => string,
@@ -109,9 +109,9 @@ export function detailLines(
     ['保障方式：', guaranteeOf(trip)],
     [from, trip.startplace],
     [back, trip.prereturntime],
-    // Whoever decides about a trip asks first what it is for.
+    // The reason comes early, because approvers look for it first.
     ['用车事由：', trip.usereason],
-    // An errand such as an inspection is about this very car.
+    // Errands such as an inspection are requested for a particular car.
     ['申请车辆：', trip.carNo],
     ['申请司机：', trip.driverName],
     ['用车时长：', hours(trip)],
@@ -122,7 +122,7 @@ export function detailLines(
     ['用车人数（人）：', trip.usernum],
     ['使用部门：', withUnit(trip.orgName, trip.parentOrgName)],
     ['租赁公司：', trip.companyName],
-    // A leasing company has to know which cars were ordered, whatever its menu.
+    // Leases (`assignTeam`) always show this line, because the leasing company has to know the ordered cars.
     ['用车详情：', (requestsByType() || !!trip.assignTeam) && requestedTypes(trip.carmodel, typeName)],
     ['订单号：', trip.bizid],
     ['备注：', trip.applymark],

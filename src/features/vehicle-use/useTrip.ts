@@ -4,10 +4,7 @@ import { toast } from '@/kit/showing/messages'
 import { findDriverPhones, listSentCars, readTrip } from './api'
 import type { Trip, SentCar } from './trip'
 
-/**
- * The trip that a screen was opened for. `settled` tells that it has arrived or won't; `source` can ask again. What is
- * `missing` is said where no trip was named.
- */
+/** Loads a trip. `settled` becomes true after a success or a failure. Without `bizid`, shows `missing`. */
 export function useTrip(bizid = '', { failed = '数据接口异常！', missing = '数据加载错误！' } = {}) {
   const trip = useLoaded<Trip | undefined>(undefined, () => readTrip(bizid), undefined, failed)
   if (bizid) void trip.load()
@@ -24,7 +21,7 @@ export function useTrip(bizid = '', { failed = '数据接口异常！', missing 
   }
 }
 
-/** The cars sent for a trip, and a record for each that is still waited for; none until they have arrived. */
+/** Loads the cars of a trip, also those that still have to be sent. The list is empty while it loads. */
 export function useSentCars(bizid = '') {
   const cars = useLoaded<SentCar[], { data?: SentCar[] }>(
     [],
@@ -36,7 +33,7 @@ export function useSentCars(bizid = '') {
   return computed((): Fetched<SentCar> => (bizid ? fetched(cars, cars.value) : none))
 }
 
-/** The numbers of the drivers by their ids. A sent car does not carry them; one that cannot be had is left out. */
+/** Loads the phone numbers of the drivers, by driver id. The records of sent cars don't contain them. */
 export function useDriverPhones(trip: Ref<Trip | undefined>, cars: Ref<SentCar[]>) {
   const phones = reactive<Partial<Record<string, string>>>({})
   watch([trip, cars], () =>

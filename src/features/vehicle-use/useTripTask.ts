@@ -7,11 +7,11 @@ import { readByProcess } from './api'
 import { type Trip, type TripStatus, tripStatus } from './trip'
 
 interface TripTask extends Omit<Approval<Trip>, 'read'> {
-  /** Puts the trip into a form, unless that holds what the user edited before a picker. */
+  /** Fills the form with the trip. Skipped after a picker, because the form then contains user input. */
   loaded?: (trip: Trip) => void
 }
 
-/** A task of the current user, and the trip that it is about. */
+/** Loads an approval task of the user with its trip, which must have one of `statuses`. */
 export function useTripTask(statuses: TripStatus[], { loaded, ...steps }: TripTask) {
   const { processInstanceId } = useScreen<'approvalDetail'>().query
   const read = processInstanceId ? () => readByProcess(processInstanceId, statuses) : undefined
@@ -24,14 +24,14 @@ export function useTripTask(statuses: TripStatus[], { loaded, ...steps }: TripTa
     isFilled.value = true
   })
 
-  /** Something else than a decision may have changed it. */
+  /** Reloads the trip after a change that wasn't a decision. */
   async function readAnew() {
     const reply = await readByProcess(processInstanceId!, statuses)
     if (reply.ok) trip.value = reply.body
   }
 
   function decide(line: WorkflowLine) {
-    // An earlier try may have left the name of its line here.
+    // An opinion equal to a button's name is the default that an earlier attempt filled in.
     const isTyped = opinion.value && !buttons.value.some(({ name }) => name === opinion.value)
     if (!isTyped) opinion.value = line.name
     return task.decide(line)
@@ -40,7 +40,7 @@ export function useTripTask(statuses: TripStatus[], { loaded, ...steps }: TripTa
   return { ...task, trip, isFilled, readAnew, decide }
 }
 
-/** The trip as an approver's decision leaves it. */
+/** Returns the trip with the status and data of an approver's decision. */
 export const decided = ({ record, taskId }: Decision<Trip>, status: TripStatus): Trip => ({
   ...record,
   isapproval: tripStatus[status],
