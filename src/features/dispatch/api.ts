@@ -6,7 +6,7 @@ import { anyReply, code0or200, recordPresent } from '@/outside/success'
 import { type PastCar, pastCarDetail, type PastTrip } from './pastTrip'
 import type { returnOf } from './returnEntry'
 
-/** When the trips that are searched for set out. */
+/** Converts the period of a filter to query parameters for the day of departure. */
 export const departure = ({ startTime, endTime }: { startTime: string; endTime: string }) => ({
   useStartTime: startTime.slice(0, 10),
   useEndTime: endTime.slice(0, 10),
@@ -17,7 +17,7 @@ export interface Fleet {
   fleetname: string
 }
 
-/** The trip then waits for cars of this fleet. */
+/** Assigns a trip to a fleet, which then has to send the cars. */
 export const assignFleet = (bizid: string, fleet: Fleet, assignTeamDate: string) =>
   put('/api/talOrviCarApplys', { bizid, isapproval: tripStatus.awaitsCars, ...fleet, assignTeamDate })
 
@@ -26,7 +26,7 @@ interface ShownTimes {
   prereturntimeShort: string
 }
 
-/** Sends the cars and drivers that `carmodel` names. */
+/** Assigns cars and drivers to a trip. `carmodel` is the result of `encode`. */
 export const assignCar = (record: Trip & ShownTimes, carmodel: string) =>
   post('/api/assignCar', { ...record, carmodel })
 
@@ -36,7 +36,7 @@ export const terminateTrip = (bizid: string, reason: string) =>
 export interface CarRow {
   carId: string
   carNo: string
-  /** The type as text. */
+  /** Not an id, but the name of the vehicle type. */
   carModelId: string
   carStatus: string
   Toplace?: string
@@ -66,14 +66,14 @@ export const listDrivers = (filter: Query, page: number, pageSize: number) =>
     ({ data }) => [data?.driverList, data?.totalSize],
   )
 
-/** The cars that usually go with a driver; `status` 1 marks the current one. */
+/** Loads the cars that a driver usually drives. `status` is 1 for the current one. */
 export const listDriverCars = (driverName: string) =>
   get<{ data?: { driverCarList?: { carId: string; carNo: string; status: number | string }[] } }>(
     '/api/getDriverCarList',
     { query: { pageNum: 1, pageSize: 10, driverName }, success: anyReply },
   )
 
-/** A car on its trip or back from it, with what its trip says. */
+/** A row of the list of returns: a car with data of its trip. */
 export interface SentCarRow extends SentCar {
   carModelName?: string
   userName?: string
@@ -90,7 +90,7 @@ export const findSentCars = (filter: Query, pageNum: number, pageSize: number) =
     get<Listed<SentCarRow>>('/api/nomalUseCarSendList', { query: { ...filled(filter), pageNum, pageSize } }),
   )
 
-/** Metres that a car's terminal counted between two times. */
+/** Requests the metres that a car's GPS terminal recorded between two times. */
 export const readMileage = (keyid: string | undefined, startDateStr: string, endDateStr: string) =>
   post<{ MILEAGE?: number | string }[]>(
     '/api/GetMileage',
@@ -102,13 +102,13 @@ type ReturnedCar = ReturnType<typeof returnOf> & Pick<SentCar, 'bizid' | 'carSen
 
 export const returnCar = (record: ReturnedCar) => post('/api/returnCar', record, { success: code0or200 })
 
-/** Stars by the keys of the cars sent. The separators stay as they are in the address. */
+/** Rates the cars of a trip. Builds the query by hand, because "," and ";" must not be URL-encoded. */
 export function carScore(stars: (readonly [carSendId: string, count: number])[]) {
   const score = stars.map(([carSendId, count]) => `${encodeURIComponent(carSendId)},${count}`).join(';')
   return post(`/api/carScore?score=${score}`)
 }
 
-/** Makes the trip of a past use, or changes the one that an earlier try has made. */
+/** Creates a past trip. With a `bizid`, updates the trip that an earlier attempt has created. */
 export const patchApply = (trip: PastTrip, cars: PastCar[], bizid: string) =>
   post<Trip>('/api/patchApply', { ...trip, details: cars.map(pastCarDetail), bizid: bizid || undefined })
 

@@ -2,18 +2,18 @@ import { isSent, type SentCar } from '@/features/vehicle-use/trip'
 import type { TextQuery } from '@/kit/screen/screen'
 import { temporary } from '@/outside/storage'
 
-/** A car with its driver while an assignment is prepared. */
+/** A row of the assignment form: a car and its driver. */
 export interface AssignmentRow {
   carid: string
   carno: string
-  /** The type of the car, or of the one that is waited for. */
+  /** The type of the chosen car, or the requested type before one is chosen. */
   carModel: string
   carmodelname: string
-  /** The type that was asked for. */
+  /** The requested type. */
   asked?: string
   driverId: string
   driverName: string
-  /** Only in a row of the server's making: its record, and its place among those loaded. */
+  /** Only in rows that come from the server: the key of the record, and its index in the response. */
   carSendId?: string
   id?: number
 }
@@ -28,8 +28,8 @@ export const emptyRow: AssignmentRow = {
 }
 
 /**
- * A row for each car that is waited for. Where rows are added freely, those of the cars that were sent are left out:
- * only a record's own key could exchange them.
+ * Creates a form row for each car of a trip. `isFree` leaves out cars already sent, because only an
+ * assignment with a `carSendId` can replace them.
  */
 export function rowsFor(cars: SentCar[], isFree: boolean): AssignmentRow[] {
   if (isFree && !cars.length) return [{ ...emptyRow }]
@@ -38,7 +38,7 @@ export function rowsFor(cars: SentCar[], isFree: boolean): AssignmentRow[] {
     .map((car, id) => ({ ...emptyRow, ...car, id, asked: isSent(car) ? undefined : car.carModel }))
 }
 
-/** Its members by the keys in which the pickers of cars and drivers answer. */
+/** Maps the result keys of the car and driver pickers to the fields of a row. */
 export const rowKeys = {
   'info-carId': 'carid',
   'info-carNo': 'carno',
@@ -51,7 +51,7 @@ export const rowKeys = {
 export const isComplete = ({ carno, driverName }: AssignmentRow) => Boolean(carno && driverName)
 export const isHalfAssigned = ({ carno, driverName }: AssignmentRow) => Boolean(carno) !== Boolean(driverName)
 
-/** The complete rows as the server reads them: joined by ";", the fields of each by ",". */
+/** Formats the complete rows for the server: rows are separated by ";", their fields by ",". */
 export function encode(rows: AssignmentRow[], first: 'carSendId' | 'carModel') {
   return rows
     .filter(isComplete)
@@ -59,26 +59,26 @@ export function encode(rows: AssignmentRow[], first: 'carSendId' | 'carModel') {
     .join(';')
 }
 
-/** A separator inside a plate or a name would shift the fields behind it. */
+/** Replaces separators inside a plate or a name, which would shift the following fields. */
 const inField = (value?: string | null) =>
   String(value ?? '')
     .replace(/,/g, '，')
     .replace(/;/g, '；')
 
-/** The rows that a picker's opener handed over. */
+/** The rows of the form that opened the picker. */
 const handedRows = () => JSON.parse(temporary.read('info-carDriverInfoList') || '[]') as AssignmentRow[]
 
 export const isCarTaken = (plate: string) => handedRows().some(({ carno }) => carno === plate)
 
 export const isDriverTaken = (name: string) => handedRows().some(({ driverName }) => driverName === name)
 
-/** Why a driver cannot join the assignment. */
+/** Returns why a driver can't be assigned, or `undefined` if nothing prevents it. */
 export function driverFault(name: string, status: string) {
   if (status === '出车中') return '司机正在出车中'
   if (isDriverTaken(name)) return '这个司机已经被选啦！'
 }
 
-/** Which cars or drivers a picker offers: as its opener says, and for which period. */
+/** Returns the request parameters of a picker, from the query of its route. */
 export const offer = ({ assign = '', beginTime, endTime }: TextQuery) => ({
   assign,
   ...(beginTime && { startTime: beginTime, endTime }),

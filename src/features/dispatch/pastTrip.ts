@@ -1,7 +1,7 @@
 import type { Fault } from '@/kit/asking/faults'
 import { sum } from '@/kit/money'
 
-/** A trip that is entered after it took place. Nothing asks for its planned end, which is sent empty. */
+/** A trip entered after it took place. The form has no field for `prereturntime`, which stays empty. */
 export const emptyPastTrip = {
   orgName: '',
   orgId: '',
@@ -22,7 +22,7 @@ export const emptyPastTrip = {
 }
 export type PastTrip = typeof emptyPastTrip
 
-/** The fees of a leased car by their labels. */
+/** Maps the labels of a leased car's fees to their fields. */
 export const fees = {
   租车费用: 'othercharge',
   过路过桥费用: 'etccharge',
@@ -47,7 +47,7 @@ export const emptyPastCar = {
   parkingcharge: '',
   hotelcharge: '',
   mealcharge: '',
-  /** Not fuel: the total of a leased car's fees. */
+  /** Despite its name, the total of a leased car's fees. */
   oilcharge: '' as number | '',
   totalmileage: '',
   servicecharge: '',
@@ -62,14 +62,14 @@ export const mostPastCars = 5
 
 export const totalOf = (car: PastCar) => Number(sum(Object.values(fees).map((fee) => car[fee])))
 
-/** What a lease does otherwise than a trip with own cars. */
+/** The differences between trips with the unit's own cars and leases. */
 export const pastTripKinds = {
   own: { hasFees: false, lookIn: '用车查询', lacksMileage: (whole: number) => whole <= 0 },
   leased: { hasFees: true, lookIn: '租赁订单查询', lacksMileage: (whole: number) => !(whole > 0) },
 }
 type Kind = typeof pastTripKinds.own
 
-/** The first thing that keeps the trip from being sent. Neither the approver nor a fee does. */
+/** Returns the first error of the form. The approver and the fees may be empty. */
 export function pastTripFault(trip: PastTrip, cars: PastCar[], { lacksMileage }: Kind) {
   const checks: [isWrong: boolean, ...Fault][] = [
     [!trip.orgName, '请选择使用部门', '使用部门'],
@@ -96,7 +96,7 @@ export function pastTripFault(trip: PastTrip, cars: PastCar[], { lacksMileage }:
   return checks.find(([isWrong]) => isWrong)?.slice(1) as Fault | undefined
 }
 
-/** A car as the trip's own request names it. */
+/** Converts a car to the format of `patchApply`. */
 export const pastCarDetail = (car: PastCar) => ({
   carNo: car.carno,
   driverId: car.driverId,

@@ -5,7 +5,7 @@ import { sum } from '@/kit/money'
 import { publicFun } from '@/kit/publicFun'
 import { isSame } from '@/outside/backend'
 
-/** What is entered when a car is back. Numbers stay texts, as they were typed. */
+/** The form for the return of a car. Numbers are strings, as the user typed them. */
 export interface ReturnEntry {
   startusetime: string
   endusetime: string
@@ -39,13 +39,13 @@ const fees = [
   { field: 'othercharge', label: '其他费用(元)：', name: '其他费用' },
 ] as const
 
-/** Nobody enters these at a return, but the bill of a leased car may have them. */
+/** Fees of past leases. Other returns show them only if the car's record already contains them. */
 const board = [
   { field: 'hotelcharge', label: '住宿费(元)：', name: '住宿费' },
   { field: 'mealcharge', label: '伙食费(元)：', name: '伙食费' },
 ] as const
 
-/** A lease entered afterwards has its rent in `othercharge`, and the total of its fees in `oilcharge`. */
+/** A lease entered after the trip has its rent in `othercharge` and the total fees in `oilcharge`. */
 const isPastLease = (trip?: Trip) => isSame(trip?.ispatchorder, 1) && isOfKind(trip, 'lease')
 const [tolls, parking] = fees
 const pastFees = [
@@ -58,7 +58,7 @@ const pastFees = [
 export const feesOf = (trip?: Trip, car?: SentCar) =>
   isPastLease(trip) ? pastFees : [...fees, ...board.filter(({ field }) => Number(car?.[field]))]
 
-/** An entry as it is sent. */
+/** Converts the form to the body of the request. */
 export const returnOf = (entry: ReturnEntry, trip?: Trip) => ({
   ...entry,
   hotelcharge: Number(entry.hotelcharge),
@@ -67,10 +67,10 @@ export const returnOf = (entry: ReturnEntry, trip?: Trip) => ({
 })
 
 const isNumber = (text: string) => text !== '' && !Number.isNaN(Number(text))
-/** At most seven characters, and two behind the point. */
+/** Allows seven characters before the decimal point and two after it. */
 const isAmount = (text: string) => /^[^.]{1,7}(\.[^.]{1,2})?$/.test(text)
 
-/** The first thing that keeps an entry from being sent. */
+/** Returns the first error of the form. */
 export function returnFault(entry: ReturnEntry, trip?: Trip, car?: SentCar): Fault | undefined {
   const { startusetime: start, endusetime: end, returndate: back, totalmileage: mileage } = entry
   if (!end) return ['请选择结束时间', '结束时间']
@@ -78,7 +78,7 @@ export function returnFault(entry: ReturnEntry, trip?: Trip, car?: SentCar): Fau
   if (!publicFun.compareDate(end, start)) return ['结束时间要大于开始时间', '结束时间']
   if (!publicFun.compareDate(back, start)) return ['回场时间要大于开始时间', '回场时间']
   if (!isNumber(mileage) || Number(mileage) < 0) return ['请输入正确服务里程', '服务里程(KM)']
-  // A trip entered afterwards knows one time for both.
+  // A lease entered after the trip has the same time for both.
   const isInOrder = publicFun.compareDate(back, end) || (isPastLease(trip) && back === end)
   if (!isInOrder) return ['回场时间要大于结束时间', '回场时间']
   for (const { field, label, name } of feesOf(trip, car)) {
@@ -87,5 +87,5 @@ export function returnFault(entry: ReturnEntry, trip?: Trip, car?: SentCar): Fau
   }
 }
 
-/** The clocks of phones and servers differ by a few minutes. */
+/** Allows five minutes, because the clocks of phones and servers differ. */
 export const isFuture = (time: string) => dayjs(time).isAfter(dayjs().add(5, 'minute'))

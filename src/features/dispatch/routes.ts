@@ -2,7 +2,7 @@ import type { TripKeys } from '@/features/vehicle-use/trip'
 import { given, routes, told } from '@/shell/navigation'
 import { rowKeys } from './assignment'
 
-/** Whose cars or drivers a picker offers, and for which period. */
+/** The query of pickers for assignment rows: the fleet or leasing company, and the period of the trip. */
 export interface RowOffer {
   fleetid?: string
   assign?: string
@@ -11,7 +11,7 @@ export interface RowOffer {
 }
 
 interface SentCarKeys {
-  /** The trip. */
+  /** The `bizid` of the trip. */
   id: string
   carSendId: string
   isreturn: '0' | '1'
@@ -32,7 +32,7 @@ export const dispatchRoutes = routes({
     load: () => import('./screens/driverSelect.vue'),
     answers: Object.keys(rowKeys),
   }),
-  /** May be handed the names that are `taken`. */
+  /** `openScreen` can pass `taken` to this picker: the names of drivers who can't be chosen. */
   driverChooseList: {
     load: () => import('./screens/driverChooseList.vue'),
     answers: ['carApply-driverName', 'carApply-driverId', 'carApply-driverPhone'],
