@@ -7,18 +7,18 @@ import { bodyPresent, code0or200, dataGiven, recordPresent, status200 } from '@/
 
 export const isLeased = (trip?: Trip) => isOfKind(trip, 'lease')
 
-/** Makes a lease of a trip that stands; `flag` says in which form its cars are named. */
+/** Turns a trip into a lease. `flag` is "1" if `carmodel` lists single cars, "2" for types and numbers. */
 export const normalToLease = (request: object, flag: string) =>
   put('/api/normalToLease', request, { query: { flag }, success: bodyPresent })
 
 export const cancelOrder = (bizid: string, comments: string) =>
   post('/api/cancelOrder', undefined, { query: { bizid, comments }, success: code0or200 })
 
-/** A leasing company with its cars for a period. */
+/** A leasing company, with the numbers of all its cars and of those free in the requested period. */
 export interface Offer {
   orgId: string
   companyName: string
-  /** The types of these cars, as text. */
+  /** The names of the vehicle types. */
   carModel: string
   totalRecordNum: number
   freeRecordNum: number
@@ -39,14 +39,14 @@ export interface Company {
   companyName: string
 }
 
-/** Where none is found there may be no body. */
+/** The response may be empty if no company matches. */
 export const findCompanies = (companyName: string) =>
   partOf(
     get<Company[] | ''>('/api/getTalLeasingsbyName', { query: { companyName }, success: status200 }),
     (found) => found || [],
   )
 
-/** A leasing company as it is kept, in the older interface. */
+/** A leasing company in the format of the older interface. */
 export interface CompanyRecord {
   companyname: string
   /** 统一社会信用代码 */
@@ -59,16 +59,16 @@ export interface CompanyRecord {
 
 export interface CompanyRow extends Partial<Omit<CompanyRecord, 'code' | 'sort'>> {
   Bizid: string
-  /** To whom the company belongs. */
+  /** The organisation that the company belongs to. */
   GroupName: string
   CreateDate: string
 }
 
-/** The request behind the costs of a lease. */
+/** Loads an order with leased cars from the older interface. */
 export const readLeasedOrder = (bizid: string) =>
   postForm<LegacyOrder>('CarApply/LoadCarApplyForDetail.aspx', { bizid }, status200)
 
-/** Companies lie among the pages of insurances, whose list wants a plate and days whatever is looked for. */
+/** Uses the endpoint for insurances, which also lists companies but requires a plate and a period. */
 export const listCompanies = (
   filter: Record<'GroupName' | 'companyname', string>,
   page: number,
@@ -89,12 +89,12 @@ export const listCompanies = (
       { ...asked, ...filled(filter) },
       recordPresent,
     ),
-    // Only a page that is not full tells that it is the last.
+    // The response contains no total. A page that isn't full is the last one.
     ({ dataList = [] }) => [dataList, undefined, page + (dataList.length < size ? 1 : 2)],
   )
 }
 
-/** Its own `code` is no answer's. */
+/** Uses `recordPresent`, because `code` is a field of the company and not a result code. */
 export const readCompany = (bizid: string) =>
   postForm<CompanyRecord>('InsurceManager/QueryInsuranceApplyByID.aspx', { bizid }, recordPresent)
 
@@ -102,7 +102,7 @@ export const addCompany = (company: CompanyRecord) => postForm('LeaseManager/Add
 
 type Said = string | number | null
 
-/** The bill of one leased car, shown as it comes. */
+/** The bill of one leased car. The app shows the amounts as the server sends them. */
 export interface Bill {
   bizId: string
   carSendId: string
@@ -129,13 +129,13 @@ export interface Bill {
   totalCost?: Said
   /** Stars; empty until the bill is settled. */
   score?: Said
-  /** What the unit says against the bill. */
+  /** The unit's objection to the bill. */
   confirmRemark?: string | null
-  /** Its company has to correct it before anything else can happen. */
+  /** True while the leasing company has to correct the bill. */
   awaitsCorrection?: boolean
 }
 
-/** Only a server that tells of corrections gives a disputed return back, and sends links to bills. */
+/** Only servers that send `awaitsCorrection` return disputed bills to the company and send bill links. */
 export const givesBack = ({ awaitsCorrection }: Bill) => awaitsCorrection !== undefined
 
 export const isSettled = ({ score }: Bill) => (score ?? '') !== ''
@@ -146,6 +146,6 @@ export const readBill = (carSendId: string) =>
     ({ data }) => data,
   )
 
-/** `flag` "0" agrees with the bill, "1" does not. */
+/** `flag` "0" accepts the bill, "1" disputes it. */
 export const confirmOrder = (answer: Record<'carSendId' | 'confirmMark' | 'score' | 'flag', string>) =>
   post('/api/confirmOrder', answer, { success: bodyPresent })

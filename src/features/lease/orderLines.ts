@@ -21,7 +21,7 @@ export const requestLines = (trip: Partial<Trip> = {}): Lines => [
   ['附件：', trip.annexName],
 ]
 
-/** A line that keeps its place while it has nothing to say. */
+/** Shows a dash for an empty value, because a line with an empty value would be left out. */
 export const orDash = (label: string, value: unknown): Line =>
   value ? [label, value] : [label, '—', { tone: 'past' }]
 
@@ -32,7 +32,7 @@ function meanStars(scores: unknown[]) {
   return given.length > 0 && `${Number((total(given) / given.length).toFixed(1))} 星`
 }
 
-/** What the cars that are back have come to. The costs are those of their bills, once all of these are at hand. */
+/** Sums up the returned cars. The costs appear once the bills of all these cars are loaded. */
 export function outcomeLines(back: SentCar[], bills: Bill[]): Lines {
   const days = back
     .filter(({ startusetime }) => startusetime)
@@ -50,7 +50,7 @@ export function outcomeLines(back: SentCar[], bills: Bill[]): Lines {
   ]
 }
 
-/** Whose turn it is with the bill of a car that is back. */
+/** Shows who has to act next on the bill of a returned car. */
 export function billLine(bill?: Bill): Line {
   if (!bill) return ['账单：', '']
   const { confirmRemark: remark, awaitsCorrection } = bill

@@ -9,23 +9,23 @@ import {
 import type { Trip } from '@/features/vehicle-use/trip'
 import type { Fault } from '@/kit/asking/faults'
 
-/** The cars that a lease request asks for. Each of its two forms fills one of the lists. */
+/** The cars of a lease request. One of its two forms fills `types`, the other `cars`. */
 export interface Wanted {
   types: CarTypeRow[]
   cars: AssignmentRow[]
 }
 
-/** What is special about one of the two forms. */
+/** The differences between the two forms of a lease request. */
 interface Form {
-  /** How a conversion names this form to the server. */
+  /** The parameter `flag` of `normalToLease`. */
   flag: string
-  /** What has to be known before a company can be chosen. */
+  /** Checks the entries that the user has to make before choosing a company. */
   lack: (wanted: Wanted) => Fault | undefined
   fault: (wanted: Wanted) => Fault | undefined
   carmodel: (wanted: Wanted) => string
 }
 
-/** The first row that lacks one of its two parts, each given with its label. */
+/** Returns an error for the first incomplete row. `parts` maps labels to the required values. */
 function unfinished<Row>(rows: Row[], parts: Record<string, (row: Row) => unknown>): Fault | undefined {
   for (const [index, row] of rows.entries()) {
     const label = Object.keys(parts).find((part) => !parts[part](row))
@@ -33,7 +33,7 @@ function unfinished<Row>(rows: Row[], parts: Record<string, (row: Row) => unknow
   }
 }
 
-/** By types and counts; the company chooses the cars. */
+/** Requests vehicles by type and number. The leasing company chooses the cars. */
 export const socialborrowApplyOne: Form = {
   flag: '2',
   lack: ({ types }) =>
@@ -44,7 +44,7 @@ export const socialborrowApplyOne: Form = {
   carmodel: ({ types }) => types.map(({ carmodel, carNumber }) => `${carmodel},${carNumber}`).join(';'),
 }
 
-/** With each car and its driver named. */
+/** Requests particular cars and drivers. */
 export const socialborrowApplyTwo: Form = {
   flag: '1',
   lack: () => undefined,
@@ -57,7 +57,7 @@ export const socialborrowApplyTwo: Form = {
 
 export const timeRules: TimeRules = { backWord: '回场时间', isEarly: (back, departure) => back < departure }
 
-/** A lease counts the hours that are full. */
+/** The duration in hours, rounded down. */
 export const fullHours = ({ preusetime, prereturntime }: TripTimes) =>
   preusetime && prereturntime ? String(dayjs(prereturntime).diff(preusetime, 'hour')) : ''
 
@@ -79,7 +79,7 @@ const converted = [
 ] as const
 export type Given = Partial<Record<(typeof converted)[number], string>>
 
-/** What a trip that becomes a lease has settled already. Its gaps are left for the form. */
+/** Returns the values that a lease takes over from a trip. The user enters those that are empty. */
 export function givenBy(trip: Trip): Given {
   const texts = converted.map((field) => [field, String(trip[field] ?? '')])
   return { useTime: fullHours(trip), ...Object.fromEntries(texts.filter(([, text]) => text)) }

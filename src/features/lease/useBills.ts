@@ -4,7 +4,7 @@ import { ifReadable } from '@/kit/reading/ifReadable'
 import { useLoaded } from '@/kit/reading/loaded'
 import { type Bill, readBill } from './api'
 
-/** The bills of those leased cars that are back, read whenever the cars are. One that cannot be read is left out. */
+/** Loads the bills of the returned cars whenever `cars` changes. Bills that fail to load are left out. */
 export function useBills(cars: Ref<SentCar[]>) {
   const bills = useLoaded<Bill[]>([], async () => {
     const back = cars.value.filter(({ returndate }) => returndate)

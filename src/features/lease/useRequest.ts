@@ -6,7 +6,7 @@ import { useHandover, whole } from '@/kit/screen/handover'
 import { persistent } from '@/outside/storage'
 import type { Wanted } from './request'
 
-/** What a request for leased cars holds while it is written; its pickers fill a part of it. */
+/** The form of a lease request, with the fields that its pickers fill. */
 export function useRequest() {
   const form = reactive({
     ...emptyTrip,
@@ -20,7 +20,7 @@ export function useRequest() {
   })
   const wanted = reactive<Wanted>({ types: [newCarType()], cars: [{ ...emptyRow }] })
   const reason = ref('')
-  /** Whoever finds nobody among the usual contacts may type a name. */
+  /** True after the user left the usual contacts without a choice. The name can then be typed. */
   const hasSeenContacts = ref(false)
 
   const fields = toRefs(form)

@@ -6,7 +6,7 @@ import { code0 } from '@/outside/success'
 /** The first and the last day of a report, "YYYY-MM-DD". */
 export type ReportSpan = { startTime: string; endTime: string }
 
-/** What one department leased from one company; money in yuan. */
+/** The leases of one department from one company. Amounts in yuan. */
 export interface DepartmentUse {
   orgName: string
   parentOrgName: string
@@ -36,16 +36,16 @@ export interface UseReport {
   totalMileage: number
   /** Yuan. */
   totalCharge: number
-  /** `carModelId` is a place in `reportedTypes`, from 1. */
+  /** `carModelId` is the position in `reportedCarTypes`, starting at 1. */
   userCarCount?: { carModelId: number | string; useCount: number; mileage: number; charge: number }[]
-  /** By company, from -100 to 100. */
+  /** Satisfaction by company, from -100 to 100. */
   rentScoreCount?: { orgName: string; driverScore: number }[]
 }
 
 export const readUseReport = (span: ReportSpan) =>
   get<{ data?: UseReport }>('/api/getUseReportInfo', { query: span, success: code0 })
 
-/** Money in units of 10,000 yuan. */
+/** Amounts in units of 10,000 yuan. */
 export interface Rentals {
   useCarTotal: number
   totalCharge: number
@@ -55,7 +55,7 @@ export interface Rentals {
 export const readRentals = ({ startTime, endTime }: ReportSpan) =>
   get<{ data?: Rentals }>('/api/getIndexLeaseInfo', { query: wholeDays(startTime, endTime), success: code0 })
 
-/** An organisation with the rentals of its whole branch; money in units of 10,000 yuan. */
+/** An organisation with the sums of all organisations below it. Amounts in units of 10,000 yuan. */
 export interface RentalNode {
   orgId: string
   orgName: string
@@ -64,7 +64,7 @@ export interface RentalNode {
   childOrgList?: RentalNode[]
 }
 
-/** The one root of the tree; nothing when there is none. */
+/** Returns the root of the tree in an array, or `undefined` if the tree is empty. */
 export async function fetchRentalTree({ startTime, endTime }: ReportSpan, carModelIds: string) {
   const reply = await get<{ data?: RentalNode[] }>('/api/getAppLeaseCount', {
     query: { ...wholeDays(startTime, endTime), carModelIds },

@@ -4,7 +4,7 @@ import { oneDecimal, reportedCarTypes } from './reports'
 
 const figureAtEnd = { show: true, position: 'right' }
 
-/** A type without a row has no bar. */
+/** Returns one value per vehicle type. A type without data gets `undefined` and no bar. */
 const byType = ({ userCarCount }: UseReport, figure: 'useCount' | 'mileage' | 'charge') =>
   reportedCarTypes.map(
     (_, place) => userCarCount?.find((row) => Number(row.carModelId) === place + 1)?.[figure],
@@ -24,7 +24,7 @@ export const useCountChart = (report: UseReport) => ({
 export const useAnalysisChart = (report: UseReport) => ({
   tooltip,
   legend,
-  // Margins of its own: those that the chart would work out leave ten names too little room.
+  // Fixed margins, because the automatic ones leave too little room for the ten names.
   grid: { left: 20, right: 56, top: 60, bottom: 64, outerBoundsMode: 'none' },
   xAxis: { type: 'category', data: reportedCarTypes, axisLabel: { interval: 0, rotate: 40, fontSize: 11 } },
   yAxis: [
@@ -51,7 +51,7 @@ export const useAnalysisChart = (report: UseReport) => ({
     {
       type: 'bar',
       name: '里程(公里)',
-      // Its axis has no figures. They may lie over the bar beside.
+      // Shows the values above the bars, because their axis has no labels. They may overlap the next bar.
       label: { show: true, position: 'top', fontSize: 11, textBorderColor: '#fff', textBorderWidth: 2 },
       labelLayout: amountsOver(12),
       z: 3,
@@ -63,7 +63,7 @@ export const useAnalysisChart = (report: UseReport) => ({
 
 const shortened = (name: string) => (name.length > 4 ? `${name.slice(0, 4)}...` : name)
 
-/** An element, so that the server's text stays text. */
+/** Returns an element, so that the server's text isn't parsed as HTML. */
 const fullName = ({ value }: { value: string }) =>
   Object.assign(document.createElement('span'), { textContent: value })
 
@@ -81,7 +81,7 @@ export const satisfactionChart = ({ rentScoreCount }: UseReport) => ({
       position: ([x, y]: number[]) => [x - 10, y + 15],
     },
   },
-  // The other axis crosses at 0, which alone is named.
+  // Labels only 0, where the other axis crosses.
   yAxis: {
     ...bareAxis,
     name: '满意度',

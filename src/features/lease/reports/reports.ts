@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { Rentals, ReportSpan } from './api'
 
-/** The report's own list of car types, which is not the dictionary's. */
+/** The vehicle types of this report, which differ from the dictionary `vehicleTypes`. */
 export const reportedCarTypes = [
   '越野车',
   '轿车',
@@ -15,7 +15,7 @@ export const reportedCarTypes = [
   '其他',
 ]
 
-/** Where the reports of leases start. */
+/** The default period of the lease reports. */
 export const lastThirtyDays = (): ReportSpan => ({
   startTime: dayjs().subtract(30, 'day').format('YYYY-MM-DD'),
   endTime: dayjs().format('YYYY-MM-DD'),
@@ -23,7 +23,7 @@ export const lastThirtyDays = (): ReportSpan => ({
 
 export const oneDecimal = (figure: unknown) => (Number(figure) || 0).toFixed(1)
 
-/** The four tiles; "其他" also counts the business cars, and its id has to lead to them too. */
+/** "其他" also counts "商务", because the server uses the id of "其他" for both types. */
 export function rentalTiles(rows: Rentals['userCarCount'] = []) {
   const named = (name: string) => rows.filter(({ carModelName }) => carModelName === name)
   return ['轿车', '其他', '中型客车', '大型客车'].map((name) => {
