@@ -36,7 +36,7 @@ export function listRequests(
   )
 }
 
-/** Lists that hold nothing may be missing. */
+/** Adds empty arrays, because the server may leave out empty lists. */
 const withLists = ({ typeList, ...request }: CrossRequest): CrossRequest => ({
   ...request,
   typeList: (typeList ?? []).map((demand) => ({
@@ -45,7 +45,7 @@ const withLists = ({ typeList, ...request }: CrossRequest): CrossRequest => ({
   })),
 })
 
-/** A request by its number, as one of the views tells it. */
+/** Loads a request. `asks` returns the parameters that select a view, as in `views`. */
 export const readRequest = (id: string, asks: (user: PelUser) => object) =>
   asPelUser(async (user): Promise<Reply<CrossRequest>> => {
     const reply = await pel.post<{ object?: CrossRequest }>(
@@ -55,7 +55,7 @@ export const readRequest = (id: string, asks: (user: PelUser) => object) =>
     )
     if (!reply.ok) return reply as Reply<never>
     const { object } = reply.body
-    // Of a request that is gone the service tells nothing, and calls that a success.
+    // The server reports a success without data if the request no longer exists.
     if (!object) return { ok: false, refused: true, body: {} } as Reply<never>
     return { ok: true, body: withLists(object) }
   })
@@ -76,7 +76,7 @@ export const fileRequest = (filing: Filing) =>
 
 export const endRequest = (id: string) => pel.post('transDepartment/finishApply', { id })
 
-/** Each demand with the cars of the own share, which stands first in it and holds them too. */
+/** Adds the cars to the demand and to its first share, which is that of the user's unit. */
 export const sendCars = (id: string, demands: (Demand & { carList: DispatchedCar[] })[]) =>
   asPelUser(({ user_id, GROUPNAME }) =>
     pel.post('transDepartment/addDispatchCar', {

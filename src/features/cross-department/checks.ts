@@ -14,7 +14,7 @@ const needed = [
   ['applyReason', '请填写申请事由！', '申请事由'],
 ] as const
 
-/** The first empty field; else, of the types of cars that cannot be asked for, the last. */
+/** Returns the error of the first empty field, otherwise that of the last invalid vehicle type. */
 export function formFault(form: Omit<Filing, 'carTypeList'>, types: AskedType[]): Fault | undefined {
   const [, text, label] = needed.find(([field]) => !form[field].trim()) ?? []
   return text ? [text, label] : types.map(typeFault).findLast(Boolean)

@@ -1,8 +1,8 @@
 import type { Code } from '@/outside/backend'
 
-/** What is entered when a car is back. Numbers stay texts, as they were typed. */
+/** The data entered at the return of a car. Numbers may be strings, as the user typed them. */
 export interface LentCarReturn {
-  /** When it set out. */
+  /** The time of departure. */
   reportDate?: string | null
   mile?: Code | null
   passPrice?: Code | null
@@ -13,28 +13,28 @@ export interface LentCarReturn {
 
 /** A car that a unit lends, with its driver. */
 export interface DispatchedCar extends LentCarReturn {
-  /** Until the car is stored, that of its demand. */
+  /** The id of the demand until the server has stored the car. */
   id: Code
   applyGroupId?: Code
   carType?: string
-  /** The unit that sends it. */
+  /** The unit that lends the car. */
   groupName?: string
   carNo: string
   driver: string
   phone: string
   carNum?: Code
-  /** 0 while it has to be returned, or rated; 1 when that is done. */
+  /** 1 after the return of the car or, in the rating view, after its rating. 0 before that. */
   state?: Code | null
   /** Stars. */
   evaluation?: number | null
-  /** 0 while stars can be given, 1 once they were; without either the car is still out. */
+  /** 0 for an unrated car, 1 for a rated one. Empty until the car is back. */
   evaluationState?: Code | null
 }
 
 export const isBack = ({ state }: DispatchedCar) => Number(state) === 1
 export const isRated = ({ evaluation }: DispatchedCar) => Number(evaluation) > 0
 
-/** How many of the cars of one type a unit lends. */
+/** The number of cars of one type that a unit lends. */
 export interface Share {
   id: Code
   groupName: string
@@ -43,7 +43,7 @@ export interface Share {
   carList?: DispatchedCar[]
 }
 
-/** How many cars of one type are needed. */
+/** The requested number of cars of one type. `groupList` divides them among the lending units. */
 export interface Demand {
   id: Code
   applyId: Code
@@ -53,14 +53,14 @@ export interface Demand {
 }
 
 interface Particulars {
-  /** The unit that asks. */
+  /** The requesting unit. */
   groupName: string
   applyMan: string
   onsiteMan: string
   onsitePhone: string
   fromPlace: string
   toPlace: string
-  /** Instants. */
+  /** Milliseconds or ISO strings. */
   startDate: Code
   applyDate: Code
   state: Code
@@ -70,24 +70,24 @@ interface Particulars {
 export interface RequestRow extends Particulars {
   id: string
   applyManPhone: string
-  /** "1" to the unit that asks, "0" to one that lends. */
+  /** "1" if the user's unit requests the cars, "0" if it lends them. */
   isApply: '0' | '1'
 }
 
-/** A request by its number. */
+/** A request with all its details. */
 export interface CrossRequest extends Particulars {
   applyPhone: string
   applyReason: string
   typeList: Demand[]
 }
 
-/** A unit that can be asked for cars. */
+/** A unit that can lend cars. */
 export interface City {
   AREANAME: string
   AREACODE: string
 }
 
-/** A share as it is filed: the code travels as the name, and the name as the key. */
+/** A share in a new request. The server expects the unit's code in `groupName` and its name in `groupId`. */
 interface AskedShare {
   groupName: string
   carNum: number
@@ -100,7 +100,7 @@ export interface AskedType {
   groupList: AskedShare[]
 }
 
-/** What a unit sends to ask for cars. */
+/** A new request for cars. */
 export interface Filing {
   applyManPhone: string
   applyReason: string
@@ -108,7 +108,7 @@ export interface Filing {
   fromPlace: string
   onsiteMan: string
   onsitePhone: string
-  /** To the minute. */
+  /** In the format "YYYY-MM-DD HH:mm". */
   startDate: string
   toPlace: string
 }

@@ -9,20 +9,20 @@ import type { Reply } from '@/outside/backend'
 import { readRequest } from './api'
 import type { DispatchedCar, LentCarReturn } from './records'
 
-/** A request by its number, read at once. */
+/** Loads a request as soon as the screen opens. */
 export function useCrossRequest(id: string, asks: (user: PelUser) => object) {
   return useRecord(id && (() => readRequest(id, asks)), {
     failed: (reply) => failureText(reply, { refused: '数据获取失败！', failed: '数据接口异常！' }),
   })
 }
 
-/** What a car list hands to the entry of one car. */
+/** The records that the list of cars passes to the form for one car. */
 export interface HandedCar {
   carInfo: DispatchedCar
   carType: string
 }
 
-/** Sends what was entered for one car of a request, and leads back to the request, which is read anew. */
+/** Sends the form for one car, then goes back two screens to the request, which loads again. */
 export function useCarEntry(lookIn: string) {
   const write = useWrite()
   const screen = useScreen()

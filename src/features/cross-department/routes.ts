@@ -1,20 +1,20 @@
 import type { Code } from '@/outside/backend'
 import { given, routes, told } from '@/shell/navigation'
 
-/** The request, and in it a demand and one of its shares by their places. */
+/** `selectGroupIndex` is the index of the demand, `selectCarIndex` that of the share in it. */
 interface ShareKeys {
   bizId: string
   selectGroupIndex: number
   selectCarIndex: number
 }
 interface RequestKeys {
-  /** The request. */
+  /** The id of the request. */
   bizId: string
   isApply?: '0' | '1'
   state?: Code
 }
 interface CarKeys {
-  /** The request, and the car. */
+  /** The ids of the request and of the car. */
   applyId: string
   carId: Code
 }

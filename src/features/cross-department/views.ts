@@ -2,23 +2,23 @@ import type { PelUser } from '@/features/pel/user'
 import type { DictionaryName } from '@/outside/dictionaryTypes'
 import { type DispatchedCar, isBack, isRated } from './records'
 
-/** One request is dispatched, returned and rated: three views, each with its own states. */
+/** Each request appears in three lists, for dispatch, return and rating, with different statuses. */
 export type ViewName = 'dispatch' | 'return' | 'rating'
 
 interface View {
   title: string
-  /** Its list at the service, by the end of the operation's name. */
+  /** The end of the endpoint's name, as in `queryListForDispatch`. */
   list: 'Dispatch' | 'Return' | 'Evaluation'
-  /** What the list is sent also while it is empty. */
+  /** Parameters of the list that are sent even if they are empty. */
   always?: object
   closesOnReset?: true
-  /** The words for its states, by their codes, and the table from which one is chosen. */
+  /** `states` contains the labels by status code, `dictionary` the options of the filter. */
   states: string[]
   dictionary: DictionaryName
   detail: { route: `pelCrossDeptCar${'Assignment' | 'Return' | 'Score'}Detail`; title: string }
-  /** How a request is asked for in this view. */
+  /** Returns the parameters for loading a request in this view. */
   asks: (user: PelUser) => object
-  /** What is to be done about each of its cars. */
+  /** Returns true if the car has been returned or rated, depending on the view. */
   isDone?: (car: DispatchedCar) => boolean
 }
 
