@@ -5,13 +5,13 @@ import type { PelNode } from './tree'
 import { asPelUser, pelPage, type PelUser } from './user'
 import type { OwnedVehicleFilter, VehicleFilter } from './vehicles'
 
-/** Units, or vehicles below their units; `asked` narrows the tree for this user. */
+/** Loads units, or units with their vehicles. `asked` returns further parameters for the user. */
 export const readPelTree = (treeType: 'group' | 'car', asked: (user: PelUser) => object) =>
   asPelUser((user) =>
     pel.post<PelNode[]>('getTreeData', { treeType, ...asked(user) }, { success: Array.isArray }),
   )
 
-/** The areas inside that of the user. */
+/** Loads the areas within the user's area. */
 export const readSubAreas = () =>
   asPelUser(({ AREACODE }) =>
     partOf(
@@ -27,7 +27,7 @@ export const readPelLeaders = () =>
     ),
   )
 
-/** Sends what a leader thinks of an item that they were given to read. */
+/** Creates the function that sends a leader's opinion on an application. */
 export const consultationAt = (operation: string) => (item: ApprovalItem, newOPINION: string) =>
   asPelUser(({ user_id, family_name }) =>
     pel.post(operation, { ...item, APPROVALMANNAME: family_name, USERID: user_id, newOPINION }),
@@ -55,7 +55,7 @@ export const listPlates = (filter: VehicleFilter, page: number, size: number) =>
     size,
   )
 
-/** This list wants to be told of each filter that is empty. */
+/** Replaces empty strings by `null`, because this endpoint expects all filters. */
 const orNull = (filter: Record<string, string>) =>
   Object.fromEntries(Object.entries(filter).map(([name, value]) => [name, value || null]))
 

@@ -1,6 +1,6 @@
 import type { Code } from '@/outside/backend'
 
-/** Something that waits at the pel service to be decided. */
+/** An application that waits for a decision in the pel service. */
 export interface ApprovalItem {
   ID: Code
   STATE?: Code
@@ -8,13 +8,13 @@ export interface ApprovalItem {
   APPLYLEVEL?: Code
 }
 
-/** Who may be sent something to read. */
+/** A leader who can receive a decision to read. */
 export interface Leader {
   NAME?: string
   user_id: Code
 }
 
-/** One who was chosen, as the decision names them. */
+/** A chosen leader in the format of the decision request. */
 export interface ToldLeader {
   checked: true
   label: string
@@ -25,6 +25,6 @@ export interface ItemDecision {
   /** "0" passes, "1" rejects. */
   RESULT: string
   OPINION: string
-  /** Where other leaders can be told: those chosen, in the order of the ticks. */
+  /** The leaders who receive the decision, in the order in which the user chose them. */
   checkOptionsOne?: ToldLeader[]
 }

@@ -28,7 +28,7 @@ interface PelFunction {
 const tiles = (tone: IconTone, ...functions: [string, RouteName, LucideIcon, LucideIcon?][]) =>
   functions.map(([name, url, imgUrl, sign]): PelFunction => ({ name, url, imgUrl, sign, tone }))
 
-/** The pel home's functions: groups, and inside them parts that may have a heading of their own. */
+/** The functions on the pel home. Each group has one or more parts, which may have a title. */
 export const groups: { title: string; parts: { title?: string; tiles: PelFunction[] }[] }[] = [
   {
     title: '车辆全流程管理',

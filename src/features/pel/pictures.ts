@@ -2,7 +2,7 @@ import type { Download, Upload } from '@/kit/asking/uploads'
 import { openAt } from '@/kit/showing/photos'
 import { partOf, pel, type StoredFile } from '@/outside/backend'
 
-/** Where the pel service keeps pictures: for `SingleUploader` and `StoredImage`. */
+/** Uploads a picture to the pel service. Pass this function to `SingleUploader` as `upload`. */
 export const uploadPicture: Upload = (file, progress) =>
   partOf(
     pel.uploadTo<{ data: Pick<StoredFile['data'], 'fileUrl'> }>('util/uploadFile', file, {

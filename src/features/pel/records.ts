@@ -1,6 +1,6 @@
 import type { Code } from '@/outside/backend'
 
-/** A vehicle in the lists of the pel service; anything may be missing. */
+/** A vehicle in the lists of the pel service. Any field may be missing. */
 export interface VehicleRecord {
   CARNO?: string
   VIN?: string

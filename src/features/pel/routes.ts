@@ -1,14 +1,14 @@
 import type { Code } from '@/outside/backend'
 import { routes, told } from '@/shell/navigation'
 
-/** 2: the unit above the one that is searched for. */
+/** The query of the unit picker. `groupType` 2 returns the result as the superior unit. */
 interface UnitChoice {
   groupType?: 2
-  /** 2: the whole tree, not only the user's area. */
+  /** 2 shows the whole tree instead of the user's area. */
   keyType?: 2
 }
 
-/** The record itself is handed over beside its id; addresses from elsewhere carry it as text. */
+/** Lists pass the record itself, and its `ID` in the query. Outside links contain the record in `data`. */
 interface HandedPass {
   ID?: Code
   data?: string

@@ -1,19 +1,19 @@
 import type { Code } from '@/outside/backend'
 
-/** A unit or a vehicle in the flat list that is the service's tree. */
+/** A unit or vehicle. The server sends the tree as a flat list of these nodes. */
 export interface PelNode {
   ID: Code
-  /** Nothing, or 0, above the root. */
+  /** The `ID` of the parent. Empty or 0 for the root. */
   PID?: Code | null
   NAME?: string
   NODE_TYPE?: string
-  /** The unit to which it belongs. */
+  /** The unit that the node belongs to. */
   GROUPNAME?: string
 }
 
 const isTop = ({ PID }: PelNode) => !PID || String(PID) === '0'
 
-/** The root with its branches; what cannot be reached from it follows alone, without what is below. */
+/** Builds the tree. Nodes that can't be reached from the root follow it, without their children. */
 export function branches(nodes: PelNode[], isRoot = isTop) {
   const byParent = new Map<string, PelNode[]>()
   for (const node of nodes) {
@@ -25,7 +25,7 @@ export function branches(nodes: PelNode[], isRoot = isTop) {
   const root = nodes.find(isRoot)
   const placed = new Set(root && [root])
   const below = (node: PelNode) => (placed.has(node) ? byParent.get(String(node.ID)) : undefined)
-  // The set grows while it is read.
+  // This loop also visits the nodes that it adds to the set.
   for (const node of placed) below(node)?.forEach((child) => placed.add(child))
   return { root, tops: root ? [root, ...nodes.filter((node) => !placed.has(node))] : [], below }
 }

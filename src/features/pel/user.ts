@@ -2,10 +2,10 @@ import { asPage } from '@/kit/reading/pagedList'
 import { partOf, pel, type Reply } from '@/outside/backend'
 import { persistent, temporary } from '@/outside/storage'
 
-/** The signed-in user as the pel service knows them. */
+/** The data of the signed-in user in the pel service. */
 export interface PelUser {
   user_id: string
-  /** The account, and the person's name. */
+  /** `name` is the account, `family_name` the name of the person. */
   name: string
   family_name: string
   mobile?: string
@@ -15,7 +15,7 @@ export interface PelUser {
   role_id: string
 }
 
-/** Reads who is signed in. Other screens find it in the four keys, which go when somebody else signs in. */
+/** Loads the signed-in user from the pel service and stores the data for other screens. */
 export async function fetchPelUser() {
   const login = persistent.read('userId')
   const reply = await partOf(
@@ -32,7 +32,7 @@ export async function fetchPelUser() {
   return reply
 }
 
-/** A request in the name of the pel user, for whom it waits where they are not known yet. */
+/** Sends a request that needs data of the pel user. Loads this user first if necessary. */
 export async function asPelUser<Body>(ask: (user: PelUser) => Promise<Reply<Body>>): Promise<Reply<Body>> {
   const known = temporary.read('userInfo')
   if (known) return ask(JSON.parse(known))
@@ -40,7 +40,7 @@ export async function asPelUser<Body>(ask: (user: PelUser) => Promise<Reply<Body
   return user.ok ? ask(user.body) : (user as Reply<never>)
 }
 
-/** Who is signed in, for a form that shows it. */
+/** Returns the pel user, for forms that show the user's data. */
 export const readPelUser = () => asPelUser(async (user) => ({ ok: true, body: user }))
 
 export interface PelPage<Row> {
@@ -49,13 +49,13 @@ export interface PelPage<Row> {
   pages?: number
 }
 
-/** Pages are counted from 1. */
+/** `pi` is the number of the page, starting at 1, and `ps` its size. */
 interface Paging {
   pi: number
   ps: number
 }
 
-/** A page of one of the service's lists, which all answer alike. */
+/** Loads a page of a list from the pel service. All its lists have the same format. */
 export const pelPage = <Row>(
   operation: string,
   filter: (user: PelUser, paging: Paging) => object,

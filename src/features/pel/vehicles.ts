@@ -8,7 +8,7 @@ import type { Code, Reply } from '@/outside/backend'
 import { readSubAreas } from './api'
 import type { VehicleRecord } from './records'
 
-/** What every list of vehicles can be searched for. */
+/** The filter fields that all lists of vehicles share. */
 export const noVehicleFilter = {
   orgName: '',
   topGroupName: '',
@@ -23,7 +23,7 @@ export const noVehicleFilter = {
 }
 export type VehicleFilter = typeof noVehicleFilter
 
-/** The same for those that tell of the engine and of a period. */
+/** The filter of lists that can also be searched by engine and period. */
 export const noOwnedVehicle = {
   ...noVehicleFilter,
   engineNum: '',
@@ -40,7 +40,7 @@ interface VehicleList<Filter> {
   wait?: number
 }
 
-/** A list of vehicles, searched for in a panel with `VehicleFields`. */
+/** A list of vehicles with a filter. `VehicleFields` contains the filter's fields. */
 export const useVehicleList = <Filter extends VehicleFilter>(options: VehicleList<Filter>) =>
   useSearchList<VehicleRecord, Filter>({
     ...options,
@@ -48,20 +48,20 @@ export const useVehicleList = <Filter extends VehicleFilter>(options: VehicleLis
     pickers: ['groupTreeChooseList', 'carTreeChooseList'],
   })
 
-/** The names of the codes that all these lists show. */
+/** Loads the dictionaries for the codes of a vehicle. */
 export function useVehicleNames() {
   const types = useDictionary('pelVehicleTypes')
   const powers = useDictionary('pelPowerTypes')
   const natures = useDictionary('pelUseNatures')
   const colours = useDictionary('pelPlateColours')
-  /** In the words of a detail, which asks for nothing itself. */
+  /** Returns the labels of a vehicle's codes. Lists also pass them to the detail screen. */
   const namesOf = (car: VehicleRecord) => ({
     carType: types.text(car.VEHICLETYPE),
     carNOColor: colours.text(car.CARNOCOLOR),
     powerType: powers.text(car.POWERTYPE),
     useType: natures.text(car.CATEGORY),
   })
-  /** A vehicle in its list; `own` says what the list is about. */
+  /** Creates the card of a vehicle. `own` contains the lines that only this list has. */
   function cardOf(car: VehicleRecord, own: Lines): Card {
     const { carType, powerType, useType } = namesOf(car)
     const lines: Lines = [
@@ -86,10 +86,10 @@ export type VehicleNames = ReturnType<typeof useVehicleNames>
 export const price = (value?: Code) => Number(value) > 0 && `${value}万元`
 export const dayShown = (time?: Code) => publicFun.formatTimeShort(time).slice(0, 10)
 
-/** What a detail is handed: the tapped vehicle, and the names of its codes. */
+/** The records that a list passes to the detail screen: the vehicle and the labels of its codes. */
 export type HandedVehicle = { data: VehicleRecord } & ReturnType<VehicleNames['of']>
 
-/** The areas inside that of the user. */
+/** Loads the areas within the user's area, as options of a `ChoiceField`. */
 export function useAreas() {
   const areas = useRecord(readSubAreas)
   return () => fetched(areas, areas.value)

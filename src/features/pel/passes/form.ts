@@ -15,7 +15,7 @@ const empty = <Entry extends string>(entries: Record<Entry, unknown>) =>
 
 export const newCar = (): PassCar => ({ ...empty(carEntries), DISCHARGE: '' })
 
-/** The pass stays, and what it says of its vehicle is entered anew. */
+/** Prepares the change of an issued pass: keeps its number, and empties the vehicle's data for new input. */
 export const changeOf = ({ ID, CORRCARD, CARNO }: IssuedPass): PassCar => ({
   CORRCARD,
   CARNOCHANGE: CARNO,
@@ -23,7 +23,7 @@ export const changeOf = ({ ID, CORRCARD, CARNO }: IssuedPass): PassCar => ({
   ...newCar(),
 })
 
-/** Each type of application keeps its own vehicles while the other one is shown. */
+/** `cars` has one list per application type, so that switching the type loses no input. */
 export const newPelPass = () => ({
   head: {
     ...empty(headEntries),
@@ -36,7 +36,7 @@ export const newPelPass = () => ({
   cars: { [pelApplyType.new]: [newCar()], [pelApplyType.change]: [] } as Record<string, PassCar[]>,
 })
 
-/** Green plates have a character more. */
+/** The green plates of electric and hybrid vehicles have one more character. */
 const plate =
   /^[京津沪渝冀豫云辽黑湘皖鲁新苏浙赣鄂桂甘晋蒙陕吉闽贵粤青藏川宁琼使领A-Z][A-Z][A-Z0-9]{4,5}[A-Z0-9挂学警港澳]$/
 export const plateFault = (text: string) => (plate.test(text) ? undefined : '请填写正确的车牌号！')
@@ -46,7 +46,7 @@ const hasSpecial = (text: string) => special.test(text)
 
 export const isPhone = (name: HeadEntry) => name.endsWith('PHONE')
 
-/** What the service would not take of a form whose fields are filled. */
+/** Checks a completely filled form for values that the server would refuse. */
 export function pelPassFault(head: PelPassHead, cars: PassCar[]): Fault | undefined {
   if (!cars.length) return ['车辆信息不能为空！', '车辆信息']
   for (const [row, car] of cars.entries()) {

@@ -8,7 +8,7 @@ import type { PelPassRecord } from './records'
 const noFilter = { number: '', carNo: '', startTime: '', endTime: '', orgName: '', status: '' }
 export type PassFilter = typeof noFilter
 
-/** A list of passes in `ListScreen`, searched in a panel with `PassFields`; each has a status of its own. */
+/** A list of pass applications with a filter. `status` is the request parameter for the status. */
 export const usePassList = (operation: string, status: 'STATE' | 'LCSTATE') =>
   useSearchList<PelPassRecord, PassFilter>({
     noFilter,
@@ -51,6 +51,6 @@ export const cardOf = (pass: PelPassRecord, status: string): Card => ({
 
 export const isNew = ({ APPLYTYPE }: PelPassRecord) => ['0', ''].includes(String(APPLYTYPE))
 
-/** The tapped record, or the one that an address brings as text. */
+/** Returns the record that the list passed to this screen, or the one in the URL's query. */
 export const handedPass = (text?: string) =>
   handedRecords<{ data: PelPassRecord }>().data ?? recordsIn<PelPassRecord>(text)

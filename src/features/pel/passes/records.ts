@@ -2,7 +2,7 @@ import type { Code } from '@/outside/backend'
 
 export const pelApplyType = { new: '0', change: '1' } as const
 
-/** Who answers for an application: what each entry is called, and how long it may be. */
+/** Fields for the people responsible for an application, each with its label and maximum length. */
 export const headEntries = {
   CHARGELEADER: ['分管领导:', 13],
   LIAISONMAN: ['联系人:', 13],
@@ -18,7 +18,7 @@ export const headEntries = {
 } as const
 export type HeadEntry = keyof typeof headEntries
 
-/** The same for each of its vehicles. */
+/** Fields for each vehicle of an application, with their labels and maximum lengths. */
 export const carEntries = {
   CARNO: ['车牌号：', 8],
   CAROWNER: ['车辆所有人：', 10],
@@ -31,15 +31,15 @@ export type CarEntry = keyof typeof carEntries
 export interface PelPassHead extends Record<HeadEntry, string> {
   APPLYTYPE: string
   APPLYREASON: string
-  /** The stored letter of application and claim form. */
+  /** The paths of the uploaded application letter and claim form. */
   FILE: string
   FILETABLE: string
 }
 
 export interface PassCar extends Record<CarEntry, string> {
-  /** The code of its displacement. */
+  /** The code of the engine displacement. */
   DISCHARGE: string
-  /** Of a change: the number and the plate of the pass as it is, and its id. */
+  /** Only for a change: the number, the plate and the id of the existing pass. */
   CORRCARD?: string
   CARNOCHANGE?: string
   OLDAPPLYID?: Code
@@ -52,21 +52,21 @@ export interface PelPassApplication extends PelPassHead {
   LIST: PassCar[]
 }
 
-/** One vehicle of an application, with the head of it; anything but its id may be missing. */
+/** One vehicle of an application, with the fields of the application. Only the `ID` is always present. */
 export interface PelPassRecord extends Partial<PelPassHead>, Partial<PassCar> {
   ID: Code
   GROUPNAME?: string
   APPLYDATE?: Code
   APPLYLEVEL?: Code
-  /** The stage at which it waits, and how the application stands as a whole. */
+  /** `STATE` is the current stage of the approval, `LCSTATE` the status of the whole application. */
   STATE?: Code
   LCSTATE?: Code
 }
 
-/** The stage at which the handler gives the pass its number. */
+/** The `STATE` in which a handler confirms the pass and enters its number. */
 export const confirmation = '8'
 
-/** A pass that a vehicle has. */
+/** A pass that has been issued for a vehicle. */
 export interface IssuedPass {
   ID: Code
   CORRCARD: string
