@@ -265,7 +265,12 @@ test('a row leads to the screen of its kind and level', async ({ platform }) => 
     ['4', '1', '一级审批', undefined],
   ] as const
   const data = opened.map(([carUseModel, isapproval, nodeName], place) => ({
-    ...{ bizid: `YC${place}`, taskId: 'T', processInstanceId: 'P', carUseModel, isapproval, nodeName },
+    bizid: `YC${place}`,
+    taskId: 'T',
+    processInstanceId: 'P',
+    carUseModel,
+    isapproval,
+    nodeName,
   }))
   await page.route('**/api/useCarApplyList*', (route) => route.fulfill({ json: { data, recordsTotal: 8 } }))
   await open(page, 'approvalList')

@@ -102,9 +102,16 @@ test.describe(() => {
     const filed = await sentBy(applicant, '立即提交', '/talBuycarApply')
     expect(filed.purchaseInfo).toEqual([
       {
-        ...{ fromWhere: '0', orderstatus: '0', carId: first.carId, carUnitId: filed.baseInfo.orgId },
-        ...{ isKeepLicense: '是', assetCardNumber: expect.any(String), oldCarNature: expect.any(String) },
-        ...{ carBrand: '红旗E-QM5', powerType: '3', buyCarType: '轿车' },
+        fromWhere: '0',
+        orderstatus: '0',
+        carId: first.carId,
+        carUnitId: filed.baseInfo.orgId,
+        isKeepLicense: '是',
+        assetCardNumber: expect.any(String),
+        oldCarNature: expect.any(String),
+        carBrand: '红旗E-QM5',
+        powerType: '3',
+        buyCarType: '轿车',
       },
     ])
     await says(applicant, '提交成功！')
@@ -687,13 +694,17 @@ const decision = (business: string, path: string) => ({
   name: `${business}ApprovalDetail`,
   user: '高琳',
   ready: from(`${business}ApprovalList`, '', withOpinion),
-  ...{ tap: '通过', others: ['退回'], path, decides: true },
+  tap: '通过',
+  others: ['退回'],
+  path,
+  decides: true,
 })
 const again = (business: string, path: string, step = loaded) => ({
   name: `${business}ApprovalEdit`,
   user: '赵磊',
   ready: from(`${business}QueryList`, '待申请人处理', step),
-  ...{ tap: '提交', path },
+  tap: '提交',
+  path,
 })
 const followUp = (name: string, user: string, status: string, paper?: string) => ({
   name,
@@ -707,13 +718,15 @@ const followUp = (name: string, user: string, status: string, paper?: string) =>
     await page.waitForURL(/did=/)
     if (paper) await upload(page, paper)
   },
-  ...{ tap: '提交', path: '/addUrl' },
+  tap: '提交',
+  path: '/addUrl',
 })
 const ending = (word: string, user: string, list: string, path: string) => ({
   name: `${word} in ${list}`,
   user,
   ready: (page: Page) => open(page, list),
-  ...{ tap: [word, '确认'], path },
+  tap: [word, '确认'],
+  path,
 })
 
 drills([
@@ -742,13 +755,17 @@ drills([
     name: 'the confirmation of a purchase',
     user: '冯涛',
     ready: from('carPurchaseApprovalList', '待业务处理人员确认', withPaper('批复函')),
-    ...{ tap: '通过', path: '/complete', decides: true },
+    tap: '通过',
+    path: '/complete',
+    decides: true,
   },
   {
     name: 'the confirmation of a plate',
     user: '冯涛',
     ready: from('carPlateApprovalList', '待业务处理人员确认', withPaper('批复函')),
-    ...{ tap: '确认', path: '/complete', decides: true },
+    tap: '确认',
+    path: '/complete',
+    decides: true,
   },
   {
     name: 'the confirmation of a pass',
@@ -756,7 +773,9 @@ drills([
     ready: from('carPassportApprovalList', '待业务处理人员确认', (page) =>
       fill(page, { '通行证号：': '省直0815' }),
     ),
-    ...{ tap: '确认', path: '/confirm', decides: true },
+    tap: '确认',
+    path: '/confirm',
+    decides: true,
   },
   again('carPurchase', '/updateTalBuycarApply'),
   again('carDisposition', '/updateTalBuycarApply'),

@@ -167,7 +167,9 @@ const ending = (word: string, path: string) => ({
   name: `${word} in pelOrganizationQueryList`,
   user: '赵磊',
   ready: (page: Page) => open(page, 'pelOrganizationQueryList'),
-  ...{ tap: [word, '确认'], path, reads: '/query' },
+  tap: [word, '确认'],
+  path,
+  reads: '/query',
 })
 
 drills([
@@ -179,7 +181,9 @@ drills([
       await fill(page, { '编制数拟调整为：': '30' })
       await upload(page, '申请函')
     },
-    ...{ tap: '提交', others: ['重置'], path: '/apply' },
+    tap: '提交',
+    others: ['重置'],
+    path: '/apply',
   },
   {
     name: 'pelOrganizationQueryEdit',
@@ -187,19 +191,26 @@ drills([
     ready: then('pelOrganizationQueryList', '待申请人处理', (page) =>
       expect(page.locator('.van-uploader__preview img').first()).toBeVisible(),
     ),
-    ...{ tap: '提交', path: '/updateOneRecord', reads: '/query' },
+    tap: '提交',
+    path: '/updateOneRecord',
+    reads: '/query',
   },
   {
     name: 'pelOrganizationApprovalDetail',
     user: '许峰',
     ready: then('pelOrganizationApprovalList', '', withOpinion),
-    ...{ tap: '同意', others: ['驳回'], path: '/batchSubmit', decides: true },
+    tap: '同意',
+    others: ['驳回'],
+    path: '/batchSubmit',
+    decides: true,
   },
   {
     name: 'the confirmation of an adjustment',
     user: '冯涛',
     ready: then('pelOrganizationApprovalList', '', (page) => upload(page, '批复函')),
-    ...{ tap: '确认', path: '/confirm', decides: true },
+    tap: '确认',
+    path: '/confirm',
+    decides: true,
   },
   ending('撤回', '/undo'),
 ])

@@ -251,7 +251,7 @@ drills([
     name: 'Insuranceapply, again',
     user: '赵磊',
     ready: openFirst('InsurancecheckList', '审批驳回'),
-    ...{ tap: '提交' },
+    tap: '提交',
   },
   {
     ...decision,

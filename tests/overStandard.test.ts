@@ -210,7 +210,9 @@ drills([
       await open(page, 'pelOverproofAdd')
       await fillIn(page)
     },
-    ...{ tap: '提交', others: ['重置'], path: '/carSuperStandard/add' },
+    tap: '提交',
+    others: ['重置'],
+    path: '/carSuperStandard/add',
   },
   {
     name: 'a returned purchase',
@@ -219,7 +221,9 @@ drills([
       await openFirst('pelOverproofApprovalList', '被退回')(page)
       await fill(page, { '重新提交理由：': '已补充' })
     },
-    ...{ tap: '提交', path: '/core/complete', decides: true },
+    tap: '提交',
+    path: '/core/complete',
+    decides: true,
   },
   {
     name: 'pelOverproofDetail',
@@ -228,7 +232,10 @@ drills([
       await openFirst('pelOverproofApprovalList')(page)
       await page.getByPlaceholder('请输入审批意见').fill('同意')
     },
-    ...{ tap: '通过', others: ['驳回'], path: '/core/complete', decides: true },
+    tap: '通过',
+    others: ['驳回'],
+    path: '/core/complete',
+    decides: true,
   },
   {
     name: 'overproofReportDetail',
@@ -237,7 +244,9 @@ drills([
       await openFirst('overproofReportList')(page)
       await fill(page, { '审批意见：': '同意' })
     },
-    ...{ tap: '审批', path: '/ApprovalOperation.aspx', reads: '/Excssive_ApplyInfo.aspx' },
+    tap: '审批',
+    path: '/ApprovalOperation.aspx',
+    reads: '/Excssive_ApplyInfo.aspx',
   },
   {
     name: 'overproofReportAdd',
@@ -247,13 +256,15 @@ drills([
       await fill(page, { '超标准事项：': '越野车三辆', '申请理由：': '山区调研' })
       await attachBoth(page)
     },
-    ...{ tap: '提交', path: '/Excessive_Apply.aspx' },
+    tap: '提交',
+    path: '/Excessive_Apply.aspx',
   },
   {
     name: 'overproofReportSelectDetail',
     user: '赵磊',
     ready: openReport('未受理'),
-    ...{ tap: '确认', path: '/Exssive_Edit' },
+    tap: '确认',
+    path: '/Exssive_Edit',
   },
 ])
 

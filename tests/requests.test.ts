@@ -252,8 +252,17 @@ test('an errand does not wait for a card that cannot be read, and takes over no 
 test('a returned errand goes back as it came, but for what was changed', async ({ platform }) => {
   const page = await platform.signIn('王芳')
   const data = {
-    ...{ bizid: 'YC1', isapproval: '2', carUseModel: '4', usereason: '年检', usernum: 3, endusetime: null },
-    ...{ contactsname: '王芳', contactsmobile: null, carNo: '赣A1', driverId: 21, driverName: '李强' },
+    bizid: 'YC1',
+    isapproval: '2',
+    carUseModel: '4',
+    usereason: '年检',
+    usernum: 3,
+    endusetime: null,
+    contactsname: '王芳',
+    contactsmobile: null,
+    carNo: '赣A1',
+    driverId: 21,
+    driverName: '李强',
   }
   await page.route('**/getCarApplyByInstanceId/P1/0,2', (route) =>
     route.fulfill({ json: { code: '0', data } }),
@@ -274,8 +283,14 @@ test('a returned errand goes back as it came, but for what was changed', async (
     expressionMap: { level: null },
   })
   expect((await written).postDataJSON()).toEqual({
-    ...{ ...data, isapproval: '0', usereason: '17', usereasonvalue: '年检' },
-    ...{ toplace: '第二检测站', carNo, driverId: '', driverName: '' },
+    ...data,
+    isapproval: '0',
+    usereason: '17',
+    usereasonvalue: '年检',
+    toplace: '第二检测站',
+    carNo,
+    driverId: '',
+    driverName: '',
   })
 })
 

@@ -23,8 +23,12 @@ const whoReads =
 /** The endpoints that the approval screens of all businesses share. */
 export function workflowCalls(platform: Platform) {
   platform.fields({
-    ...{ data: 'parts', processInstanceId: 'any', taskDTO: 'record' },
-    ...{ expressionMap: 'record', formDataList: 'list', nextHandlers: 'list' },
+    data: 'parts',
+    processInstanceId: 'any',
+    taskDTO: 'record',
+    expressionMap: 'record',
+    formDataList: 'list',
+    nextHandlers: 'list',
   })
   const { get, post } = platform
 

@@ -62,7 +62,8 @@ test('a leader finds first what was sent to them, also from a unit whose records
   ).data as AssetLine[]
   await approver.post('/ApplyRepair/BatchApproval.aspx', {
     approvalInfo: JSON.stringify([{ Did, CurStatus, Oparams: '1', Comments: '同意' }]),
-    ...{ type: '1', userList: JSON.stringify([leader.user.userId]) },
+    type: '1',
+    userList: JSON.stringify([leader.user.userId]),
   })
   const [{ applyDetailId: ApplyDetailId }] = (
     await approver.post('/api/plateManager/queryApproval', { pageNum: 1 })
@@ -110,8 +111,13 @@ test('a vehicle leaves once, with all that was still to be decided about it, and
     )
   }
   const repair = {
-    ...{ carid: carId, curmileage: '9', repairbegin: '2026-03-05', repairend: '2026-03-06' },
-    ...{ wrongdesc: '漏油', drivername: '李明', repaircompanyname: '捷安' },
+    carid: carId,
+    curmileage: '9',
+    repairbegin: '2026-03-05',
+    repairend: '2026-03-06',
+    wrongdesc: '漏油',
+    drivername: '李明',
+    repaircompanyname: '捷安',
   }
   await as('赵磊').post('/api/createTalMaintenanceApplys', repair)
   await as('赵磊').post('/api/talCarpass/newCarpass', { ...filing, carlist: [{ carid: carId }] })
@@ -139,7 +145,10 @@ test('a trip that holds up a plan is named, and no other follows', async () => {
   trips(platform).change(trip.bizid, { carUseModel: kind.normal, preusetime, prereturntime })
   const [sent] = sentCarsOf(platform, trip.bizid)
   sentCars(platform).change(sent.carSendId, {
-    ...{ carid: String(carId), carno: carNo, startusetime: preusetime, returndate: undefined },
+    carid: String(carId),
+    carno: carNo,
+    startusetime: preusetime,
+    returndate: undefined,
   })
   const offered = async (query: string) =>
     (await as('孙丽').get(`/api/getCarList?carNo=${encodeURIComponent(carNo)}${query}`)).data.totalSize

@@ -11,9 +11,17 @@ import { serveUnitVehicles } from './unitVehicles.ts'
 export const assets: Area = {
   serve(platform) {
     platform.fields({
-      ...{ purchaseInfo: 'records', baseInfo: 'record', attachment: 'any', carlist: 'records' },
-      ...{ orviCarnoApplydetailList: 'records', CarPassDetailList: 'records', OtherLeaderIdList: 'list' },
-      ...{ dataJson: 'json', approvalInfo: 'jsonList', userList: 'jsonList', txcard: 'text' },
+      purchaseInfo: 'records',
+      baseInfo: 'record',
+      attachment: 'any',
+      carlist: 'records',
+      orviCarnoApplydetailList: 'records',
+      CarPassDetailList: 'records',
+      OtherLeaderIdList: 'list',
+      dataJson: 'json',
+      approvalInfo: 'jsonList',
+      userList: 'jsonList',
+      txcard: 'text',
     })
     const all = [
       serveUnitVehicles,

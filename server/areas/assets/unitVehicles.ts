@@ -50,7 +50,13 @@ export function selectable(platform: WithTables, vehicle: Vehicle): SelectableVe
     vehicle,
   )
   return {
-    ...{ carId, carNo, comsolidversion, vin, engineid, initalldate, driverMiles },
+    carId,
+    carNo,
+    comsolidversion,
+    vin,
+    engineid,
+    initalldate,
+    driverMiles,
     orgName: texts.orgName,
     unitId: texts.unitId,
     unitName: texts.unitName,

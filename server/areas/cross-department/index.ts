@@ -15,8 +15,15 @@ const done = { message: '提交成功！' }
 export const crossDepartment: Area = {
   serve(platform) {
     platform.fields({
-      ...{ carTypeList: 'records', groupList: 'records', carList: 'records', carType: 'text' },
-      ...{ fromPlace: 'text', toPlace: 'text', applyReason: 'text', onsiteMan: 'text', driver: 'text' },
+      carTypeList: 'records',
+      groupList: 'records',
+      carList: 'records',
+      carType: 'text',
+      fromPlace: 'text',
+      toPlace: 'text',
+      applyReason: 'text',
+      onsiteMan: 'text',
+      driver: 'text',
     })
     const { pel } = platform
 

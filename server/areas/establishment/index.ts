@@ -9,8 +9,13 @@ import { seedAdjustments, seedPurchases } from './seed.ts'
 export const establishment: Area = {
   serve(platform) {
     platform.fields({
-      ...{ carTable: 'records', establishmentCount: 'count', line: 'any' },
-      ...{ IDS: 'list', approveItem: 'record', checkOptionsOne: 'records', newOPINION: 'text' },
+      carTable: 'records',
+      establishmentCount: 'count',
+      line: 'any',
+      IDS: 'list',
+      approveItem: 'record',
+      checkOptionsOne: 'records',
+      newOPINION: 'text',
     })
     serveAdjustments(platform)
     serveOverstandard(platform)

@@ -172,7 +172,13 @@ export function serveReports(platform: Platform) {
         record,
       )
       return {
-        ...{ BizID, GroupName, LinkMan: ContactPerson, ContactPhone, CreateTime, FollowStatus, IsDel },
+        BizID,
+        GroupName,
+        LinkMan: ContactPerson,
+        ContactPhone,
+        CreateTime,
+        FollowStatus,
+        IsDel,
         IsSpecialLeader: awaitsReading(platform, record.id, user) ? '1' : '0',
         ApplyUser: isOwn(platform, user, record) ? '1' : '0',
         isSuperAdmin: hasRole(user, '省级管理员') ? '1' : '0',

@@ -19,14 +19,14 @@ test('a new plate reaches what waits; what is past says both, and is found under
   await post('/api/talCarpass/newCarpass', { ...filing, carlist: [{ carid: carId }] })
   const violation = {
     // `carId` is empty if the client could not load the vehicle card.
-    ...{
-      carId: '',
-      carNo,
-      violationTime: '2026-03-02 10:00:00',
-      violationType: '1',
-      violationPlace: '八一大道',
-    },
-    ...{ violationDescption: '超速', driverName: '李明', driverMobile: '13800000000' },
+    carId: '',
+    carNo,
+    violationTime: '2026-03-02 10:00:00',
+    violationType: '1',
+    violationPlace: '八一大道',
+    violationDescption: '超速',
+    driverName: '李明',
+    driverMobile: '13800000000',
   }
   await post('/api/createTalViolations', violation)
 

@@ -40,8 +40,10 @@ function covers({ policy }: Application, type: string) {
 
 function serve(platform: Platform) {
   platform.fields({
-    ...{ insuranceStartTime: 'time', insuranceEndTime: 'time' },
-    ...{ insuranceCostItems: 'records', insuranceStatus: 'list' },
+    insuranceStartTime: 'time',
+    insuranceEndTime: 'time',
+    insuranceCostItems: 'records',
+    insuranceStatus: 'list',
   })
   const { get, post } = platform
 

@@ -275,8 +275,11 @@ function vehicleTree(
 }
 
 const withoutPlace = ({ carId, carNo }: Vehicle) => ({
-  ...{ carId, carNo, carStatus: carStatuses.noTerminal },
-  ...{ longitude: '', latitude: '' },
+  carId,
+  carNo,
+  carStatus: carStatuses.noTerminal,
+  longitude: '',
+  latitude: '',
 })
 
 /** Adds the numbers of all, online and offline vehicles to each name, as in "省财政厅（9/6/2）". */

@@ -115,8 +115,12 @@ test('a typed passenger is the colleague of that name, not a namesake elsewhere'
     users(platform).change(userId, { name: '赵六' }),
   )
   const form = {
-    ...{ username: '赵六', contactsname: '李明', contactsmobile: '13800000000', usernum: 1 },
-    ...{ preusetime: '2026-03-05 09:00:00', prereturntime: '2026-03-05 12:00:00' },
+    username: '赵六',
+    contactsname: '李明',
+    contactsmobile: '13800000000',
+    usernum: 1,
+    preusetime: '2026-03-05 09:00:00',
+    prereturntime: '2026-03-05 12:00:00',
   }
   const fileFor = async (more: object = {}) => {
     await applicant.post('/api/createTalOrviCarApplys', { ...form, ...more })

@@ -53,9 +53,15 @@ const applicants = holders('用车申请', '紧急用车申请', '其他用车�
 
 function serve(platform: Platform) {
   platform.fields({
-    ...{ preusetime: 'time', prereturntime: 'time', PreUseTime: 'time', PreReturnTime: 'time' },
+    preusetime: 'time',
+    prereturntime: 'time',
+    PreUseTime: 'time',
+    PreReturnTime: 'time',
     usernum: 'count',
-    ...{ details: 'records', carNoList: 'any', totalmileage: 'amount', servicecharge: 'amount' },
+    details: 'records',
+    carNoList: 'any',
+    totalmileage: 'amount',
+    servicecharge: 'amount',
   })
   const { count, get, post, put } = platform
 

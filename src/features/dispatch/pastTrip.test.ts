@@ -5,7 +5,11 @@ const trip = { ...emptyPastTrip, preusetime: '2026-03-04 08:00:00' }
 for (const name of Object.keys(trip) as (keyof typeof trip)[]) if (name !== 'approveId') trip[name] ||= '1'
 const car = {
   ...emptyPastCar,
-  ...{ carid: '1', carModel: '1', driverName: '甲', returndate: trip.preusetime, serviceMileAge: '12km' },
+  carid: '1',
+  carModel: '1',
+  driverName: '甲',
+  returndate: trip.preusetime,
+  serviceMileAge: '12km',
 }
 
 test.each([

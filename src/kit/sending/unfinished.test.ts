@@ -20,9 +20,16 @@ vi.mock('./task', async (original) => ({
 }))
 
 const lost: Unfinished = {
-  ...{ taskId: 'T', processInstanceId: 'P', opinion: '可以', sentAt: 0, line: { name: '同意' } },
+  taskId: 'T',
+  processInstanceId: 'P',
+  opinion: '可以',
+  sentAt: 0,
+  line: { name: '同意' },
   write: {
-    ...{ method: 'PUT', path: '/api/things', data: { status: 4, kind: '1' }, success: 'anyReply' },
+    method: 'PUT',
+    path: '/api/things',
+    data: { status: 4, kind: '1' },
+    success: 'anyReply',
     reading: { method: 'GET', path: '/api/things/1', data: undefined, success: 'recordPresent' },
     members: ['status', 'kind'],
   },
@@ -31,7 +38,10 @@ const lost: Unfinished = {
 const confirmed = { ...lost, isCompleted: true }
 
 const step = (assigneeName: string, second: number, active = false): HistoryEntry => ({
-  ...{ name: '审批', assigneeName, active, startTime: `2026-03-18 09:00:0${second}` },
+  name: '审批',
+  assigneeName,
+  active,
+  startTime: `2026-03-18 09:00:0${second}`,
 })
 const filing = step('李明', 0)
 const own = step('张伟', 1)

@@ -49,12 +49,10 @@ test('a pass goes over three levels, comes back, is taken back, and is confirmed
       !vehicles(platform).get(carId).passNo && !pelPasses(platform).by('carId', carId).length,
   )
   const head = {
-    ...{
-      LeaderName: '周主任',
-      ContactName: '赵磊',
-      ApplyLetterFile: samplePaper,
-      ApplyFormFile: samplePaper,
-    },
+    LeaderName: '周主任',
+    ContactName: '赵磊',
+    ApplyLetterFile: samplePaper,
+    ApplyFormFile: samplePaper,
     CarPassDetailList: [first, second].map(({ carId }) => ({
       CarId: carId,
       CarOwner: '财政厅',
@@ -167,8 +165,11 @@ test('a plate is decided by its level or a head of the bureau, and registered on
     { ApplyOpinion: '同意', IsAgreed: true },
   ]
   const registration = {
-    ...{ NewCarNoColor: '6', CarIdentification: '1', HandlertTel: '13800000000' },
-    ...{ CarPhoto: '../Content/files/Photo/sample/car1.png', DrivingLicenseOriginal: samplePaper },
+    NewCarNoColor: '6',
+    CarIdentification: '1',
+    HandlertTel: '13800000000',
+    CarPhoto: '../Content/files/Photo/sample/car1.png',
+    DrivingLicenseOriginal: samplePaper,
   }
   const taken = vehicles(platform).rows.find(({ carId }) => carId !== waiting.carId)!.carNo
   const outcomes = await walk(

@@ -85,8 +85,14 @@ export function serveOlderPasses(platform: Platform) {
         vehicle,
       )
       return {
-        ...{ carId, carNo, carGroupName: unitName, carModelName: tcarModelIdStr, carModelId: tCarModelId },
-        ...{ carVin: vin, carBrand: comsolidversion, carDisplacement: carowner },
+        carId,
+        carNo,
+        carGroupName: unitName,
+        carModelName: tcarModelIdStr,
+        carModelId: tCarModelId,
+        carVin: vin,
+        carBrand: comsolidversion,
+        carDisplacement: carowner,
         carLen: Number(!parseFloat(carowner)),
         carDlicensePic: vehicle.dlicensePic,
       } satisfies OlderSelectableVehicle

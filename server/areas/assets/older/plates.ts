@@ -102,10 +102,16 @@ export function serveOlderPlates(platform: Platform) {
             vehicle,
           )
           return {
-            ...{ carId, carNo, carNoColor: codeOfColour(platecolorStr) },
-            ...{ carNoColorName: plateColours[codeOfColour(platecolorStr)], carGroupName: orgName },
-            ...{ carModelId: tCarModelId, carModelName: tcarModelIdStr },
-            ...{ carVin: more.vin, carBrand: more.comsolidversion, carDisplacement: more.carowner },
+            carId,
+            carNo,
+            carNoColor: codeOfColour(platecolorStr),
+            carNoColorName: plateColours[codeOfColour(platecolorStr)],
+            carGroupName: orgName,
+            carModelId: tCarModelId,
+            carModelName: tcarModelIdStr,
+            carVin: more.vin,
+            carBrand: more.comsolidversion,
+            carDisplacement: more.carowner,
           }
         }),
       }
@@ -189,7 +195,10 @@ function register(platform: Platform, user: User, sent: Query) {
     dlicensePic: uploaded(platform, DrivingLicenseOriginal),
   }
   const registration: Registration = {
-    ...{ NewCarNo, CarPhoto, DrivingLicenseOriginal, HandlertTel },
+    NewCarNo,
+    CarPhoto,
+    DrivingLicenseOriginal,
+    HandlertTel,
     HandlerId: user.userId,
     HandlerName: user.name,
     NewCarNoColorName: plateColours[sent.NewCarNoColor],
