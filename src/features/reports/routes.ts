@@ -3,14 +3,14 @@ import { given, routes, told } from '@/shell/navigation'
 import type { CostType, CostUnit } from './costs/costTotals'
 import type { DriverOutingsQuery, OutingsQuery } from './usage/api'
 
-/** A period or a calendar year, with a plate or a unit. */
+/** Initial filter of a report: a period or a calendar year, and a vehicle or a unit. */
 type ReportQuery = Partial<Period & CostUnit & { carNo: string }>
 
-/** Whose service was rated; `party` is the label under which they are named. */
+/** Route to the ratings of companies or drivers. `party` is the label of their name. */
 const rated = (whose: { analysisType: string; title: string; party: string }) =>
   given(() => import('./screens/serviceQualityRent.vue'), whose)
 
-/** The older counts of the companies of one kind. */
+/** Route to an older report about the ratings of companies. */
 const scored = (report: string, party: string) =>
   given(() => import('./screens/repaircompanyscoreList.vue'), { report, party })
 

@@ -4,7 +4,7 @@ import { cents, yuan, type Amount } from '@/kit/money'
 import { costTypes, slices, type YearlyCosts } from '../costs/costTotals'
 import type { Statistic, Tile } from './statistics'
 
-/** Natures of units (dictionary `unitNatures`), in the groups that are counted together. */
+/** Groups of unit natures. `value` lists their codes in the dictionary `unitNatures`. */
 export const institutionGroups = [
   { text: '合计', value: '1,2,3,4,5,6,7' },
   { text: '参公事业单位', value: '2,3' },
@@ -12,10 +12,10 @@ export const institutionGroups = [
   { text: '党政机关', value: '1' },
 ]
 
-/** Each figure stands in an object of its own name, beside that of a year before. */
+/** One object per figure, for example `{ carUseNum: { carUseNum: 5, carUseNumLastYear: 4 } }`. */
 export type Provision = { [Name in Statistic]: Partial<Record<Name | `${Name}LastYear`, number | null>> }
 
-/** A tile's figure as it is shown, and how it differs from the same days of the year before. */
+/** Returns a tile's displayed value, and its change since the same period of the previous year. */
 export function computeLastYear(tile: Tile, provision: Provision) {
   const figures: Record<string, Amount> = provision[tile.field]
   const [now, before] = [Number(figures[tile.field]), Number(figures[`${tile.field}LastYear`] ?? NaN)]
@@ -54,7 +54,7 @@ export const periodChoices = {
 
 type ProvisionPeriod = Record<'queryType' | 'year' | 'month' | 'quarter', string>
 
-/** A year runs to today's day of it; a month or a quarter has no days until it is chosen. */
+/** Returns `undefined` until a month or quarter is chosen. A past year ends on today's day and month, too. */
 export function provisionDays({ queryType, year, month, quarter }: ProvisionPeriod, today = dayjs()) {
   if (queryType === queryTypes.year)
     return { first: `${year}-01-01`, last: today.year(Number(year)).format('YYYY-MM-DD') }
@@ -70,7 +70,7 @@ export function provisionDays({ queryType, year, month, quarter }: ProvisionPeri
 
 export const twoDecimals = (amount: Amount) => yuan(cents(amount))
 
-/** The lines of the table under the doughnut. */
+/** Returns the rows of the table below the chart. `share` and `growth` are percentages. */
 export function costTable(costs: YearlyCosts) {
   const total = Number(costs.summaryOfYearAmount)
   return slices.map(({ type, growth, colour }) => {

@@ -7,7 +7,7 @@ import { costTypes, type MonthlyCosts, slices, type YearlyCosts } from '../costs
 import type { Provision } from './analysis'
 import { carUseIds, tiles } from './statistics'
 
-/** A reply that lacks one of these members ("data.oilAmount") has failed. */
+/** Returns a success test that requires these paths in the response, for example "data.oilAmount". */
 const holding =
   (paths: string[]): Success =>
   (body, status) =>
@@ -26,12 +26,12 @@ export function queryEnsureInfo({ startTime: starttime, endTime: endtime }: Retu
   return get<Provision>('/api/ensureMsg/query', {
     query: { carUseIds, starttime, endtime, isapproval: 9, ...unpaged },
     success: holding(tiles.map(({ field }) => `${field}.${field}`)),
-    // Nothing to compare with is no missing figure.
+    // Without this option, `null` figures would be removed, and `holding` would reject the response.
     keepsNulls: true,
   })
 }
 
-/** A unit with one figure; behind some stand the trips that make it up. */
+/** A unit in the tree of a figure. `auth` is true if the user may open the trips behind its value. */
 export interface ProvisionNode {
   id: string
   name: string

@@ -2,7 +2,7 @@ import { type MaybeRefOrGetter, toRef, toValue, watch } from 'vue'
 import { useLoaded } from '@/kit/reading/loaded'
 import type { Reply } from '@/outside/backend'
 
-/** Figures that follow a choice. Those of one choice never stand under the name of another. */
+/** Reloads the figures when `choice` changes, and clears the old ones, which belong to another choice. */
 export function useFigures<Body>(
   choice: MaybeRefOrGetter<string>,
   ask: (choice: string) => Promise<Reply<Body>>,

@@ -25,7 +25,7 @@ export const fetchVehicleCosts = (
   size: number,
 ) => report<VehicleCosts>('carAllCost', period, { carNo, orgId, carType: '' }, page, size)
 
-/** How a calendar year is asked for. */
+/** The cost endpoints identify a year by its first second. */
 export const newYear = (year: string) => `${year}-01-01 00:00:00`
 
 export async function fetchCostTree({ year, orgId, orgName }: Record<'year' | 'orgId' | 'orgName', string>) {

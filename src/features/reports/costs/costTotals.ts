@@ -2,11 +2,11 @@ import { years } from '@/kit/asking/period'
 import type { Amount } from '@/kit/money'
 import type { Choice } from '@/kit/reading/dictionary'
 
-/** What a vehicle, a unit or everybody cost: yuan in the rows of a report, 万元 in the tree and on the home. */
+/** Cost sums of a vehicle, a unit or all units. Reports use yuan, yearly overviews 10,000 yuan (万元). */
 export type CostTotals = Partial<PeriodTotals & YearTotals>
 
 type Totals<Type extends CostType> = Record<(typeof costTypes)[Type]['field'], Amount>
-/** What every row of a report tells, and every sum of a year. */
+/** `PeriodTotals` are the sums in a row of a report, `YearTotals` those of a calendar year. */
 export type PeriodTotals = Totals<ReportedType> & { totalAmount: Amount }
 export type YearTotals = Totals<CostType>
 
@@ -23,11 +23,11 @@ export interface CostNode extends CostUnit {
   childOrgList?: CostNode[] | null
 }
 
-/** The two ways in which lists are told a calendar year. */
+/** Some cost lists expect a calendar year as a filter by year (`asYear`), others as two days (`asDays`). */
 const asYear = (year: string) => ({ timeTypevalue: '4', selectyearvalue: year })
 const asDays = (year: string) => ({ startDate: `${year}-01-01`, endDate: `${year}-12-31` })
 
-/** Each sum: where it stands in the totals, and the list of what it adds up. */
+/** For each type: its field in `CostTotals`, the list of its costs, and this list's query for a year. */
 export const costTypes = {
   总: { field: 'summaryOfYearAmount', list: 'carCostList', year: asYear },
   维保: { field: 'maintenanceAmount', list: 'maintenanceCostList', year: asDays },
@@ -41,11 +41,11 @@ export const costTypes = {
 
 export type CostType = keyof typeof costTypes
 
-/** The lines of a report's row, in their order. */
+/** Cost types in each row of a report, in this order. */
 export const reportedTypes = ['保险', '年检', '能耗', '维保', 'ETC', '其他'] as const
 export type ReportedType = (typeof reportedTypes)[number]
 
-/** The slices of the doughnut, in their order. */
+/** Slices of the doughnut chart, in this order. */
 export const slices = [
   { type: '维保', growth: 'yearGrowthMaintenanceAmount', colour: '#FFD86E' },
   { type: '年检', growth: 'yearGrowthYearAmount', colour: '#17C3FB' },
@@ -55,10 +55,10 @@ export const slices = [
   { type: '其他', growth: 'yearGrowthOtherAmount', colour: '#B4B4B4' },
 ] as const
 
-/** With the growth over the year before, as fractions. */
+/** Yearly sums with their growth since the previous year. A growth of 0.1 means 10 %. */
 export type YearlyCosts = CostTotals & Record<(typeof slices)[number]['growth'], Amount>
 
-/** The n-th entry holds its amount under the key n. */
+/** One object per month, with the number of the month as its key: `[{ 1: 20 }, { 2: 35 }]`. */
 export type Months = Record<number, Amount>[]
 
 export interface MonthlyCosts {
@@ -66,9 +66,9 @@ export interface MonthlyCosts {
   etcAmountByMonth: { etcAmountMonth: Months }
 }
 
-/** The years that the tree and the analysis offer, under their own numbers. */
+/** Years to choose from. The values are the real years, while those of `years` are reduced by 1. */
 export const summedYears = () =>
   years(2019).map(({ text }): Choice => ({ text, value: parseInt(text).toString() }))
 
-/** Without it the lines would seem not to add up. */
+/** Explains why the total is higher than the sum of the listed types. */
 export const parkingNote = '总费用含停车费用'

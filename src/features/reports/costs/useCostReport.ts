@@ -11,7 +11,7 @@ type Filter = typeof anything & Period
 
 const today = () => byDays(dayjs().format('YYYY-MM-DD'), dayjs().format('YYYY-MM-DD'))
 
-/** A report of sums, by unit or by vehicle. Whatever days it starts with, "重置" makes them today. */
+/** A report of cost sums by unit or by vehicle. "重置" always sets the period to today. */
 export function useCostReport<Row extends object>(
   load: Paging<Row, Filter>['load'],
   { days = today(), preset = {} }: { days?: Partial<Period>; preset?: Partial<Filter> } = {},
@@ -28,7 +28,7 @@ export function useCostReport<Row extends object>(
   return report
 }
 
-/** What the sums are of. */
+/** Describes the period, unit and vehicle type of the sums. */
 export const noteOf = (searched: Filter) => [
   daysText(searched),
   searched.orgName,
@@ -36,7 +36,7 @@ export const noteOf = (searched: Filter) => [
   parkingNote,
 ]
 
-/** The sums of a row by type; with `open` each leads somewhere. */
+/** Returns a line for each cost type. With `open`, a tap on an amount opens its costs. */
 export const costLines = (row: CostTotals, open?: (type: ReportedType) => unknown): Lines =>
   reportedTypes.map((type) => [
     `${type}费用(元)`,

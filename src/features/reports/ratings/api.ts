@@ -2,9 +2,9 @@ import { asPage, formPage, type Listed } from '@/kit/reading/pagedList'
 import { partOf, post } from '@/outside/backend'
 import { status200 } from '@/outside/success'
 
-/** How often somebody's service got one to five stars. */
+/** Number of ratings by grade, from one star (`veryBad`) to five stars (`veryGood`). */
 export interface Ratings {
-  /** Or a driver's. */
+  /** The name of a driver, if drivers are rated. */
   companyName: string
   veryBad: number
   bad: number
@@ -29,7 +29,7 @@ export const countRatings = (
     }),
   )
 
-/** The older reports of the companies of one kind name the grades by their stars. */
+/** Ratings in the older reports, which name the grades by their number of stars. */
 export interface Scores {
   groupName: string
   one: number

@@ -5,7 +5,7 @@ import { filled } from '@/outside/address'
 import { get, post } from '@/outside/backend'
 import { dataPresent } from '@/outside/success'
 
-/** How much somebody or something was used; hours, kilometres and yuan. */
+/** Usage sums of a unit or a vehicle, in hours, kilometres and yuan. */
 export interface Usage {
   unitId: string
   unitName: string
@@ -25,7 +25,7 @@ export interface VehicleUsage extends Usage {
   oilrise: number
 }
 
-/** One use of a vehicle; a drive without an order has no `bizid`. */
+/** One drive of a vehicle. Without an order, it has no `bizid`. */
 export interface UnitOuting {
   deptName: string
   bizid: string
@@ -73,7 +73,7 @@ export const sumUnits = (
 export const sumVehicles = (filter: UsageFilter & { carNo: string }, page: number, size: number) =>
   report<VehicleUsage>('carRunReport', filter, filled({ carNo: filter.carNo }), page, size)
 
-/** Whose outings are listed, as a report tells the list. */
+/** Query of the screen that lists a unit's outings. */
 export interface OutingsQuery {
   DeptId: string
   DepartmentId: string
@@ -102,7 +102,7 @@ export const listUnitOutings = (asked: Partial<OutingsQuery>, page: number, page
     }),
   )
 
-/** What a driver did; hours, kilometres and yuan. */
+/** Usage sums of a driver, in hours, kilometres and yuan. */
 export interface DriverUsage {
   driverId: string
   driverName: string
@@ -130,7 +130,7 @@ export function sumDrivers(
   )
 }
 
-/** Whose outings are listed; `driverID` is sent as `driverId`. */
+/** Query of the screen that lists a driver's outings. The request renames `driverID` to `driverId`. */
 export type DriverOutingsQuery = { driverID: string } & Partial<
   Record<
     | 'starttime'
@@ -144,7 +144,7 @@ export type DriverOutingsQuery = { driverID: string } & Partial<
   >
 >
 
-/** An outing as the list of a driver words it. */
+/** An outing in the list of a driver. The server uses other field names there than in `UnitOuting`. */
 export type DriverOuting = Pick<
   UnitOuting,
   | 'bizid'
@@ -185,7 +185,7 @@ export const listDriverOutings = (
     ],
   )
 
-/** A car that is back, and how its driver was rated. */
+/** A finished trip with the rating of its driver. */
 export interface RatedOuting {
   carSendId: string
   bizid: string
@@ -215,7 +215,7 @@ export const listRatedOutings = (
   return asPage(get<Listed<RatedOuting>>('/api/talOrviCarSendsByStr', { query }))
 }
 
-/** `currentYear-1` is January of this year, `lastYear-total` all of the year before. */
+/** `currentYear-1` is January of this year. `lastYear-total` is the total of the same period last year. */
 export type MonthlyUsage = Partial<Record<`${'currentYear' | 'lastYear'}-${number | 'total'}`, Amount>>
 
 export const readMonths = ({ orgId, type }: Record<'orgId' | 'type', string>) =>

@@ -4,14 +4,14 @@ import type { MonthlyUsage } from './api'
 
 interface Dimension {
   name: string
-  /** Of this year. */
+  /** Label of this year's line in the chart. */
   line: string
   total: string
   totalBefore: string
   unit: string
 }
 
-/** What the months are compared in. */
+/** The quantities that the chart can show. The keys are the codes for `type` in the request. */
 export const dimensions: Record<string, Dimension> = {
   1: {
     name: '用车里程',
@@ -37,14 +37,14 @@ export const dimensions: Record<string, Dimension> = {
 }
 export const monthNumbers = Array.from({ length: 12 }, (_, index) => index + 1)
 
-/** A month to come has no figure yet, whatever the server says. */
+/** Returns `undefined` for future months, even if the server sends a value. */
 export const monthOf = (usage: MonthlyUsage, year: 'currentYear' | 'lastYear', month: number) =>
   year === 'currentYear' && month > dayjs().month() + 1 ? undefined : usage[`${year}-${month}`]
 
 const years = ['currentYear', 'lastYear'] as const
 const colours = ['#1f63d1', '#e08a1e']
 
-/** A round step, of which four reach over the highest month. */
+/** Returns the step of the y-axis: a round number, so that four steps cover the highest value. */
 function stepOf(usage: MonthlyUsage) {
   const least =
     Math.max(
@@ -55,7 +55,7 @@ function stepOf(usage: MonthlyUsage) {
   return Math.ceil(least / digit) * digit
 }
 
-/** This year on the left axis, the same months of the last on the right one, both on one scale. */
+/** Shows this year on the left axis and last year on the right one. Both axes have the same scale. */
 export function monthsChart(usage: MonthlyUsage, { line, unit }: Dimension) {
   const lines = [line, '去年同期']
   const interval = stepOf(usage)
@@ -67,7 +67,7 @@ export function monthsChart(usage: MonthlyUsage, { line, unit }: Dimension) {
     xAxis: { ...bareAxis, type: 'category', data: monthNumbers.map((month) => `${month}月`) },
     yAxis: lines.map((name, index) => ({
       ...wholeSteps,
-      // Two lines, for both names share the width of a phone.
+      // Line break, because the names of both axes have to fit side by side on a phone.
       name: `${name}\n(${unit})`,
       nameTextStyle: { align: index ? 'right' : 'left' },
       interval,

@@ -3,19 +3,18 @@ import { bothGiven, endFits, inOrder, within } from '@/kit/asking/timeRules'
 import type { Card, Line } from '@/kit/showing/lines'
 import type { OutingsQuery, UnitOuting, Usage } from './api'
 
-/** The days of a usage report. */
 export const upToNinetyDays = bothGiven(
   within(90, '时间跨度不可大于90天！', inOrder('结束时间不能小于开始时间！')),
 )
 
-/** Here a day that does not fit is emptied. */
+/** Rule for the period in the report about drivers. It clears an invalid day. */
 export const daysOfDrivers = bothGiven((from, to, asked) =>
   asked === 'from'
     ? Boolean(to) && to < from && { emptied: '开始时间不能大于结束时间！', staysOpen: true }
     : endFits('')(from, to, asked),
 )
 
-/** The figures of a row; each may lead to what it is made of. */
+/** Returns the figures of a row. `open` contains the functions that open their details. */
 export const usageLines = (
   row: Usage,
   open: Partial<Record<'outings' | 'orders' | 'alarms' | 'costs', () => unknown>> = {},
@@ -28,16 +27,16 @@ export const usageLines = (
   ['运行总费用（元）', row.serviceTotalAmount, { tap: open.costs }],
 ]
 
-/** What an organisation's outings from the first to the last day are asked for with. */
+/** Returns the query for a unit's outings from the first to the last day. */
 export function outingsOf(DeptId: string, [first, last]: [string, string]): OutingsQuery {
   const { startTime: BeginTime, endTime: EndTime } = wholeDays(first, last)
   return { DeptId, DepartmentId: '', BeginTime, EndTime, OrderId: '', IsPatchOrder: '' }
 }
 
-/** Says which days a list of outings is of. */
+/** Returns a period as text. Accepts days with or without a time. */
 export const spanOf = (first = '', last = '') => spanText(first.slice(0, 10), last.slice(0, 10))
 
-/** An outing in a list; the two lists word the plate apart. */
+/** Shows an outing in a list. `plate` is the label of the plate, which differs between the two lists. */
 export const outingCard = (row: UnitOuting, plate = '车牌号'): Card => ({
   lead: [
     ['到达地址', row.toplace],

@@ -3,14 +3,14 @@ import type { Query } from '@/outside/address'
 import { type Code, get, post } from '@/outside/backend'
 import { code0 } from '@/outside/success'
 
-/** What a vehicle did on one day: kilometres, and litres. */
+/** Mileage and fuel of a vehicle on one day, in kilometres and litres. */
 export interface VehicleDay {
   carNo: string
   orgName: string
   curDate: string
   mileage: number
   oilAdd: number
-  /** On 100 km. */
+  /** Litres per 100 km. */
   oilCost?: number
 }
 
@@ -27,7 +27,7 @@ export const listVehicleDays = (
     ({ data }) => [data?.carReportDayList, data?.totalSize],
   )
 
-/** What a terminal has reported, in words where it sends codes. */
+/** A position report of a vehicle's terminal. The server has replaced codes with their labels. */
 export interface TerminalReport {
   carno: string
   msgTime: string
@@ -66,7 +66,7 @@ export interface VehicleWithTerminal {
   carId: string
   carNo: string
   orgName: string
-  /** Brand, body colour and the day since when it is on record. */
+  /** Brand. `carOpatype` is the colour, `initalldate` the date of registration. */
   comsolidversion: string
   carOpatype: string
   initalldate: string
