@@ -8,20 +8,20 @@ export const badFee = (text: string, label: string): Fault | false =>
 export const badBills = (text: string): Fault | false =>
   !(Number(text) > 0) && ['请填写正确的票据张数！', '票据张数']
 
-/** The `fault` of a policy's number. */
+/** Checks the number of an insurance policy. Used as the prop `fault` of a field. */
 export const checkbizid = (text: string) => (/\W/.test(text) ? '请输入正确单号' : undefined)
 
-/** Refuses a time that is still to come; `about` names it. */
+/** Returns an error for a time in the future. `about` is the name of the time in the message. */
 export const notToCome = (time: string, about = '费用产生') =>
   dayjs(time).isAfter() && `${about}时间不可大于当前时间`
 
-/** The end needs a start and lies after it. */
+/** Returns an error unless the period has a start and ends later. `lateStart` is the error for the start. */
 const misfit = (lateStart: string, from: string, to: string, picked: string) => {
   if (picked === 'from') return Boolean(to) && to <= from && lateStart
   return from ? to <= from && '结束时间不能小于等于开始时间！' : '开始时间不能为空！'
 }
 
-/** A cover, a repair, a validity: a time that does not fit closes its picker and is emptied. */
+/** Rule for the period of an insurance, a repair or an inspection. It clears an invalid time. */
 export const term =
   (lateStart: string): RangeRule =>
   (...times) => {
@@ -29,11 +29,11 @@ export const term =
     return emptied && { emptied }
   }
 
-/** A stay in a car park, which is over. */
+/** Rule for a stay in a car park, which has to be in the past. */
 export const stay: RangeRule = (from, to, picked) =>
   notToCome(picked === 'from' ? from : to) || misfit('开始时间不能大于结束时间！', from, to, picked)
 
-/** A passage of a toll road, which is over and may take less than a minute. */
+/** Rule for a drive on a toll road. It has to be in the past, and may start and end in the same minute. */
 export const passage: RangeRule = (from, to, picked) =>
   picked === 'from'
     ? notToCome(from, '入口') || (Boolean(to) && from > to && '入口时间不能大于出口时间！')

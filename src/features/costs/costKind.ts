@@ -12,10 +12,10 @@ export type PickedVehicle = Record<'carId' | 'carNo' | 'unitId' | 'unitName', st
 
 export type Driver = Record<'driverName' | 'driverPhone', string>
 
-/** The first two lead: the plate and the amount. */
+/** The first two lines have to be the plate and the amount. */
 type LinesOf<Row> = (row: Row) => Lines
 
-/** All that is special about one kind of cost, but for the fields of its filter and its form. */
+/** Describes one kind of cost. Only the fields of its filter and its form are in the screens. */
 export interface CostKind<Row extends object, Filter extends object, Form extends object> {
   title: string
 
@@ -25,15 +25,15 @@ export interface CostKind<Row extends object, Filter extends object, Form extend
 
   form: Texts & {
     screen: RouteName
-    /** What is typed and chosen; everything else is taken from the vehicle's card when it is sent. */
+    /** Initial values of the form's fields. `send` adds the vehicle's data from its card. */
     blank: Form
-    /** Where the newer card isn't asked for: the vehicle by what its picker has told. */
+    /** Replaces `fetchVehicleCard`, for costs of the older interface. */
     vehicleOf?: (picked: PickedVehicle) => Promise<VehicleCard | undefined>
-    /** The fields that a vehicle fills in. */
+    /** Returns the fields whose values come from the vehicle's card. */
     fill?: (card: Partial<VehicleCard>) => Partial<NoInfer<Form>>
-    /** Its own driver, who is taken over whole, and only where nobody else was typed. */
+    /** The vehicle's own driver. The form uses name and number unless the user has typed another driver. */
     driverOf?: (card: Partial<VehicleCard>) => Partial<Driver>
-    /** Run after the required fields are filled; the first fault is said. */
+    /** Checks the form when all required fields are filled. Only the first error is shown. */
     checks: (form: NoInfer<Form>, card: VehicleCard) => (Fault | false)[]
     send: (form: NoInfer<Form>, card: VehicleCard) => Promise<Reply<unknown>>
   }
@@ -45,14 +45,14 @@ export interface CostKind<Row extends object, Filter extends object, Form extend
   }
 }
 
-/** Describes a kind: `costKind<ItsRow>()({ … })`. Its filter and its form are what the description makes them. */
+/** Infers the types of filter and form from the description: `costKind<Row>()({ … })`. */
 export const costKind =
   <Row extends object>() =>
   <Filter extends object, Form extends object>(kind: CostKind<Row, Filter, Form>) =>
     kind
 
-/** What the server reads of a form's body. */
+/** The part of a new cost's request that the local platform reads. */
 export type Entered<Kind extends { form: { blank: object } }> = Kind['form']['blank'] & { carId: string }
 
-/** A cover or a validity, which mostly begins and ends with a day. */
+/** Formats the start or end of a validity. Midnight is left out, because most validities are whole days. */
 export const termDay = (time?: string) => dayOf(publicFun.formatTimeShort(time))

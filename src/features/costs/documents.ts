@@ -2,7 +2,7 @@ import { megabyte, refuseSize } from '@/kit/asking/uploads'
 import { toast } from '@/kit/showing/messages'
 import { storedImageAt, uploadTo } from '@/outside/backend'
 
-/** Each check says why it does not take a file. */
+/** Returns false for an unsuitable file, and shows the reason. */
 export type FileCheck = (file: File) => boolean
 
 const orSays = (isTaken: boolean, fault: string) => {
@@ -10,7 +10,7 @@ const orSays = (isTaken: boolean, fault: string) => {
   return isTaken
 }
 
-/** In any letter case: a phone's camera writes ".JPG". */
+/** Ignores upper and lower case, because phone cameras write ".JPG". */
 export const endsIn = (file: File, endings: string[], fault: string) =>
   orSays(
     endings.some((ending) => file.name.toLowerCase().endsWith(`.${ending}`)),
@@ -25,7 +25,7 @@ export const isSmall: FileCheck = ({ size }) => {
   return size <= 5 * megabyte
 }
 
-/** The picture of a parking fee or of another cost. */
+/** Uploads the receipt of a parking fee or of a cost of the kind "其他费用". */
 export const uploadReceipt = (id: string, file: File, progress?: (percent: number) => void) =>
   uploadTo('/api/talOthercostInfo/uploadFile', file, {
     query: { id, addressUrl: 'SpecialMissionUrl' },

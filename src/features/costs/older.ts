@@ -6,7 +6,7 @@ import type { Query } from '@/outside/address'
 import { get, partOf, postForm } from '@/outside/backend'
 import type { Search } from './search'
 
-/** What tolls and violations share: they are kept behind the older interface. */
+/** Fields that tolls and violations share. Both are stored behind the older interface. */
 export interface OlderCost {
   ID: string
   CarID: string
@@ -19,7 +19,6 @@ export interface OlderCost {
   ConnectNumber?: string
 }
 
-/** Who drove, in a detail. */
 export const driverLines = ({ DriverName, ConnectNumber }: OlderCost) =>
   [['驾驶员姓名：', DriverName], phoneLine('联系人手机号：', ConnectNumber)] as const
 
@@ -57,7 +56,7 @@ export const natures: Choice[] = [
   '所属非参公事业单位',
 ].map((text, digit) => ({ text, value: String(digit) }))
 
-/** The fields of a record as that interface names them. */
+/** Adds the prefix `model.` to the field names, as the older interface expects it. */
 export const model = (fields: Query): Query =>
   Object.fromEntries(Object.entries(fields).map(([name, value]) => [`model.${name}`, value]))
 
@@ -87,7 +86,7 @@ export const listOlder = <Row>(
     ({ dataList, pages }) => [dataList, undefined, pages],
   )
 
-/** A type of vehicles. */
+/** A vehicle type. */
 export interface Model {
   MODEL_ID: string
   MODEL_NAME: string
@@ -102,7 +101,7 @@ export interface Attachment {
   AttachmentPath: string
 }
 
-/** The path of the newest picture of a record, if it has any. */
+/** Returns the path of a record's newest picture, or an empty string. */
 export const readPicture = (FileID: string) =>
   partOf(
     postForm<{ dataList?: Attachment[] | null }>('AttachmentCarManage/GetDocDownLoadList.aspx', {

@@ -5,7 +5,7 @@ import { postForm } from '@/outside/backend'
 import { model } from './older'
 import { slashed } from './search'
 
-/** What a vehicle cost and did in a period. */
+/** Costs and usage of a vehicle in a period. */
 export interface CostOverview {
   CarNo: string
   TotalCost: string

@@ -3,7 +3,7 @@ import { byPeriod } from '@/kit/reading/periodList'
 import type { Searching } from '@/kit/reading/searchList'
 import type { TextQuery } from '@/kit/screen/screen'
 
-/** What the sums tell a cost list: a plate with two days, or a unit with two days or a calendar year. */
+/** Query with which a sum opens its cost list: a vehicle and two days, or a unit and two days or a year. */
 export type CostQuery =
   | { carNo?: string; beginTime?: string; endTime?: string }
   | ({ orgId: string | number; orgName: string } & (
@@ -22,7 +22,7 @@ type ByTwoDays = typeof anyVehicle & Pick<Period, 'startTime' | 'endTime'>
 const dayIn = (text = '') => /^\d{4}-\d\d-\d\d/.exec(text)?.[0] ?? ''
 const unitIn = ({ orgId = '', orgName = '' }: TextQuery) => ({ orgId, orgName })
 
-/** Plate, unit and a period, with the kind's own fields. */
+/** Filter by vehicle, unit and period. `own` adds the fields of one kind of cost. */
 export const costsByPeriod = <Own extends object>(own: Own): Search<ByPeriod & Own> => ({
   ...byPeriod({ ...anyVehicle, ...own }),
   presetIn(query) {
@@ -34,7 +34,7 @@ export const costsByPeriod = <Own extends object>(own: Own): Search<ByPeriod & O
   onReset: ({ clear }) => clear(),
 })
 
-/** Plate, unit and two days, with the kind's own fields. */
+/** Filter by vehicle, unit, first and last day. `own` adds the fields of one kind of cost. */
 export const costsByTwoDays = <Own extends object>(own: Own): Search<ByTwoDays & Own> => ({
   noFilter: { ...anyVehicle, startTime: '', endTime: '', ...own },
   presetIn(query) {
@@ -46,11 +46,11 @@ export const costsByTwoDays = <Own extends object>(own: Own): Search<ByTwoDays &
   onReset: ({ clear }) => clear(),
 })
 
-/** Some endpoints get the month of a monthly search without its leading zero. */
+/** Some endpoints expect the days of a search by month without the month's leading zero: "2024-3-01". */
 export const withShortMonth = ({ timeTypevalue }: Period, day: string) =>
   Number(timeTypevalue) === by.month ? day.replace(/^(\d{4})-0/, '$1-') : day
 
-/** For endpoints that want days with slashes, unless they were picked one by one. */
+/** Some endpoints expect days with slashes, except in a search by single days. */
 export const slashed = (period: Period) =>
   daysOf(period).map((day) =>
     Number(period.timeTypevalue) === by.day ? day : withShortMonth(period, day).replace(/-/g, '/'),

@@ -7,7 +7,7 @@ import { usePickedVehicle } from '../organisation/usePickedVehicle'
 import type { VehicleCard } from '../organisation/vehicleCard'
 import type { CostKind, Driver } from './costKind'
 
-/** What the pickers tell of a vehicle; the older one tells its unit too. */
+/** Keys in which a picker returns the vehicle. The older picker also returns its unit (`olderKeys`). */
 const pickedKeys = { 'info-carId': 'carId', 'info-carNo': 'carNo' } as const
 const olderKeys = {
   'info-carid': 'carId',
@@ -16,16 +16,13 @@ const olderKeys = {
   'info-groupname': 'unitName',
 } as const
 
-/** A card's number as its field holds it, so that the vehicle's own driver is known again in the form. */
+/** Removes separators and the country code 86, so that the number can be compared with the form's field. */
 const mobileOf = (phone: unknown = '') =>
   String(phone)
     .replace(/\D/g, '')
     .replace(/^86(?=1\d{10}$)/, '')
 
-/**
- * The form of a kind of cost: `<RecordForm v-bind="frame">` around the fields of `form`, those of the vehicle's
- * `card`, and `<VehicleField v-bind="plate">`.
- */
+/** Creates the form for a new cost. Pass `frame` to `RecordForm` and `plate` to `VehicleField`. */
 export function useCostForm<Row extends object, Filter extends object, Form extends object>(
   { title, form: { blank, vehicleOf, fill, driverOf, checks, send, ...texts } }: CostKind<Row, Filter, Form>,
   picker: 'carTreeSelect' | 'carChoose' | 'carSelectList' = 'carTreeSelect',
@@ -58,7 +55,7 @@ export function useCostForm<Row extends object, Filter extends object, Form exte
     return isOther(driver.driverName, driverName) || isOther(driver.driverPhone, driverPhone)
   }
 
-  /** Nothing of the former vehicle stays beside the new plate, but whoever was typed as its driver. */
+  /** Clears the data of the previous vehicle, except for a driver that the user has typed. */
   function onSelect() {
     if (picked.carId === String(card.value?.carId)) return
     if (card.value) {
@@ -79,7 +76,7 @@ export function useCostForm<Row extends object, Filter extends object, Form exte
     }
     card.value = read
     picked.carNo = read.carNo
-    // What was typed meanwhile stays.
+    // Fills only empty fields, to keep what the user has typed meanwhile.
     const gaps = Object.entries(fill?.(read) ?? {}).filter(
       ([field, text]) => text && !form[field as keyof Form],
     )

@@ -3,7 +3,7 @@ import { useEntry, useScreen, wasAnswered } from '@/kit/screen/screen'
 import { useWrite } from '@/kit/sending/write'
 import type { CostKind } from './costKind'
 
-/** The list of a kind of cost: `<CostList v-bind="frame">` around the fields of `filter`. */
+/** Creates the list for a kind of cost: `<CostList v-bind="frame">`, with the fields of `filter` inside. */
 export function useCostList<Row extends object, Filter extends object, Form extends object>(
   kind: CostKind<Row, Filter, Form>,
 ) {
@@ -18,7 +18,7 @@ export function useCostList<Row extends object, Filter extends object, Form exte
     preset: presetIn(query),
   })
   useEntry({
-    // A new cost is looked for at the top, wherever the list stood.
+    // After a new cost was added, shows the list from the top, where the cost appears.
     entered: (from) => void (from === kind.form.screen && wasAnswered() && list.restart()),
   })
 

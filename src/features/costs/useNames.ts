@@ -3,7 +3,7 @@ import { fetched, useLoaded } from '@/kit/reading/loaded'
 import { useEntry } from '@/kit/screen/screen'
 import type { Reply } from '@/outside/backend'
 
-/** Companies to choose from, which a cost names by name only. Asked for on every entry until they are there. */
+/** Loads company names as choices. Retries each time the screen is opened, until the names are loaded. */
 export function useNames<Body>(ask: () => Promise<Reply<Body>>, names: (body: Body) => string[]) {
   const choices = useLoaded<Choice[], Body>([], ask, (body) =>
     names(body).map((text) => ({ text, value: text })),

@@ -8,7 +8,7 @@ import { badBills, badFee } from '../checks'
 import { costKind, type Entered } from '../costKind'
 import { costsByPeriod } from '../search'
 
-/** One passage of a toll road. */
+/** Toll for one drive on a toll road. */
 export interface EtcCost {
   etcId: string
   carNo: string
@@ -24,7 +24,7 @@ export interface EtcCost {
   drivingPath?: string
 }
 
-/** This endpoint knows the months of a leap year only: its February ends on the 29th. */
+/** The endpoint treats each year as a leap year: a search for February ends on the 29th. */
 export function etcSpan(period: Period) {
   const { selectyearvalue, selectmonthvalue, timeTypevalue } = period
   const year = selectyearvalue && String(Number(selectyearvalue) + 1)

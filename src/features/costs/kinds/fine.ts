@@ -4,7 +4,7 @@ import { readPlateOfCar } from '../../organisation/api'
 import { costKind } from '../costKind'
 import { deletionAt, driverLines, listOlder, model, olderSearch, type OlderCost } from '../older'
 
-/** A violation for which somebody was fined. */
+/** A traffic violation. It has no amount. */
 export interface Fine extends OlderCost {
   ValueType: string
   ValueDescription?: string
@@ -60,7 +60,7 @@ export const fine = costKind<Fine>()({
     },
     async vehicleOf(picked) {
       const reply = await readPlateOfCar(picked.carId)
-      // The picker has told the unit too.
+      // Fallback: the picker also returned the unit.
       return { ...picked, unitId: (reply.ok && reply.body.GROUPID) || picked.unitId }
     },
     checks: () => [],

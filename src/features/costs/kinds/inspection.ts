@@ -6,7 +6,7 @@ import { badFee } from '../checks'
 import { costKind, type Entered, termDay } from '../costKind'
 import { costsByTwoDays } from '../search'
 
-/** What one annual inspection cost, and how long it is valid. */
+/** Cost of an annual inspection, with the period of its validity. */
 export interface InspectionCost {
   infoId: string
   areaCode: string

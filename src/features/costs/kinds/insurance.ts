@@ -6,7 +6,7 @@ import { badFee } from '../checks'
 import { costKind, type Entered, termDay } from '../costKind'
 import { costsByTwoDays } from '../search'
 
-/** What one policy cost. The server takes several members under other names than it returns them. */
+/** Cost of an insurance policy. Requests use other names for several of these fields. */
 export interface InsuranceCost {
   id: string
   insuranceNo?: string

@@ -8,10 +8,10 @@ import { badFee } from '../checks'
 import { costKind, type Entered } from '../costKind'
 import { costsByTwoDays } from '../search'
 
-/** What one repair or servicing cost. */
+/** Cost of a repair (维修) or a service (保养). */
 export interface MaintenanceCost {
   maintenanceId: string
-  /** Only who entered it may delete it. */
+  /** Id of the user who entered the cost. Only this user may delete it. */
   createby?: string | number
   carNo: string
   carNoColor?: string

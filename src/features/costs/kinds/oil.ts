@@ -10,7 +10,7 @@ import { badFee } from '../checks'
 import { costKind, type Driver, type Entered } from '../costKind'
 import { costsByPeriod, withShortMonth } from '../search'
 
-/** One refuelling or charge. */
+/** Cost of refuelling or charging a vehicle. */
 export interface OilCost {
   areacode: string
   infoId: string
@@ -28,10 +28,10 @@ export interface OilCost {
   driverPhone?: string
 }
 
-/** The card's driver counts only with both a name and a number. */
+/** Ignores a driver without a name or without a phone number. */
 const driverOf = (card: Partial<VehicleCard>) => (card.driverName && card.driverPhone ? card : {})
 
-/** Whether the vehicle's own driver drove; anybody else is known by name and number alone. */
+/** True if the entered driver is the one on the vehicle's card. The id of other drivers is unknown. */
 export function drivesOwn({ driverName, driverPhone }: Driver, card: Partial<VehicleCard> = {}) {
   const own = driverOf(card)
   return own.driverName === driverName && own.driverPhone === driverPhone

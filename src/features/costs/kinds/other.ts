@@ -20,7 +20,7 @@ export interface OtherCost {
   driverName?: string
   driverPhone?: string
   reason?: string
-  /** The stored picture that goes with it. */
+  /** Path of the stored receipt. */
   annexUrl?: string
 }
 

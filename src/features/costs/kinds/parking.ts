@@ -8,7 +8,7 @@ import { badBills, badFee } from '../checks'
 import { costKind, type Entered } from '../costKind'
 import { costsByPeriod } from '../search'
 
-/** One stay in a car park. */
+/** Parking fee for one stay. */
 export interface ParkingCost {
   id: string
   carId: string
@@ -26,13 +26,13 @@ export interface ParkingCost {
   billNumber?: string
   driverName?: string
   driverPhone?: string
-  /** The stored picture of the receipt. */
+  /** Path of the stored receipt. */
   annexUrl?: string
 }
 
 const written = (time?: string) => time && toTheSecond(time)
 
-/** The record travels back whole, with its times as the server reads them. */
+/** The server expects the whole record, with times in the format "YYYY-MM-DD HH:mm:ss". */
 const whole = (row: ParkingCost) => ({
   ...row,
   parkStartTime: written(row.parkStartTime),

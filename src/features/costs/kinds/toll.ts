@@ -4,7 +4,7 @@ import { badFee } from '../checks'
 import { costKind } from '../costKind'
 import { deletionAt, driverLines, listOlder, model, olderSearch, type OlderCost } from '../older'
 
-/** What was paid for a road or a bridge. */
+/** Toll for a road or a bridge. */
 export interface Toll extends OlderCost {
   Value: string
   /** The number of receipts. */
