@@ -2,7 +2,7 @@ import type { RowKeys } from '@/features/applications/business'
 import type { Code } from '@/outside/backend'
 import { given, routes, told } from '@/shell/navigation'
 
-/** Opened by its address alone. */
+/** Creates the route of a batch approval, which can be opened only by URL. */
 const batch = (title: string) =>
   told<{ checkList?: string }>(given(() => import('./screens/carPurchaseBatchApproval.vue'), { title }))
 

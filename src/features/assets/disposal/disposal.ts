@@ -46,7 +46,7 @@ export const disposal: LineBusiness = {
   },
 }
 
-/** One without a price passes. */
+/** A vehicle without a price is valid. */
 const priceFault = ({ carPrice }: OldVehicle): Fault | undefined =>
   parseInt(String(carPrice)) <= 0 ? ['请输入正确的拟更新车辆价格！'] : undefined
 

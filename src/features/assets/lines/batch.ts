@@ -2,7 +2,7 @@ import { readImportantLeaders } from '@/features/applications/api'
 import { type Code, postForm } from '@/outside/backend'
 import { anyReply } from '@/outside/success'
 
-/** A vehicle that was chosen to be decided with others. */
+/** A vehicle in a batch decision. */
 export interface BatchLine {
   Did: Code
   Flowstatus: Code
@@ -15,7 +15,7 @@ export interface BatchDecision {
   Did: Code
   CurStatus: Code
   Otype?: Code
-  /** "1" passes, "2" returns. */
+  /** "1" approves, "2" rejects. */
   Oparams: string
   Comments: string
 }

@@ -3,7 +3,7 @@ import { handedRecords } from '@/shell/navigation'
 import { patchLine } from './api'
 import type { AssetLine, AssetPapers } from './records'
 
-/** A step after the approval: it brings the line that the query list has handed over to this progress. */
+/** Sends a step after the approval. `reached` is the progress of the line after this step. */
 export function useFollowUp(reached: string) {
   const write = useWrite()
   const { selectData: line } = handedRecords<{ selectData: AssetLine }>()

@@ -10,9 +10,7 @@ import { type Code, isSame } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import type { AssetLine } from './records'
 
-// What purchases and disposals share: one record, and the vehicle that goes.
-
-/** The vehicle that goes, as a row of a form holds it. */
+/** The vehicle that is replaced or disposed of, as a row of a form. */
 export interface OldVehicle {
   did?: Code
   carId: Code
@@ -28,10 +26,10 @@ export interface OldVehicle {
   initalldateShort?: string
   driverMiles?: Code
   newEnergyFlagValue?: string
-  /** Its use, as a purchase and as a disposal names it. */
+  /** Vehicle use: `oldCarNature` in a purchase, `vehicleUse` in a disposal. */
   oldCarNature?: string
   vehicleUse?: string
-  /** Of one that is disposed of; nobody sees it. */
+  /** Checked only in a disposal. No screen shows the price. */
   carPrice?: Code
 }
 
@@ -74,7 +72,7 @@ export const oldVehicleOf = (line: AssetLine): OldVehicle => ({
   initalldate: line.purchaseTime,
   initalldateShort: day(line.purchaseTime),
   driverMiles: line.carcurmileage,
-  // The other way round than in the vehicle's own record.
+  // 0 means "是" here, but "否" in the vehicle's own record.
   newEnergyFlagValue: isSame(line.isnewenergy, 0) ? '是' : '否',
   oldCarNature: line.oldCarNature,
   vehicleUse: line.carusing,
@@ -103,7 +101,7 @@ export const lineBusiness: Pick<Business<AssetLine>, 'standing' | 'keepsReturned
   }),
 }
 
-/** What is checked before the rows; `noRows` is said to a form without any. */
+/** Checks everything but the rows. `noRows` is the error message for a form without rows. */
 export function headFault(form: Form<unknown>, noRows: string): Fault | undefined {
   if (!form.orgName) return ['请输入申请单位！', '申请单位']
   if (!form.contact) return ['请输入联系人！', '联系人']
@@ -112,13 +110,13 @@ export function headFault(form: Form<unknown>, noRows: string): Fault | undefine
   return form.vehicles.length ? letterFault(form) : [noRows]
 }
 
-/** Older records hold an invitation in the place of the plate. */
+/** Older records contain "选择/更改车辆" instead of a plate. */
 export const oldVehicleFault = ({ carId, carNo }: OldVehicle): Fault | undefined =>
   !carId || carNo === '选择/更改车辆' ? ['请选择车辆！', '原车牌号'] : undefined
 
 export const lineFilingTexts = { done: '提交成功！', refused: '提交失败！', failed: '数据接口异常！' }
 
-/** Who looks at a line. */
+/** The current user, with the roles that matter for the buttons of a line. */
 export interface Viewer {
   userId: string
   isHandler: boolean
@@ -131,7 +129,7 @@ export const viewer = (): Viewer => ({
   isAdministrator: persistent.read('userrole').includes('省级管理员'),
 })
 
-/** The steps after the approval, by their buttons. */
+/** Maps the button of each step after the approval to its screen. */
 export const followUpScreens = {
   上传处置方案: 'carPurchaseQueryUploadToDo',
   确认处置方案: 'carPurchaseQueryConfirmToDo',
@@ -140,8 +138,8 @@ export const followUpScreens = {
 export type FollowUp = keyof typeof followUpScreens
 
 export interface LineBusiness extends Business<AssetLine> {
-  /** What its detail says of the vehicle. */
+  /** Lines about the vehicle in its detail. */
   vehicle: (line: AssetLine) => { lead: Lines; lines: Lines }
-  /** The step after the approval that the viewer can take now. */
+  /** Returns the next step after the approval, if `viewer` can take it. */
   followUp: (line: AssetLine, viewer: Viewer) => FollowUp | false | undefined
 }

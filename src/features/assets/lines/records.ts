@@ -2,7 +2,7 @@ import type { RowTask } from '@/features/applications/records'
 import type { AttachmentReference } from '@/kit/asking/uploads'
 import type { Code } from '@/outside/backend'
 
-// Purchases and disposals are one record: a head, and a line for each vehicle.
+// A purchase or a disposal has a head, and a line for each vehicle. Both businesses use the same records.
 
 export const fromWhere = { purchase: '0', disposal: '1' } as const
 /** A purchase replaces a vehicle or adds one. */
@@ -11,25 +11,25 @@ export const orderStatus = { replacement: '0', addition: '1' } as const
 export interface AssetHead {
   linkman: string
   linkmantel: string
-  /** No screen shows these two; a resubmission sends them back as they came. */
+  /** No screen shows `applyremark` and `firstlvlcomments`, but a resubmission has to send them back. */
   applyremark?: string
   firstlvlcomments?: string
   multifiles?: AttachmentReference[]
 }
 
-/** A line as it is written. */
+/** A line in a request. */
 export interface SentAssetLine {
   did?: Code
   fromWhere: string
   orderstatus?: string
-  /** The vehicle that goes. */
+  /** The vehicle that is replaced or disposed of. */
   carId?: Code
   carUnitId?: Code
   assetCardNumber?: string
   /** "是" or "否". */
   isKeepLicense?: string
   oldCarNature?: string
-  /** The vehicle that comes: its brand, the code of its power, the text of its type. */
+  /** The new vehicle. `powerType` is a code, `buyCarType` a label. */
   carBrand?: string
   powerType?: string
   buyCarType?: string
@@ -44,7 +44,7 @@ export interface AssetApplication {
   purchaseInfo: SentAssetLine[]
 }
 
-/** The files that come after the approval, each with its name. */
+/** Paths and names of the files that are uploaded from the confirmation on. */
 export interface AssetPapers {
   replyLetter?: string
   replayLetterName?: string
@@ -54,24 +54,24 @@ export interface AssetPapers {
   ladBillName?: string
 }
 
-/** A line as it is read and listed, which is not as it was written. */
+/** A line in a response. Several fields have other names or formats than in `SentAssetLine`. */
 export interface AssetLine extends AssetPapers, RowTask {
   did: Code
-  /** The number of its application. */
+  /** Application number. */
   bizid: string
   orgId: Code
   orgName: string
   applyuser: Code
   createdate?: string
-  /** Its stage and its progress. */
+  /** `flowstatus` is a code of `stage`, `endsttaus` a code of `progress`. */
   flowstatus: Code
   endsttaus: Code
-  /** 1: this user may withdraw it. */
+  /** 1 if the user may withdraw the line. */
   checkUndo?: Code
   orderstatus?: Code
   carUnitId?: Code
   carUnitName?: string
-  /** The vehicle that goes. */
+  /** The vehicle that is replaced or disposed of. */
   carId?: Code
   oldcarno?: string
   cartype?: string
@@ -81,17 +81,17 @@ export interface AssetLine extends AssetPapers, RowTask {
   purchaseTime?: string
   carcurmileage?: Code
   assetCardNumber?: string
-  /** Its use, as a purchase and as a disposal names it. */
+  /** Vehicle use: `oldCarNature` in a purchase, `carusing` in a disposal. */
   oldCarNature?: string
   carusing?: string
   carprice?: Code
   /** 0 is no. */
   isKeepLicense?: Code
-  /** The vehicle that comes: its brand, the text and the code of its power, its type. */
+  /** The new vehicle. `carmodel` is its brand, `powerType` the label of its power and `powerStr` the code. */
   carmodel?: string
   powerType?: string
   powerStr?: Code
   buyCarType?: string
-  /** Of a purchase "是" or "否", for the vehicle that comes; of a disposal "0" for yes. */
+  /** In a purchase "是" or "否", for the new vehicle. In a disposal "0" for yes, for the old vehicle. */
   isnewenergy?: Code
 }

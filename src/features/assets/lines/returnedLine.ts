@@ -9,7 +9,7 @@ import { fileLineAgain, readHead, readLine } from './api'
 import { lineFilingTexts } from './line'
 import type { AssetLine, SentAssetLine } from './records'
 
-/** A returned purchase or disposal as a form, and how it is sent again. */
+/** Loads a returned purchase or disposal into a form, and sends it again. */
 export function useReturnedLine<Vehicle>(
   fill: (line: AssetLine) => Pick<Form<Vehicle>, 'vehicles'> & { kind?: string },
 ) {
@@ -23,14 +23,14 @@ export function useReturnedLine<Vehicle>(
     Form<Vehicle>
   >
 
-  // After a reload in a picker the form comes back filled, and is newer than the record.
+  // After a reload in a picker, the restored form has priority over the stored record.
   let hasLetters = false
   onMounted(() => (hasLetters = form.value.letters.length > 0))
   watch(
     () => line?.value,
     (loaded) => loaded && !form.value.vehicles.length && Object.assign(form.value, fill(loaded)),
   )
-  // What was entered before a slow head arrived stays.
+  // Fills only empty fields, because the user may have typed before the head was loaded.
   watch(
     () => head?.value,
     (loaded) => {
@@ -42,7 +42,7 @@ export function useReturnedLine<Vehicle>(
   )
 
   function sendAgain(lines: SentAssetLine[]) {
-    // Without the head, its remarks and letters would be overwritten with nothing.
+    // Without the loaded head, the request would delete the stored remarks and letters.
     if (!row || !head?.value) {
       void head?.load()
       return toast.failed('申请信息尚未加载，请稍后再试')

@@ -32,7 +32,7 @@ export const passLists: Business<PassRow>['lists'] = {
     list('getApplyDataList', filled({ ...asked(filter, page, size), lcstate: filter.status })),
 }
 
-/** With an id, a returned application is sent again. */
+/** Sends a new application or, with `id`, a returned one. */
 export function filePasses(form: Form<PassVehicle>, id?: Code) {
   const userId = persistent.read('userId')
   const application: PassApplication = {

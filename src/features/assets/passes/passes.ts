@@ -65,13 +65,13 @@ export const noPassVehicle = (): PassVehicle => ({
   discharge: '',
 })
 
-/** A change of passes names no vehicle. */
+/** Only an application for new passes names vehicles. */
 export const vehiclesFor = (kind: string, vehicle = noPassVehicle()) =>
   kind === applyType.new ? [vehicle] : []
 
 export const passFilingTexts = { done: '通行证提交成功', refused: '通行证提交失败' }
 
-/** A returned row as a form. It has no ids of unit and vehicle, which the server keeps; its letters are handed in anew. */
+/** Converts a returned row to a form. The row has no ids of unit and vehicle, which the server keeps. */
 export function passFormOf(row?: PassRow): Form<PassVehicle> {
   const { carno = '', unitName = '', caruser = '', cartype, brand = '', discharge = '' } = row ?? {}
   const kind = passKind(row?.applytype)

@@ -2,14 +2,14 @@ import type { RowTask } from '@/features/applications/records'
 import type { AttachmentReference } from '@/kit/asking/uploads'
 import type { Code } from '@/outside/backend'
 
-/** A change of passes names no vehicle. */
+/** An application of the type `change` names no vehicles. */
 export const applyType = { new: '0', change: '1' } as const
 
 export interface PassVehicle {
   carid?: Code
   carno: string
   unitName: string
-  /** Who uses it, and their post. */
+  /** Name and position of the person who uses the vehicle. */
   caruser: string
   cartype?: string
   brand: string
@@ -18,7 +18,7 @@ export interface PassVehicle {
 }
 
 export interface PassApplication {
-  /** Only when it is sent again. */
+  /** Only in a resubmission. */
   id?: Code
   applytype: string
   applyuser: string
@@ -32,7 +32,7 @@ export interface PassApplication {
   multifiles: AttachmentReference[]
 }
 
-/** One vehicle of an application, with the head of it. */
+/** One vehicle, together with the head of its application. */
 export interface PassRow extends Partial<PassVehicle> {
   id: Code
   groupname: string
@@ -41,10 +41,10 @@ export interface PassRow extends Partial<PassVehicle> {
   applytype: Code
   applytypename: string
   applydate: string
-  /** The texts of its stage and of its progress. */
+  /** Labels of the stage (`state`) and of the progress (`lcstate`). */
   state: string
   lcstate: string
-  /** The number of the pass, once it was issued. */
+  /** Number of the pass, after it was issued. */
   txcard?: string
   applyuserid?: Code
   multifiles?: AttachmentReference[]

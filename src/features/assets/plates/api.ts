@@ -52,7 +52,7 @@ export const filePlates = (form: Form<PlateVehicle>) =>
     form,
   )
 
-/** Pictures and letters that were not touched are not sent; the server keeps them. */
+/** The form contains only pictures and letters that were changed. The server keeps the others. */
 export const filePlateAgain = (row: PlateRow, form: Form<PlateVehicle>) =>
   send(
     'update',

@@ -62,14 +62,14 @@ export const platePicking: Picking<PlateVehicle> = {
   }),
 }
 
-/** For the lists: their rows get the texts of type and time, which travel on with them. */
+/** Adds the label of the vehicle type and a formatted time to each row. */
 export function usePlates(): Business<PlateRow> {
   const types = useDictionary('vehicleTypes')
   const worded = (row: PlateRow): PlateRow => ({
     ...row,
     createtimeShort: publicFun.formatTimeShort(row.createtime),
     multifiles: row.multifiles ?? [],
-    // The rows do not wait for the dictionary.
+    // A getter, because the dictionary may arrive after the rows.
     get carModelStr() {
       return row.carModel ? types.text(row.carModel) : undefined
     },
@@ -96,7 +96,7 @@ export const noPlateVehicle = (): PlateVehicle => ({
   displacement: '',
 })
 
-/** In a resubmission a picture without a path is the stored one, and only a removed one is empty. */
+/** In a resubmission, `undefined` stands for an unchanged picture, and an empty string for a removed one. */
 export function vehiclesFault(
   form: Form<PlateVehicle>,
   isMissing: (path?: string) => boolean,
@@ -110,7 +110,7 @@ export function vehiclesFault(
 
 export const plateFilingTexts = { done: '申请提交成功' }
 
-/** A returned row as a form. Its vehicle has no `carNo`, so the picker does not count it as taken. */
+/** Converts a returned row to a form. Without `carNo`, the user can pick the same vehicle again. */
 export const plateFormOf = (row?: PlateRow): Form<PlateVehicle> => ({
   orgId: row?.groupid ?? '',
   orgName: row?.groupname ?? '',

@@ -2,7 +2,7 @@ import type { RowTask } from '@/features/applications/records'
 import type { AttachmentReference } from '@/kit/asking/uploads'
 import type { Code } from '@/outside/backend'
 
-/** The stored path and the name of each of a vehicle's three pictures; "copy0f" has a zero. */
+/** Stored path and name of each of a vehicle's three pictures. `copy0f` is spelled with a zero. */
 export type PlatePictures = Partial<
   Record<`${'oriInvoice' | 'copy0fInvoice' | 'dlicensePic'}Url${'' | 'Name'}`, string>
 >
@@ -14,10 +14,10 @@ export interface PlateVehicle extends PlatePictures {
   /** The brand's name, not an id. */
   brandid: string
   displacement: string
-  /** Text and code of the vehicle type. */
+  /** Label of the vehicle type. `carmodelid` is its code. */
   carmodel?: string
   carmodelid?: Code
-  /** Only in a vehicle that has just been picked. */
+  /** Only if the user has just picked the vehicle. */
   carNo?: string
   oldcarid?: Code
 }
@@ -31,24 +31,24 @@ export interface PlateApplication {
   multifiles: AttachmentReference[]
 }
 
-/** One vehicle of an application, with the head of it. */
+/** One vehicle, together with the head of its application. */
 export interface PlateRow
   extends Omit<PlateApplication, 'orviCarnoApplydetailList'>, Omit<PlateVehicle, 'carmodel'> {
   applyid: string
   applyDetailId: Code
   createtime?: string
-  /** Both hold the code of the vehicle type. */
+  /** Code of the vehicle type, which the server sends under both names. */
   carModel?: Code
   carmodel?: Code
-  /** The texts of its stage and of its progress. */
+  /** Labels of the stage (`approveStatus`) and of the progress (`operationStatus`). */
   approveStatus: string
   operationStatus: string
-  /** The plate that the vehicle was given. */
+  /** The vehicle's new plate. */
   newcarno?: string
   applyuserid?: Code
   checkUndo?: Code
   taskDTO?: RowTask
-  /** Added by the lists. */
+  /** Added by `usePlates`. */
   carModelStr?: string
   createtimeShort?: string
 }

@@ -73,9 +73,9 @@ export const purchase: LineBusiness = {
   },
 }
 
-/** A row of the form: the vehicle that comes and, in a replacement, the one that goes. */
+/** A row of the form: the new vehicle and, in a replacement, the old one. */
 export interface Purchase extends OldVehicle {
-  /** Text and code of each choice; the type has its text only. */
+  /** `isKeepLicense`, `powerTypeStr` and `buyCarType` are labels. The other choices are codes. */
   isKeepLicense: string
   isKeepLicenseValue: string
   powerTypeStr: string
