@@ -4,7 +4,7 @@ import { persistent } from '@/outside/storage'
 import { code0, type Success } from '@/outside/success'
 import type { ImportantLeader, SelectableVehicle, VehicleCondition } from './records'
 
-/** The vehicles of the user's own unit. */
+/** Lists the vehicles of the user's own unit. */
 export const listSelectable = (carNo: string, page: number, size: number) =>
   asPage(
     get<Listed<SelectableVehicle>>('/api/getCarChooseList4qe', {
@@ -17,7 +17,7 @@ export const readVehicleCondition = (unitId: Code) =>
     success: code0,
   })
 
-/** The older interface has them at two addresses. */
+/** The older interface returns these leaders under two paths, of which each business uses one. */
 export const readImportantLeaders = (page: string, success?: Success) =>
   partOf(postForm<{ dataList?: ImportantLeader[] }>(page, {}, success), ({ dataList = [] }) =>
     dataList.map(({ UserId: value, RealName }) => ({ text: RealName || '未知', value })),

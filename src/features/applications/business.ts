@@ -9,21 +9,21 @@ import { progressTexts, stage, stageTexts } from './stages'
 
 export type Listing = 'waiting' | 'all'
 
-/** What is special about one business; the frames beside this file do the rest. A row is one vehicle. */
+/** Describes one business for the components in `frames/`. A row is one vehicle. */
 export interface Business<Row> {
-  /** What its lists open, and what they open for one that has gone back to its applicant. */
+  /** Screens that the lists open. `returned` is the form for correcting a returned application. */
   screens: Record<Listing | 'returned', DetailScreen>
-  /** What waits for the user, and all that the user may see. */
+  /** `waiting` contains the user's tasks, `all` contains all vehicles that the user may see. */
   lists: Record<Listing, List<Row>>
   standing: (row: Row) => Standing
-  /** In the list of what waits, a returned one opens for its applicant alone. */
+  /** In the list `waiting`, only the applicant can open a returned vehicle. */
   keepsReturned?: true
-  /** A unit that was picked for the filter is searched for at once; elsewhere it waits for "查询". */
+  /** Searches as soon as a unit is picked. Otherwise the user has to tap "查询". */
   searchesPicked?: true
   card: (row: Row) => { lead: Lines; lines: Lines }
 }
 
-/** What a list tells the screen of one vehicle; its row travels beside it. `id` is the application's number. */
+/** Query of a detail screen, which also gets the row as a record. `id` is the application number. */
 export interface RowKeys {
   id: Code
   taskId?: string
@@ -43,19 +43,19 @@ export type List<Row> = (filter: Filter, page: number, size: number) => Promise<
 
 export interface Standing {
   id: Code
-  /** The number of its application. */
+  /** Application number. */
   number: Code
   task?: RowTask
-  /** The user who applied, where the row tells. */
+  /** User id of the applicant, if the row contains it. */
   applicant?: Code
-  /** The same by their account, where it tells that instead. */
+  /** Account name of the applicant, if the row contains it instead of the user id. */
   account?: string
-  /** As texts. */
+  /** `stage` and `progress` are labels, not codes. */
   stage?: string
   progress?: string
 }
 
-/** Each business offers some of these, and gives them the names of its endpoints. */
+/** Fields of all filters. Each business uses some of them, and maps them to the names of its endpoints. */
 export const noApplicationFilter = {
   number: '',
   orgId: '',
@@ -80,12 +80,12 @@ const choices = (texts: Record<string, string>, codes = Object.keys(texts)): Cho
 ]
 export const stageChoices = choices(stageTexts)
 export const progressChoices = choices(progressTexts)
-/** Plates and passes end with their approval. */
+/** Plates and passes have no steps after the approval. */
 export const approvalChoices = choices(progressTexts, ['2', '3', '1', '0'])
 
 export const isReturned = ({ stage: text }: Standing) => text === stageTexts[stage.returned]
 
-/** It waits for the user to correct it; a colleague's can only be read. */
+/** True if the user has to correct the application. Colleagues of the applicant can only read it. */
 export const awaitsCorrection = (standing: Standing) =>
   isReturned(standing) &&
   (!standing.applicant || isSame(standing.applicant, persistent.read('userId'))) &&

@@ -5,7 +5,7 @@ import { type Code, post, prepare, type Reason, reasonOf } from '@/outside/backe
 import { code200 } from '@/outside/success'
 import { stage } from './stages'
 
-/** What a detail asks of the holder of its task: an opinion, or what the confirmation needs. */
+/** What a task requires: an opinion, or the data for the confirmation. */
 export type Step = 'opinion' | 'confirmation' | undefined
 
 const steps: Record<string, Step> = {
@@ -16,20 +16,20 @@ const steps: Record<string, Step> = {
 }
 export const stepAt = (code?: Code) => steps[code ?? '']
 
-/** Plates and passes are confirmed with one button, whatever else the task offers. */
+/** Some businesses have only one button for a confirmation, even if the task offers more choices. */
 export function buttonsAt(lines: WorkflowLine[], step: Step) {
   if (step !== 'confirmation' || !lines.length) return lines
   const approving = lines.find((line) => line.name === '通过')
   return approving ? [{ ...approving, name: '确认' }] : []
 }
 
-/** Purchases, disposals and plates need an opinion, or at their confirmation the reply letter. */
+/** Returns an error if a confirmation has no reply letter (`letter`), or another step no opinion. */
 export const decisionFault = (step: Step, opinion: string, letter?: string): Fault | false =>
   step === 'confirmation'
     ? !letter && ['请上传批复函！', '批复函']
     : !opinion.trim() && ['审批意见不能为空', '审批意见']
 
-/** They also complete and withdraw alike, each under an address of its own; the server moves the vehicle on. */
+/** Creates requests to complete or withdraw a task. `path` depends on the business. */
 export const workflowAt = (path: string) => ({
   completion: (bizid: Code, step: Step, { taskId, processInstanceId, line, opinion }: TaskChoice) =>
     prepare(
@@ -51,7 +51,7 @@ export const workflowAt = (path: string) => ({
     post(`${path}/undo`, { data: { bizid, processInstanceId, comment: '撤回' } }, { success: code200 }),
 })
 
-/** Others decide in a batch of one, and the server hears only whether it `passes`. */
+/** Creates a decision for endpoints that expect a batch, and only approval (`passes`) or rejection. */
 export function submission(
   path: string,
   bizid: Code,

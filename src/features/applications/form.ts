@@ -6,19 +6,18 @@ import type { Code } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import type { Success } from '@/outside/success'
 
-/** An application while it is written. */
 export interface Form<Vehicle> {
   orgId: Code
   orgName: string
   contact: string
   phone: string
-  /** The type of application, where a business has two. */
+  /** Code of the application type, if the business has two types. */
   kind: string
   vehicles: Vehicle[]
   letters: AttachmentReference[]
 }
 
-/** Fields for `useHandover`: what the user enters, which comes back when the app is loaded anew in a picker. */
+/** Fields for `useHandover`, which restores them if the app is reloaded while a picker is open. */
 export const draftOf = <Vehicle>(form: Ref<Form<Vehicle>>) =>
   membersOf(() => form.value, {
     'info-selectedCarList': 'vehicles',
@@ -28,7 +27,7 @@ export const draftOf = <Vehicle>(form: Ref<Form<Vehicle>>) =>
     'info-phone': 'phone',
   })
 
-/** A form of the user's own unit, with one row to fill. */
+/** Creates a form for the user's own unit, with one vehicle. */
 export const newForm = <Vehicle>(vehicle: Vehicle): Form<Vehicle> => ({
   orgId: persistent.read('unitId'),
   orgName: persistent.read('unitName'),
@@ -42,7 +41,7 @@ export const newForm = <Vehicle>(vehicle: Vehicle): Form<Vehicle> => ({
 export const letterFault = ({ letters }: Form<unknown>): Fault | undefined =>
   letters.length ? undefined : ['请至少上传一个申请函！', '申请函']
 
-/** The first fault of the first row that has one. */
+/** Returns the first error, with the index of its row. */
 export function rowFault<Vehicle>(
   { vehicles }: Form<Vehicle>,
   check: (vehicle: Vehicle, row: number) => Fault | undefined,
@@ -53,5 +52,5 @@ export function rowFault<Vehicle>(
   }
 }
 
-/** Purchases, disposals and plates are filed only when the code is this text. */
+/** Success test for sending purchases, disposals and plates. The code has to be the string "200". */
 export const text200: Success = (body) => (body as { code?: unknown } | null)?.code === '200'

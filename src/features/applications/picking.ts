@@ -6,21 +6,21 @@ import { openScreen } from '@/shell/navigation'
 import { draftOf, type Form } from './form'
 import type { SelectableVehicle } from './records'
 
-/** What a business takes from a picked vehicle into a row of its form. */
+/** Maps a picked vehicle to the fields of a row. */
 export interface Picking<Row> {
-  /** The member that holds the plate: no vehicle is taken twice. */
+  /** Field with the plate, by which the picker refuses a vehicle that another row contains. */
   plate: keyof Row
   fields: (vehicle: SelectableVehicle) => Partial<Row>
   fromCard?: (card: VehicleCard) => Partial<Row>
 }
 
-/** Lets the user pick the vehicle of a row. */
+/** Opens the vehicle picker for a row, and fills the row with the result. */
 export function useVehiclePicker<Row extends object>(
   form: Ref<Form<Row>>,
   { plate, fields, fromCard }: Picking<Row>,
 ) {
   const vehicle = ref<SelectableVehicle>({ carId: '', carNo: '' })
-  /** The plates whose cards are not there yet; they come into their rows with them. */
+  /** Plates of picked vehicles whose cards are still loading. The rows don't contain these plates yet. */
   const awaited = new WeakMap<Row, string>()
   const { cards, readCard, forget } = useVehicleCards(() => form.value.vehicles)
   const { hold } = useHandover({
@@ -30,7 +30,7 @@ export function useVehiclePicker<Row extends object>(
     answered: (_, row) => row && take(row, vehicle.value),
   })
 
-  /** What this vehicle lacks must not stay from the one before. */
+  /** Clears fields for which the new vehicle has no value, so that none of the previous vehicle remains. */
   function fill(row: Row, filled: Partial<Row>) {
     for (const [name, value] of Object.entries(filled)) Object.assign(row, { [name]: value ?? '' })
   }
@@ -38,7 +38,7 @@ export function useVehiclePicker<Row extends object>(
   function take(row: Row, chosen: SelectableVehicle) {
     if (!fromCard) return fill(row, fields(chosen))
     awaited.delete(row)
-    // Back to the vehicle that the row still holds.
+    // The user has picked the row's current vehicle again, so a card that is still loading isn't needed.
     if (chosen.carNo === row[plate]) return forget(row)
     awaited.set(row, chosen.carNo)
     return readCard(row, chosen.carId, (card) => {
@@ -49,7 +49,7 @@ export function useVehiclePicker<Row extends object>(
 
   function pick(row: Row) {
     hold(row)
-    // A row that awaits a card may take either of its two vehicles again.
+    // While a card is loading, the row may take its current vehicle or the new one again.
     const barring = form.value.vehicles.filter((other) => other !== row || !awaited.has(row))
     const taken = barring.flatMap((other) => [other[plate], awaited.get(other)])
     return openScreen('carPurchaseSelectList', {}, { taken })

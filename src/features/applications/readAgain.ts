@@ -1,12 +1,12 @@
 import type { Lines } from '@/kit/showing/lines'
 import { isSame, partOf, type Reply } from '@/outside/backend'
 
-/** A fee of 0 is told, too. */
+/** 0 counts as a value, for example as a fee. */
 const isTold = (value: unknown) => (value ?? '') !== ''
 
 /**
- * The older pages name no task, so whoever decides there could pass what nobody has read: for `overwrites` of `write`. Not
- * every page tells all of a record, so only what was told both times can have changed.
+ * For `overwrites` of `write`: returns a question if others have changed the record since it was loaded.
+ * Ignores values that are missing in one of the two responses.
  */
 export const questionIfChanged = (read: Lines, again: Promise<Reply<Lines>>, subject = '申请内容') =>
   partOf(again, (lines) => {

@@ -1,16 +1,16 @@
 import type { Code } from '@/outside/backend'
 
-/** The task at which a vehicle waits; a finished one has its process only. */
+/** The task for which a vehicle waits. A finished process has no `taskId`. */
 export interface RowTask {
   taskId?: string
   processInstanceId: string
 }
 
-/** A vehicle that an application may name. */
+/** A vehicle that the user can pick for an application. */
 export interface SelectableVehicle {
   carId: Code
   carNo: string
-  /** Its department or fleet, and its unit. */
+  /** Name of the department or fleet. */
   orgName?: string
   unitId?: Code
   unitName?: string
@@ -29,13 +29,13 @@ export interface SelectableVehicle {
   vehicleUse?: string
 }
 
-/** Whom the older interface offers as readers of a decision. */
+/** A leader who can receive a copy of a decision. */
 export interface ImportantLeader {
   UserId: string
   RealName?: string
 }
 
-/** The vehicles that a unit may have and has, the latter also by their use. */
+/** Vehicles of a unit: the permitted number, the actual number, and the actual number by use. */
 export type VehicleCondition = Record<
   | 'carOrgNum'
   | 'carRealNum'

@@ -1,7 +1,7 @@
 import { routes, told } from '@/shell/navigation'
 
 export const applicationsRoutes = routes({
-  /** Is handed the plates that are `taken`. */
+  /** Expects the record `taken`, the plates that are already selected. */
   carPurchaseSelectList: {
     load: () => import('./screens/carPurchaseSelectList.vue'),
     answers: ['info-vehicle'],

@@ -1,4 +1,4 @@
-/** Each vehicle of an application goes through these by itself, in every business. */
+/** Stages of an approval. Each vehicle of an application goes through them independently. */
 export const stage = {
   handling: '0',
   review: '1',
@@ -19,10 +19,10 @@ export const stageTexts: Record<string, string> = {
   [stage.returned]: '待申请人处理',
 }
 
-/** Plates and passes tell their stage by its text. */
+/** Returns the code of a stage. Plates and passes contain only its label. */
 export const stageOf = (text?: string) => Object.values(stage).find((code) => stageTexts[code] === text)
 
-/** Where a vehicle stands as a whole. Only purchases and disposals go on after the approval. */
+/** Overall progress of a vehicle. Only purchases and disposals continue after the approval. */
 export const progress = {
   filed: '0',
   accepted: '1',
@@ -34,7 +34,7 @@ export const progress = {
   withdrawn: '7',
 } as const
 
-/** A vehicle that has been picked up has no text. */
+/** `pickedUp` has no label. */
 export const progressTexts: Record<string, string> = {
   [progress.filed]: '未受理',
   [progress.accepted]: '已受理',

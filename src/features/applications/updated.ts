@@ -1,7 +1,7 @@
 import { useScreen } from '@/kit/screen/screen'
 import { temporary } from '@/outside/storage'
 
-/** For what is opened by its address alone: goes back to whoever did, who finds that a record has changed. */
+/** For screens opened by URL: goes back, and sets `isUpdate` to tell the opener that a record has changed. */
 export function useUpdated() {
   const { goBack } = useScreen()
   return () => {
