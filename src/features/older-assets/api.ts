@@ -3,15 +3,15 @@ import type { Query } from '@/outside/address'
 import { partOf, postForm, uploadTo } from '@/outside/backend'
 import { msg1, type Success } from '@/outside/success'
 
-/** These areas want their texts in parts. */
+/** These pages need multipart form data. */
 export const ask = <Body>(page: string, fields: Query = {}, success?: Success) =>
   postForm<Body>(page, fields, success, FormData)
 
-/** What was done with a vehicle so far. */
+/** Returns the steps of a vehicle's application so far. */
 export const readLog = <Entry>(page: string, fields: Query) =>
   partOf(ask<{ dataList?: Entry[] }>(page, fields), ({ dataList }) => dataList ?? [])
 
-/** Where they keep pictures: for uploaders. Of some pages the records hold the path with its `folder`. */
+/** Creates an `upload` function. Some records need a `folder` before the path from the response. */
 export const uploadAt =
   (page: string, folder = ''): Upload =>
   (file, progress) =>

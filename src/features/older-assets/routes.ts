@@ -13,19 +13,19 @@ export const olderAssetsRoutes = routes({
   passportFlow: told<{ BizID?: Code }>(() => import('./screens/passportFlow.vue')),
   passportcheckList: () => import('./screens/passportcheckList.vue'),
   checkdetail: told<OpenedPass>(() => import('./screens/checkdetail.vue')),
-  /** Is handed the plates that are `taken`. */
+  /** Expects the record `taken`, the plates that are already selected. */
   carInfoList: { load: () => import('./screens/carInfoList.vue'), answers: ['info-vehicle'] },
 
   carPlateHandleList: () => import('./screens/carPlateHandleList.vue'),
-  /** Is handed the row as `data`. */
+  /** Expects the row as the record `data`. */
   carPlateHandleDetail: told<{ id: Code }>(
     given(() => import('./screens/carPlateHandleDetail.vue'), { title: '办理上牌' }),
   ),
-  /** Rows travel as records or, typed by hand, as JSON. */
+  /** Expects the row as the record `data`, or as JSON in the query. */
   carPlateQueryDetail: told<{ data?: string; userId?: Code; userType?: Code; isSuperAdmin?: boolean }>(
     given(() => import('./screens/carPlateQueryDetail.vue'), { title: '车牌管理查询详情' }),
   ),
-  /** Is handed the ids of the vehicles that are `taken`. */
+  /** Expects the record `taken`, the ids of the vehicles that are already selected. */
   carPlateChoose: { load: () => import('./screens/carPlateChoose.vue'), answers: ['selectedPlate'] },
   carPlateBatchApproval: told<{ checkList?: string; userType?: Code }>(
     () => import('./screens/carPlateBatchApproval.vue'),

@@ -15,7 +15,7 @@ import type {
 
 type Filter = Record<'number' | 'carNo' | 'startTime' | 'endTime' | 'orgId' | 'status', string>
 
-/** `heard` learns from each page who is asking. */
+/** Calls `heard` with each response, which also contains the type of the user. */
 export const listPasses = (
   filter: Filter,
   PageIndex: number,
@@ -41,11 +41,11 @@ export const listPasses = (
     },
   )
 
-/** What the user is to the passes, before there is a list. */
+/** Returns the `userType` of a `PassList` without loading a list. */
 export const readPassUserType = () =>
   partOf(postForm<{ UserType?: Code }>('CarPass/GetApplyUserInfo.aspx', {}), ({ UserType }) => UserType)
 
-/** All of them at once. */
+/** The response contains all vehicles, so there is only one page. */
 export const listSelectableVehicles = (CarNo: string) =>
   asPage(
     ask<{ dataList: OlderSelectableVehicle[] }>('CarPass/GetCarList.aspx', { CarNo }),
@@ -88,7 +88,7 @@ export const correctPass = (row: OlderPassRow) =>
 export const deletePass = ({ applyDetailId }: OlderPassRow) =>
   ask('CarPass/DeleteCarDetailWithSoftDel.aspx', { ApplyDetailId: applyDetailId })
 
-/** Moves a row on from where the user has seen it. */
+/** Sends the status that the user has seen, so that the server can refuse an outdated step. */
 export const movePass = (
   step: 'Revoke' | 'Approve' | 'Comfirm',
   { applyDetailId, flowStatus, operationStatus }: OlderPassRow,

@@ -9,7 +9,7 @@ import { readPass } from './api'
 import { leadOf, olderPassFacts, passHead, passOffers } from './passes'
 import type { OlderPassRecord } from './records'
 
-/** The application of the vehicle that a list has opened, and what its user may do with that one. */
+/** Loads the application of the opened vehicle, and determines which buttons the user gets. */
 export function useOpenedPass() {
   const { query } = useScreen<'checkdetail'>()
   const openedIn = ({ applyDetailList: [first, ...others] = [] }: OlderPassRecord) =>
@@ -31,7 +31,7 @@ export function useOpenedPass() {
     ['申请函', record.applyLetterFile],
     ['申领表', record.applyFormFile],
   ]
-  /** Before a decision: whether the vehicle is still applied for as it was read. */
+  /** Returns a question if the application has changed since it was loaded. */
   const isAsRead = () =>
     questionIfChanged(
       contentOf(pass.value!),

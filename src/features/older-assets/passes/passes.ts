@@ -14,7 +14,7 @@ import {
 
 type Text = Exclude<keyof OlderPassHead, 'CarPassDetailList' | `Apply${string}` | `Group${string}`>
 
-/** The head of an application: each text with its label, its longest length and what a check calls it. */
+/** Text fields of an application. `word` is the name in errors; fields without `word` aren't checked. */
 export const headFields: [name: Text, label: string, length: number, word?: string][] = [
   ['LeaderName', '分管领导：', 10, '分管领导'],
   ['ContactName', '联系人：', 20],
@@ -77,7 +77,7 @@ export function applicationFault(form: OlderPassHead): Fault | undefined {
   }
 }
 
-/** 1.0 to 10.0. */
+/** 1.0 to 10.0 litres, or "其他". */
 export const displacements: Choice[] = [
   ...Array.from({ length: 91 }, (_, step) => (1 + step / 10).toFixed(1)),
   '其他',
@@ -94,7 +94,7 @@ export const olderPassFacts = (row: OlderPassRow): Lines => [
   ['排气量', row.displacement],
 ]
 
-/** Only a change names no vehicle. */
+/** Only a row of the type "变更" has no plate. */
 export const leadOf = ({ carNo }: OlderPassRow): Lines => [carNo ? ['车牌号', carNo] : ['申请类型', '变更']]
 
 export const passHead = (pass: Partial<OlderPassRecord>): Lines => [
@@ -122,11 +122,11 @@ export const levels = [
   ['处长审批', 'directorApprove'],
 ] as const
 
-/** What the last one who has decided said. */
+/** Returns the opinion of the highest level that has decided. */
 export const lastOpinionOn = (pass: OlderPassRecord) =>
   levels.map(([, level]) => pass[`${level}Opinion`]).findLast((opinion) => opinion)
 
-/** What is offered to a user of this type; the server checks it again. */
+/** Returns which buttons a user of this type gets. The server checks the rights again. */
 export function passOffers(userType: Code | undefined, unit: string, row?: OlderPassRow) {
   const [user, flow, mark] = [userType, row?.flowStatus, row?.operationStatus].map((code) =>
     code === undefined || code === '' ? NaN : Number(code),

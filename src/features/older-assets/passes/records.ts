@@ -1,9 +1,9 @@
 import type { Code } from '@/outside/backend'
 
-/** What is read has the names of what is sent, with a small letter first. */
+/** Responses use the field names of requests, but with a lower-case first letter. */
 export type Read<Sent> = { [Name in keyof Sent & string as Uncapitalize<Name>]: Sent[Name] }
 
-/** The server wants them in this order. */
+/** The server expects the fields in this order. */
 export interface OlderPassHead {
   AdministrativeJob: string
   AdministrativePerson: string
@@ -28,27 +28,27 @@ export interface OlderPassVehicle {
   CarOwner: string
   CarNo: string
   CarId: Code
-  /** The user and their post. */
+  /** Name and position of the person who uses the vehicle. */
   CarUserAndJob: string
   /** The brand's name, not an id. */
   BrandId: string
   CarModelId: Code
   Displacement: string
-  /** Only shown. */
+  /** Only for display, not sent. */
   CarModelName?: string
 }
 
-/** Where a vehicle stands, by the number of levels that have passed it. */
+/** Labels of the stages. The index is the number of levels that have approved the vehicle. */
 export const passStages = ['待处理人员审批', '待副处审批', '待处长审批', '待确认', '已确认']
 
-/** One vehicle of an application, which goes its way by itself. */
+/** One vehicle of an application, which is approved independently of the others. */
 export interface OlderPassRow extends Omit<Read<OlderPassVehicle>, 'brandId'> {
   applyDetailId: Code
   groupId: Code
   carBrand: string
-  /** The place of its stage. */
+  /** Index in `passStages`. */
   flowStatus: Code
-  /** 0 while it waits there for the next one. */
+  /** 0 while the vehicle waits for the next level. */
   operationStatus: Code
   statusRemark?: string
   createTime?: string
@@ -66,9 +66,9 @@ export interface OlderPassRecord
 }
 
 export interface PassList {
-  /** The number of pages. */
+  /** The number of pages, despite the field's name. */
   pageIndex: number
-  /** 0 in a unit that applies; 1 the handler, 2 the deputy, 3 the head of the office. */
+  /** 0 for users who apply. Approvers have their level: 1 处理人员, 2 副处长, 3 处长. */
   userType: Code
   currentUserGroupId: Code
   dataList: OlderPassRow[]
@@ -85,7 +85,7 @@ export interface OlderSelectableVehicle {
   /** 1 for a vehicle without a displacement. */
   carLen?: Code
   carDisplacement?: string
-  /** Without it, no pass can be asked for. */
+  /** Path of the photo of the vehicle licence (行驶证), which is required for a pass. */
   carDlicensePic: string
 }
 

@@ -26,7 +26,7 @@ const pageOf = <Row>(page: string, fields: Parameters<typeof ask>[1]) =>
 
 type Filter = Record<'number' | 'orgId' | 'vin' | 'brand' | 'status' | 'startTime' | 'endTime', string>
 
-/** What is to be registered, or is. */
+/** Lists requests whose plates are registered or wait for their registration. */
 export const listRegistrations = (filter: Filter, PageIndex: number, PageSize: number) =>
   pageOf<OlderPlateRow>('CarNo/GetCarNoApplyDetailList.aspx', {
     SearchDetailId: filter.number,
@@ -44,7 +44,7 @@ export const listRegistrations = (filter: Filter, PageIndex: number, PageSize: n
 export const listSelectablePlates = (CarNo: string, PageIndex: number, PageSize: number) =>
   pageOf<SelectablePlate>('CarNo/GetCarList.aspx', { PageIndex, PageSize, CarNo })
 
-/** No code tells its success: an answer without a vehicle is none. */
+/** The response has no result code. It is a success if it contains a vehicle. */
 export const readPlateRequest = (detailId?: Code) =>
   ask<PlateRequest>('CarNo/GetCarNoApplyById.aspx', { detailId }, (body) =>
     Boolean((body as Partial<PlateRequest> | null)?.ApplyDetailList?.length),
@@ -53,7 +53,7 @@ export const readPlateRequest = (detailId?: Code) =>
 export const readPlateLog = (detailId?: Code) =>
   readLog<PlateLogEntry>('CarNo/GetCarNoLogList.aspx', { detailId })
 
-/** The user, who registers vehicles. */
+/** Returns the current user, who registers the plate. */
 export const readHandler = () => ask<Handler>('CarNo/GetUserInfo.aspx')
 
 export const readMarks = () =>
@@ -111,7 +111,7 @@ export const correctPlate = ({ applyDetailId }: OlderPlateRow, vehicle: OlderPla
     DrivingLicenseCopy: vehicle.DrivingLicenseCopy,
   })
 
-/** Where the user has seen a request, which may have moved on since. */
+/** Identifies a request, and the status in which the user has seen it. */
 const seen = (row?: OlderPlateRow) => ({
   ApplyDetailId: row?.applyDetailId,
   FlowStatus: row?.flowStatus,

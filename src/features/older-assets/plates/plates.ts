@@ -5,12 +5,12 @@ import type { OlderPlateRow, OlderPlateVehicle, PlateRequest } from './records'
 
 interface Viewer {
   userId?: Code
-  /** 1 to 5: the handler, the office's deputy and head, the bureau's deputy and head. */
+  /** 1 处理人员, 2 副处长, 3 处长, 4 副局长, 5 局长. */
   userType?: Code
   isSuperAdmin?: Code | boolean
 }
 
-/** What is offered to whoever opens a request; the server checks it again. */
+/** Returns which buttons the viewer gets. The server checks the rights again. */
 export function plateOffers({ userId, userType, isSuperAdmin }: Viewer, row?: OlderPlateRow) {
   const isOwn = Boolean(userId) && isSame(row?.createUserId, userId!)
   const isCorrected = Number(row?.viewStatus) < 0
@@ -29,7 +29,7 @@ export function plateOffers({ userId, userType, isSuperAdmin }: Viewer, row?: Ol
   }
 }
 
-/** What a request says of itself. A correction is not taken while one of these is empty. */
+/** Head of a request. The user can't send a correction while one of these values is empty. */
 export const plateHead = (request: Partial<PlateRequest>): [label: string, value: string | undefined][] => [
   ['申请单位', request.GroupName],
   ['申请事由', request.ApplyRemark],
@@ -38,7 +38,7 @@ export const plateHead = (request: Partial<PlateRequest>): [label: string, value
   ['申请时间', request.ApplyDetailList?.[0].CreateTime],
 ]
 
-/** A vehicle that had a plate needs its licence, a new one the invoices. */
+/** Required pictures: the licence of a vehicle that had a plate, or the invoices of a new vehicle. */
 const papersOf = ({ OldCarNo }: OlderPlateVehicle) =>
   OldCarNo
     ? ([['行驶证复印件', 'DrivingLicenseCopy']] as const)

@@ -6,11 +6,11 @@ export interface PlateRequest {
   ContactTel: string
   ApplyRemark?: string
   ApplyLetterFile?: string
-  /** Only the first is shown and changed. */
+  /** Screens show and change only the first vehicle. */
   ApplyDetailList: OlderPlateVehicle[]
 }
 
-/** What the registration adds to a vehicle. */
+/** Fields that a vehicle gets when its plate is registered. */
 export interface Registration {
   NewCarNo: string
   CarPhoto: string
@@ -60,7 +60,7 @@ export interface OlderPlateRow {
   flowStatus: Code
   operationStatus: Code
   createUserId: Code
-  /** Below 0 its applicant can correct it. */
+  /** Negative while the applicant can correct the request. */
   viewStatus: Code
 }
 
@@ -77,7 +77,7 @@ export interface SelectablePlate {
   carDisplacement: string
 }
 
-/** A page of a list; `pageIndex` is the number of pages. */
+/** A page of a list. `pageIndex` is the number of pages, despite its name. */
 export interface PlatePage<Row> {
   totalCount: number
   pageIndex: number
@@ -120,7 +120,7 @@ export interface PlateDecision {
   OtherLeaderIdList?: Code[]
 }
 
-/** There is no 8. */
+/** The code 8 doesn't exist. */
 export const plateColours: Record<string, string> = {
   1: '蓝色',
   2: '黄色',
