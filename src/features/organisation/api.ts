@@ -4,7 +4,7 @@ import { dataOrCode, dataPresent, recordPresent } from '@/outside/success'
 import type { AreaNode } from './areas'
 import type { Driver, Organisation, Unit } from './organisation'
 
-/** The top organisations of a tree; some trees have one, others a list. */
+/** Reads the top-level organisations of a tree. The server returns one object or an array. */
 export const readTree = (path: string, filter: object) =>
   partOf(
     post<{ data?: Organisation | Organisation[] }>(path, filter, { success: dataOrCode }),
@@ -16,19 +16,19 @@ async function fetchTree(path: string, filter: object) {
   return reply.ok ? reply.body : undefined
 }
 
-/** The organisations for a kind of choice: 1 a department, 2 a fleet, 5 any. */
+/** `type` is what the user may choose: 1 a department, 2 a fleet, 5 any organisation. */
 export const fetchKindTree = (type: string | number) => fetchTree('/api/getKindTree', { orgName: '', type })
 
-/** The organisations with their vehicles. */
+/** Reads the organisations with their vehicles. */
 export const fetchVehicleTree = (filter: { carNo?: string } = {}) =>
   fetchTree('/api/getOrgByCondition', filter)
 
-/** An organisation or a vehicle, as the older interface lists them. */
+/** An organisation or a vehicle, as the older interface returns it. */
 export interface TreeRow {
   id: Code
   pId: Code
   name: string
-  /** Only a vehicle has one. */
+  /** Only set for a vehicle. */
   carid?: Code
   Vin?: string
   groupid?: Code
@@ -37,7 +37,7 @@ export interface TreeRow {
   open?: boolean
 }
 
-/** `model` is a part of a fleet's name, or the state of the terminals. */
+/** `model` filters by part of a fleet's name, or by a terminal state as in `carStatus`. */
 export const listTreeRows = (model = '') =>
   partOf(
     postForm<{ dataList?: TreeRow[] }>(
@@ -50,7 +50,7 @@ export const listTreeRows = (model = '') =>
 export const fetchAreaTree = () =>
   get<AreaNode[]>('/api/getAreaTree', { query: { parentId: 0 }, success: Array.isArray })
 
-/** The same behind the leasing companies with theirs, where the server tells these apart. */
+/** Returns the leasing companies with their vehicles, followed by the tree of `fetchVehicleTree`. */
 export async function fetchVehicleTreeWithLeased() {
   const [own, leased = []] = await Promise.all([
     fetchVehicleTree(),
@@ -62,14 +62,14 @@ export async function fetchVehicleTreeWithLeased() {
   return own && [...companies, ...own]
 }
 
-/** Units, vehicles or drivers by organisation, with their numbers. */
+/** Reads a tree of units, vehicles or drivers, with their number for each organisation. */
 export const fetchBaseTree = (subject: 'Unit' | 'Car' | 'Driver', filter: object) =>
   fetchTree(`/api/getAppOrg${subject}Tree`, filter)
 
-/** The units under which the server finds a whole plate, if it tells. */
+/** Finds a vehicle by its complete plate. Returns the organisations above it. */
 export const findVehicle = (carNo: string) => ifReadable(readTree('/api/getAppOrgCarTree', { carNo }))
 
-/** Every organisation of the platform. Several top ones are put under one. */
+/** Reads all organisations. If there are several at the top, a new root contains them. */
 export async function fetchWholeTree(): Promise<Organisation[] | undefined> {
   const reply = await get<Organisation[]>('/api/system/vornOrgs/synAll', { success: Array.isArray })
   if (!reply.ok) return undefined

@@ -9,5 +9,5 @@ export interface AreaNode {
   childList?: AreaNode[] | null
 }
 
-/** The `areaId` of each level, or an empty text. */
+/** The `areaId` of each level, or an empty string. */
 export type AreaChoice = Record<'province' | 'city' | 'area', Code>

@@ -4,32 +4,32 @@ import type { RouteName } from '@/shell/navigation'
 import { isDriver, isOrganisation, isVehicle, type OrgNode } from './organisation'
 
 interface Filter {
-  /** What was typed. */
+  /** Content of the text field. */
   text: string
   orgId: string
-  /** The chosen values, in the order of the fields. */
+  /** The selected options, in the order of `BaseTree.choices`. */
   chosen: { value: string; name: string }[]
 }
 
 interface BaseTree {
   title: string
   subject: 'Unit' | 'Car' | 'Driver'
-  /** A text to search for. */
+  /** The text field of the filter, if it has one. */
   typed?: { label: string; placeholder: string }
   choices: {
     label: string
     placeholder: string
-    /** What the temporary keys of the choice are named after. */
+    /** Part of the field's keys in temporary storage, such as `info-KEYValue`. */
     key: string
-    /** A dictionary, or the choices themselves. */
+    /** The options, or the dictionary that contains them. */
     from: DictionaryName | Choice[]
   }[]
-  /** What the choices say before anything was chosen. */
+  /** Initial text of the choice fields. */
   unchosen: string
-  /** What the request holds beside the name and the natures of the unit. */
+  /** Returns the request parameters other than `orgName` and `orgNature`. */
   asks: (filter: Filter) => object
   detail: RouteName
-  /** The query of a node's detail; nodes without one open nothing. */
+  /** Returns the query for `detail`, or `undefined` if a tap on the node opens nothing. */
   opens: (node: OrgNode) => Record<string, string | number> | undefined
   showsZero?: boolean
 }
@@ -42,7 +42,7 @@ const carStates = [
 
 export type BaseTreeName = 'baseInfoOrgTree' | 'baseInfoCarTree' | 'baseInfoDriverTree'
 
-/** How the trees of units, vehicles and drivers differ. */
+/** Settings of `baseInfoTree.vue` for units, vehicles and drivers. */
 export const baseTrees: Record<BaseTreeName, BaseTree> = {
   baseInfoOrgTree: {
     title: '单位总数',

@@ -4,8 +4,8 @@ import { findVehicle } from './api'
 import type { Organisation } from './organisation'
 
 /**
- * What is entered late may belong to a vehicle that has left its unit, and is in no tree. It is looked for where the
- * `whole` tree has nothing of the text; the server finds it by its whole plate.
+ * Searches a picker's tree for the vehicle of a past event, which may have left its unit. If the `whole` tree
+ * has no match, the server searches for the complete plate.
  */
 export function useLateVehicles<Item extends object>(
   tree: Tree<Item>,
@@ -16,7 +16,7 @@ export function useLateVehicles<Item extends object>(
   let searches = 0
   const isKnown = (text: string) => tree.nodes.value.some(({ name }) => name.includes(text))
 
-  /** Answers whether the search still counts: another one, or the whole tree, may have been asked for since. */
+  /** Returns false if another search or a reload of the tree has started meanwhile. */
   return async (text: string) => {
     const own = ++searches
     if (tree.loading.value) await new Promise((arrived) => watch(tree.loading, arrived, { once: true }))

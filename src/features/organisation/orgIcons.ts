@@ -1,8 +1,8 @@
 import { isDriver, isVehicle, type OrgNode } from './organisation'
 
-// Lucide's outlines (ISC licence, © Cole Bemis and Lucide Contributors), each joined into one path:
-// with the library's components a tree opens later. To add one, write its paths behind each other, each
-// from an absolute `M`, and its circles and boxes as arcs.
+// Icons of Lucide (ISC licence, © Cole Bemis and Lucide Contributors), each joined into one path, because a
+// tree opens more slowly with the library's components. To add an icon, join its paths, start each with an
+// absolute `M`, and convert circles and rectangles to arcs.
 const building2 =
   'M10 12h4M10 8h4M14 21v-3a2 2 0 0 0-4 0v3M6 10H4a2 2 0 0 0-2 2v7a2 2 0 0 0 2 2h16a2 2 0 0 0 2-2V9a2 2 0 0 0-2-2h-2M6 21V5a2 2 0 0 1 2-2h8a2 2 0 0 1 2 2v16'
 const usersRound =

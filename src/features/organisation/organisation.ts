@@ -1,14 +1,14 @@
 import type { Described } from '@/kit/reading/tree'
 import type { Code } from '@/outside/backend'
 
-/** An organisation in a tree, with what hangs under it. */
+/** An organisation in a tree, with its child organisations, vehicles or drivers. */
 export interface Organisation {
-  /** The tree of the whole organisation names it `id`. */
+  /** Missing in the tree of `fetchWholeTree`, which uses `id`. */
   orgId?: Code
   id?: Code
   orgName: string
   orgType?: Code
-  /** The unit at the head of the branch. */
+  /** The unit to which a department or fleet belongs. */
   topOrgId?: Code
   topOrgName?: string
   count?: Code
@@ -20,7 +20,7 @@ export interface Organisation {
 export interface VehicleLeaf {
   carId: Code
   carNo: string
-  /** Terminal: 1 moving, 2 parked, 3 offline, 4 none fitted. */
+  /** State of the vehicle's terminal: 1 moving, 2 parked, 3 offline, 4 not installed. */
   carStatus?: Code
   /** Degrees in WGS-84; empty or absent without a position. */
   longitude?: Code | null
@@ -40,7 +40,7 @@ export const isOrganisation = (node: OrgNode): node is Organisation => !isVehicl
 
 const organisationId = ({ orgId, id }: Organisation) => orgId ?? id
 
-/** Child organisations stand before the vehicles or drivers of the same organisation. */
+/** Describes a node for `useTree`. Child organisations come before vehicles and drivers. */
 export function describe(node: OrgNode): Described<OrgNode> {
   if (isVehicle(node)) return { key: node.carId, name: node.carNo }
   if (isDriver(node)) return { key: node.id, name: node.name }
@@ -55,7 +55,7 @@ export interface Unit {
   parentName?: string
   institutionalnature?: Code
   institutionallevel?: Code
-  /** Vehicles and staff: allowed by the establishment, and actually there. */
+  /** Allowed and actual number of vehicles, then of staff. */
   unitcarnum?: Code
   realcarnum?: Code
   unitpersonnum?: Code
@@ -75,7 +75,7 @@ export interface Driver {
   /** 1: drives full-time. */
   type?: Code
   idCard?: string
-  /** 0: a man. */
+  /** 0: male. */
   sex?: Code
   age?: Code
   phonNum?: string
@@ -88,17 +88,17 @@ export interface Driver {
   driverLicensePic?: string
 }
 
-/** A flag of a record: 1 means yes. */
+/** Label of a flag: 1 means yes. */
 export const yesOrNo = (flag?: Code) => (Number(flag) === 1 ? '是' : '否')
 
-/** In which the pickers of vehicles answer. */
+/** The result of a vehicle picker, by key in temporary storage. */
 export const vehicleKeys = ({ carId, carNo }: VehicleLeaf) => ({
   'info-carId': carId,
   'info-carNo': carNo,
   selectcarid: carId,
 })
 
-/** The pairs of keys in which the pickers of organisations answer; each caller reads its own. */
+/** Keys for the id and name of a picked organisation. Pickers set all pairs; each caller reads one. */
 export const answerPairs = [
   ['info-GroupId', 'info-GroupName'],
   ['info-groupId', 'info-groupName'],

@@ -8,9 +8,9 @@ const baseTree = (kind: BaseTreeName) =>
   told<{ type?: string; typename?: string }>(given(() => import('./screens/baseInfoTree.vue'), { kind }))
 
 interface UnitChoice {
-  /** 1 a department, 2 a fleet, 5 any. */
+  /** What the user may choose: 1 a department, 2 a fleet, 5 any organisation. */
   type?: 1 | 2 | 5
-  /** With type 1: units too. */
+  /** With type 1, allows all organisations, not only departments. */
   chooseall?: 'true' | 1
 }
 

@@ -8,16 +8,16 @@ import { fetchVehicleCard, readVehicleCard, type VehicleCard } from './vehicleCa
 const sayArrived = () => toast('车辆信息已获取，请核对后提交')
 
 /**
- * The cards of the vehicles that a picker has answered with, each for the row that it was picked for. The former
- * vehicle stays in its row until the new card `arrived`. Nothing is sent before: the buttons of the form wait for
- * `cards`, and ask again for one that was lost. `rows` tells which rows are still there.
+ * Loads the cards of picked vehicles, one for each row of a form. A row keeps its previous vehicle until
+ * `arrived` receives the new card. Pass `cards` to the form's buttons as `waits`: they are disabled while a
+ * card loads, and retry a failed request. `rows` returns the rows that still exist.
  */
 export function useVehicleCards(rows?: () => object[], fetchCard = fetchVehicleCard) {
   const awaited = shallowReactive(new Map<object, symbol>())
   const missing = shallowReactive(new Map<object, () => Promise<unknown>>())
   const lost = () => [...missing].filter(([row]) => !rows || rows().includes(row))
 
-  /** Only the card that was asked for last arrives in a row. */
+  /** Ignores the response if the row has requested another card meanwhile. */
   async function readCard(row: object, carId: Code, arrived: (card: VehicleCard) => unknown) {
     const own = Symbol()
     awaited.set(row, own)
@@ -44,15 +44,15 @@ export function useVehicleCards(rows?: () => object[], fetchCard = fetchVehicleC
   return { cards, readCard, forget }
 }
 
-/** For a form that does without a card that can't be read: the vehicle is then known by its plate alone. */
+/** For forms that can be sent without a card: if the request fails, returns a card with only the plate. */
 export const cardOrPlate = (plate: () => string) => async (carId: Code) => {
   const reply = await readVehicleCard(carId)
   if (reply.ok) return reply.body
-  // After a new sign-in it is asked for again.
+  // After a new sign-in, `useVehicleCards` repeats a request that returned `undefined`.
   return session.isOver() ? undefined : { carId: '', carNo: plate() }
 }
 
-/** The card of the one vehicle of a form, which arrives only while its vehicle is still the picked one. */
+/** `useVehicleCards` for a form with one vehicle. Ignores a card if `carId` has changed meanwhile. */
 export function usePickedVehicle(
   carId: Ref<string>,
   arrived: (card: VehicleCard) => unknown,

@@ -1,13 +1,13 @@
 import { type Code, get, partOf } from '@/outside/backend'
 import { dataGiven } from '@/outside/success'
 
-/** The record of one vehicle. Members that end in "Str" or "str" are texts of codes. */
+/** The master data of a vehicle. Members that end in "Str" or "str" are the labels of codes. */
 export interface VehicleCard {
   carId: Code
   carNo: string
   /** Body colour. */
   carOpatype?: string
-  /** The organisation that holds the vehicle; some forms read it as `GROUPID` and `GROUPNAME`. */
+  /** The organisation to which the vehicle belongs. `GROUPID` and `GROUPNAME` have the same values. */
   orgId?: Code
   orgName?: string
   GROUPID?: Code
@@ -20,13 +20,13 @@ export interface VehicleCard {
   /** Vehicle type. */
   tCarModelId?: Code
   tcarModelIdStr?: string
-  /** Use nature. */
+  /** Purpose of use (使用性质). */
   carUseidStr?: string
   powertypestr?: string
-  /** Vehicle mark. */
+  /** Vehicle mark (车辆标识). */
   tireTlimitStr?: string
   gaintypeStr?: string
-  /** 1: equipped above the standard; counted in the establishment. */
+  /** 1 means yes. `isexceed`: equipped above the standard; `isstaffing`: counted in the establishment. */
   isexceed?: Code
   isstaffing?: Code
   /** Identification code, frame number, engine number. */
@@ -45,30 +45,30 @@ export interface VehicleCard {
   bookprice?: Code
   /** Kilometres. */
   driverMiles?: Code
-  /** Depreciation: its method and its years. */
+  /** Depreciation method, a key of `depreciation`, and period in years. */
   depretype?: Code
   deprelimit?: Code
-  /** Communication card, serial number and model of the terminal. */
+  /** SIM card number, serial number and model of the terminal. */
   keyId?: string
   termid?: string
   equipmentType?: string
   etcNumber?: string
   oilcardno?: string
   passNo?: string
-  /** Days of the insurance and of the annual inspection. */
+  /** Dates of the insurance and of the annual inspection. */
   insnumberEdate?: string
   buyDate?: string
-  /** The vehicle's own driver; absent when it has none. */
+  /** The driver assigned to the vehicle, if any. */
   driverId?: Code
   driverName?: string
   driverPhone?: string
-  /** Stored pictures: body, driving licence, special equipment. */
+  /** Paths of pictures: vehicle body, vehicle licence, special equipment. */
   carPic?: string
   dlicensePic?: string
   carownerAdr?: string
 }
 
-/** How a vehicle loses its value, by `depretype`. */
+/** Labels of the depreciation methods, by `depretype`. */
 export const depreciation: Record<Code, string> = {
   0: '年限平均法',
   1: '工作量法',
@@ -83,11 +83,11 @@ export const readVehicleCard = (carId: Code) =>
     ({ data }) => data,
   )
 
-/** Nothing when the card cannot be had: what would have been filled from it keeps its value. */
+/** Returns `undefined` if the request fails. */
 export async function fetchVehicleCard(carId: Code) {
   const reply = await readVehicleCard(carId)
   return reply.ok ? reply.body : undefined
 }
 
-/** A day of the card as forms send it, with a time; an empty one stays empty. */
+/** Adds a time to a date without one, as forms must send it. An empty string stays empty. */
 export const withTime = (date = '') => (date && date.length <= 10 ? `${date} 00:00:00` : date)
