@@ -18,14 +18,14 @@ import {
 export const adjustmentKind = (row?: AdjustmentRow, names = adjustmentKinds) =>
   names[Number(row?.adjustType)] ?? ''
 
-/** Other businesses use 1 and 3 the other way round. A withdrawn request has none. */
+/** Labels of `approveStatus`. Withdrawn requests have another value. Other businesses swap 1 and 3. */
 const statusTexts: Record<string, string> = { 0: '未受理', 1: '审批驳回', 2: '审批通过', 3: '已受理' }
 export const adjustmentStatuses: Choice[] = [
   { text: '请选择', value: '' },
   ...Object.entries(statusTexts).map(([value, text]) => ({ text, value })),
 ]
 
-/** What the cars of a request have in common, else the first with the number of all. */
+/** Returns the first value of a field and, if the cars differ, the number of different values. */
 const inShort = (cars: AdjustedCar[], member: keyof AdjustedCar, counted: string) => {
   const [first, ...others] = new Set(cars.map((car) => car[member]))
   return others.length ? `${first} 等${others.length + 1}${counted}` : first
@@ -43,22 +43,22 @@ const factsOf = (car: AdjustedCar): Lines => [
   ['车架号', car.carFrameNo],
 ]
 
-/** A change of quota comes back with the row that stood in for its cars. */
+/** Empty for a change of quota, whose `carTable` contains only a placeholder. */
 const carsOf = (row?: AdjustmentRow) =>
   row && row.adjustType !== adjustType.quota ? (row.carTable ?? []) : []
 
-/** Where a row doesn't tell the present quota, the number of vehicles stands for it. */
+/** If the row contains no present quota, shows the number of vehicles instead. */
 function quotaLines(row: AdjustmentRow, carTotal?: Code): Lines {
   if (row.adjustType !== adjustType.quota) return []
   const told = String(row.nowestablishmentCount ?? '')
   return [
-    // Once it has changed, it is no longer the present one.
+    // After the approval, this number is the former quota.
     [told && isSame(row.approveStatus, 2) ? '原编制数' : '现有编制数', told || carTotal],
     ['编制数拟调整为', row.establishmentCount],
   ]
 }
 
-/** A list of one kind is opened from the menu, one of all kinds from elsewhere. */
+/** Settings of the request lists. Without `kind`, a list contains requests of all kinds. */
 export const adjustments = (kind = '', names = adjustmentKinds): Business<AdjustmentRow> => ({
   screens: {
     waiting: 'pelOrganizationApprovalDetail',
@@ -94,7 +94,7 @@ export const adjustments = (kind = '', names = adjustmentKinds): Business<Adjust
   },
 })
 
-/** What a detail shows; the unit may have got or lost vehicles since the request was filed. */
+/** Props of `ApplicationDetail`. `carTotal` is the present number of vehicles in the unit. */
 export const adjustmentDetail = (
   row: AdjustmentRow | undefined,
   carTotal: Code | undefined,
@@ -121,7 +121,7 @@ export const adjustmentDetail = (
   letters: row?.multifiles ?? undefined,
 })
 
-/** A request while it is written. Whatever was entered for another kind stays. */
+/** State of the request form. A change of `kind` keeps the input for the other kinds. */
 export interface Adjustment extends Form<AdjustedCar> {
   carTotal: Code
   nowCount: string
@@ -161,7 +161,7 @@ export const adjustmentOf = (row?: AdjustmentRow): Adjustment => ({
   newCount: String(row?.establishmentCount ?? ''),
 })
 
-/** What the vehicle's card tells about a car. */
+/** Fields of a car that its vehicle card fills in. */
 export const carOf = (card: Partial<VehicleCard>): Partial<AdjustedCar> => ({
   carOrgId: card.orgId ?? '',
   carOrgName: card.orgName ?? '',
@@ -172,7 +172,7 @@ export const carOf = (card: Partial<VehicleCard>): Partial<AdjustedCar> => ({
 
 const isCount = (text: string) => /^[1-9]\d*$/.test(text)
 
-/** What is wanted: another quota, or something for each car. */
+/** Checks the requested change: the new quota, or the new use or unit of each car. */
 export function wishFault(form: Adjustment): Fault | undefined {
   if (form.kind === adjustType.quota) {
     return isCount(form.newCount) ? undefined : ['编制数拟调整为必须为正整数！', '编制数拟调整为']

@@ -20,7 +20,7 @@ import type {
 
 const resource = '/api/establishAdjust'
 
-/** Its codes are compared as texts, also where the server tells numbers. */
+/** Converts the codes to strings, because the server may send numbers. */
 const withCodes = (row: AdjustmentRow): AdjustmentRow => ({
   ...row,
   adjustType: String(row.adjustType ?? ''),
@@ -45,19 +45,19 @@ const list = (operation: string, filter: Filter, page: number, pageSize: number)
           adjustType: filter.kind,
         }),
       },
-      // Where there are none, there may be no `data`.
+      // An empty list may come without `data`.
       { success: anyReply, keepsNulls: true },
     ),
     ({ data, totalSize }) => [data?.map(withCodes), totalSize],
   )
 
-/** The requests of one kind, or of all. */
+/** An empty `kind` lists requests of all kinds. */
 export const adjustmentLists = (kind: string): Business<AdjustmentRow>['lists'] => ({
   waiting: (filter, page, size) => list('queryApproval', { ...filter, kind }, page, size),
   all: (filter, page, size) => list('query', { ...filter, kind }, page, size),
 })
 
-/** Three members have no field. */
+/** Fields of the request that the form doesn't contain. */
 const notEntered = { applyReason: '', applyUrl: '', productionUrl: '' }
 
 export const fileAdjustment = (entered: EnteredAdjustment) =>
@@ -66,7 +66,7 @@ export const fileAdjustment = (entered: EnteredAdjustment) =>
     headers: { 'Content-Type': 'application/json;' },
   })
 
-/** One call writes the returned request, whose unchanged texts stay as they came, and completes its applicant's task. */
+/** Saves a corrected request and completes its task. Unchanged fields are sent as they were received. */
 export const fileAdjustmentAgain = (
   row: AdjustmentRow | undefined,
   request: EnteredAdjustment,
@@ -103,7 +103,7 @@ export const withdrawAdjustment = ({ establishCarId, taskDTO }: AdjustmentRow) =
 export const deleteAdjustment = ({ establishCarId }: AdjustmentRow) =>
   post(`${resource}/delAdjustApply`, { establishCarId }, { success: code200 })
 
-/** How many vehicles the unit may have. */
+/** Reads how many vehicles the unit may have. */
 export const readQuota = (id: Code) =>
   partOf(
     get<{ data?: { unitcarnum?: Code }[] }>('/api/system/getVornOrgs', { query: { id } }),
@@ -117,7 +117,7 @@ export const listAdjustable = (carNo: string, page: number, size: number) =>
     }),
   )
 
-/** What was said about an item of the pel service. */
+/** Reads the opinions on an item of the pel service. */
 export const readAdjustmentOpinions = ({ ID }: ApprovalItem) =>
   partOf(
     pel.post<{ listData?: AdjustmentOpinion[] }>('Authorization/getApprovalInfo', { ID }),
@@ -137,6 +137,6 @@ export const decideAdjustments = (items: ApprovalItem[], decision: PelDecision) 
       APPLYLEVEL,
       family_name,
     }))
-    // Named by their places.
+    // Converts the array to an object with the indexes as keys, as the service expects it.
     return pel.post('Authorization/batchApprovalAuthorization', { ...decisions })
   })

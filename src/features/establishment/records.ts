@@ -2,15 +2,15 @@ import type { RowTask } from '@/features/applications/records'
 import type { AttachmentReference } from '@/kit/asking/uploads'
 import type { Code } from '@/outside/backend'
 
-/** A unit asks for another use of vehicles, for another unit to have them, or to have more or fewer. */
+/** Kinds of requests: to change the use of vehicles, to give them to another unit, to change the quota. */
 export const adjustType = { use: '0', unit: '1', quota: '2' } as const
-/** As the menu calls them, in front of 申请, 审批 and 查询. */
+/** Names in the menu, which adds 申请, 审批 or 查询. */
 export const adjustmentKinds: Record<string, string> = {
   [adjustType.use]: '使用性质调整',
   [adjustType.unit]: '车辆调剂',
   [adjustType.quota]: '车辆编制调整',
 }
-/** As the form calls them where it lets one choose, and so do its approvers. */
+/** Names in the form's choice of a kind and on the approval screens. */
 export const wishes: Record<string, string> = {
   [adjustType.use]: '使用性质调整',
   [adjustType.unit]: '单位间数量调整',
@@ -19,13 +19,13 @@ export const wishes: Record<string, string> = {
 
 export interface AdjustedCar {
   carNo: string
-  /** The organisation that holds it. */
+  /** The organisation to which the car belongs. */
   carOrgId: Code
   carOrgName: string
   carFrameNo: string
   carType: string
   useNature: string
-  /** The text of its future use. */
+  /** Label of the requested use, not its code. */
   toUseNature: string
   toOrgId: Code
   toOrgName: string
@@ -37,42 +37,42 @@ export interface AdjustmentRequest {
   contactPerson: string
   contactPhone: string
   adjustType: string
-  /** The vehicles that the unit has, may have, and wants to be allowed. */
+  /** Number of vehicles: present, allowed, requested. */
   carTotalSize: Code
   nowestablishmentCount: Code
   establishmentCount: Code
-  /** No screen asks for these. */
+  /** Sent as empty strings, because no screen has fields for them. */
   applyReason: string
   applyUrl: string
   productionUrl: string
-  /** A change of quota sends a single row with nothing but this id. */
+  /** A change of quota sends one placeholder with only this id. */
   carTable: (AdjustedCar | { establishCarId: '999999' })[]
   multifiles: AttachmentReference[]
 }
 
 export type EnteredAdjustment = Omit<AdjustmentRequest, 'applyReason' | 'applyUrl' | 'productionUrl'>
 
-/** A request as it is listed; it is decided as a whole. */
+/** A request in a list. Its vehicles are decided together. */
 export interface AdjustmentRow extends Omit<AdjustmentRequest, 'carTable'> {
   establishCarId: Code
-  /** The number of the request. */
+  /** Number of the request, shown to users. */
   establishmentId: string
   carTable?: AdjustedCar[]
   applyTime: string
   approveStatus: string
-  /** Where it waits, as a text. */
+  /** Label of the current approval step. */
   flowStatus?: string
-  /** "1": this user may withdraw it. */
+  /** "1" if the user may withdraw the request. */
   checkUndo?: Code
-  /** The account that has filed it. */
+  /** Username of the applicant. */
   createUser: string
   taskDTO?: RowTask
-  /** The answer to the request. */
+  /** Path and name of the official reply letter. */
   replyLetter?: string
   replayLetterName?: string
 }
 
-/** A vehicle that a request may name. */
+/** A vehicle that the user can select for a request. */
 export interface AdjustableCar {
   carId: Code
   carNo: string
@@ -80,13 +80,13 @@ export interface AdjustableCar {
   modelName: string
 }
 
-/** A decision on a request, or what a leader thought of it, as the pel service tells it. */
+/** An approver's decision or a leader's comment on a request, as the pel service returns it. */
 export interface AdjustmentOpinion {
   APPROVALMANNAME: string
   OPINION?: string
   /** "0" agreed, "1" rejected, "3" read. */
   RESULT: string
-  /** Of the dictionary `pelAdjustmentLevels`, or "11": the confirmation. */
+  /** Code of the dictionary `pelAdjustmentLevels`, or "11" for the final confirmation. */
   APPROVALLEVEL: string
   APPROVALDATE: Code
 }

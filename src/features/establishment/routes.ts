@@ -10,7 +10,7 @@ const approvals = (kind?: string) =>
 const queries = (kind?: string) => given(() => import('./screens/pelOrganizationQueryList.vue'), { kind })
 const flow = told<{ processInstanceId?: string }>(() => import('./screens/pelOrganizationFlow.vue'))
 
-/** Nothing for a new request over a purchase beyond the standard; its record travels beside them. */
+/** Query for an existing purchase request. Empty for a new one. */
 interface PurchaseKeys {
   id?: Code
   taskId?: string
@@ -19,7 +19,7 @@ interface PurchaseKeys {
 
 export const establishmentRoutes = routes({
   pelOrganizationApply: { ...apply(), keepAlive: true },
-  /** Is handed the plates that are `taken`. */
+  /** Receives the record `taken`: the plates that the form already contains. */
   pelOrganizationCarList: {
     load: () => import('./screens/pelOrganizationCarList.vue'),
     answers: ['selectcarid', 'info-carNo'],
@@ -30,7 +30,7 @@ export const establishmentRoutes = routes({
   pelOrganizationQueryList: queries(),
   pelOrganizationQueryDetail: told<RowKeys>(() => import('./screens/pelOrganizationQueryDetail.vue')),
   pelOrganizationQueryEdit: told<RowKeys>(() => import('./screens/pelOrganizationQueryEdit.vue')),
-  /** These two are opened by their address alone, which carries their records as text. */
+  /** No screen opens the next two routes. Their URL contains the records as JSON. */
   pelOrganizationBatchApproval: told<{ checkList?: string }>({
     load: () => import('./screens/pelOrganizationBatchApproval.vue'),
     home: 'indexPEL',

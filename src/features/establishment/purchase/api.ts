@@ -13,7 +13,7 @@ import type { PurchaseOpinion, PurchaseRequest, PurchaseRow } from './records'
 const resource = '/api/carSuperStandard'
 type Filter = typeof noPurchaseFilter
 
-/** A row keeps its time as it is shown. */
+/** Formats the time of a row for display. */
 const shown = (row: PurchaseRow): PurchaseRow => ({
   ...row,
   createTime: row.createTime && publicFun.dateFormat('YYYY-mm-dd HH:MM:SS', row.createTime),
@@ -38,7 +38,7 @@ const list = (operation: string, ...asked: Parameters<typeof search>) =>
 export const listWaitingPurchases = (filter: Filter, page: number, size: number) =>
   list('queryApproval', page + 1, size, filter)
 
-/** This list counts its pages from 0. */
+/** The first page of this list is 0. */
 export const listPurchases = (
   { orgNature, approvalStatus, ...filter }: Filter & { orgNature: string; approvalStatus: string },
   page: number,
@@ -47,7 +47,7 @@ export const listPurchases = (
 
 export const filePurchase = (request: PurchaseRequest) => post(`${resource}/add`, request)
 
-/** Follows the completion of a task, like `purchaseDecision`. */
+/** Sent after the task is completed, like `purchaseDecision`. */
 export const purchaseCorrection = (request: PurchaseRequest): RecordWrite => ({
   ...prepare('POST', `${resource}/add`, request, 'anyReply'),
   isCorrection: true,
@@ -65,7 +65,7 @@ export const purchaseDecision = ({ record, opinion, line }: Decision<PurchaseRow
     'anyReply',
   )
 
-/** What was said about an item of the pel service. */
+/** Reads the opinions on an item of the pel service. */
 export function readPurchaseOpinions({ ID }: ApprovalItem) {
   const url = 'overstandard/retrieve_overstandard_approve'
   return partOf(

@@ -31,7 +31,7 @@ const asked = {
 }
 const pictures = { applicationLetterUrl: '申请函', evidenceUrl: '超标准证明材料' }
 
-/** The first thing without which a request is not sent. */
+/** Returns the message for the first empty field or missing picture. */
 export function purchaseRequestFault(form: PurchaseRequest): Fault | undefined {
   const firstEmpty = (labels: Partial<Record<keyof PurchaseRequest, string>>) =>
     Object.entries(labels).find(([name]) => !String(form[name as keyof PurchaseRequest] ?? '').trim())?.[1]
@@ -40,20 +40,19 @@ export function purchaseRequestFault(form: PurchaseRequest): Fault | undefined {
   return picture ? ['请上传附件！', picture] : undefined
 }
 
-/** What is decided on; of its pictures the file's name, since their paths may be written in two ways. */
+/** Content of a request, to detect changes. Pictures are compared by file name, as their paths can differ. */
 export const contentOf = (form: PurchaseRequest): Lines =>
   Object.entries({ orgName: '申请单位', ...asked, ...pictures }).map(([name, label]) => {
     const value = form[name as keyof PurchaseRequest]
     return [label, name in pictures ? String(value).split('/').at(-1) : value]
   })
 
-/** What is wrong with a contact's number, or with one of the figures. */
+/** Returns the check for the phone number or for one of the counts. */
 export const purchaseFaultOf = (label: string) =>
   label === asked.contactPhone
     ? strictMobileFault
     : (text: string) => (/^[1-9]\d*$/.test(text) ? undefined : `${label}请输入正整数！`)
 
-/** What a detail shows. */
 export const purchaseLines = (row?: Partial<PurchaseRequest>): Lines => [
   ['申请单位：', row?.orgName],
   ['申请理由：', row?.applyReason],
@@ -73,15 +72,15 @@ const [, , passed] = purchaseStatuses
 export const purchaseStatusText = ({ approvalStatus }: PurchaseRow) =>
   (purchaseStatuses.find(({ value }) => value === String(approvalStatus)) ?? passed).text
 
-/** What its lists search for; others add to it. */
+/** Empty filter with the fields that all purchase lists share. */
 export const noPurchaseFilter = { id: '', orgId: '', orgName: '', startTime: '', endTime: '' }
 
-/** Either day is emptied when it does not fit the other; a search takes them as they are. */
+/** Clears a picked day that doesn't fit the other one. A search accepts any days. */
 export const daysFit: RangeRule = (from, to, asked) => {
   if (asked === 'to') return endFits('申请')(from, to, asked)
   return asked === 'from' && Boolean(to) && to < from && { emptied: '申请开始时间不能大于申请结束时间！' }
 }
 
-/** Said at "查询" where a first day needs a last one. */
+/** Returns a message if the filter has a start date but no end date. */
 export const endGivenWith = ({ startTime, endTime }: typeof noPurchaseFilter) =>
   Boolean(startTime && !endTime) && '申请结束时间不能为空！'

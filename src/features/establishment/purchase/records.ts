@@ -1,19 +1,19 @@
 import type { Code } from '@/outside/backend'
 
-/** A unit asks to buy vehicles beyond its standard. */
+/** A unit's request to buy vehicles beyond its standard. */
 export interface PurchaseRequest {
   orgName: string
   orgId: Code
   contactPerson: string
   contactPhone: string
-  /** The vehicles that the unit has and may have, and the staff that it may have. */
+  /** Number of present vehicles, allowed vehicles and allowed staff. */
   carTotalCount: string
   carEstablishmentCount: string
   personEstablishmentCount: string
   /** What is beyond the standard, and why. */
   detail: string
   applyReason: string
-  /** Stored pictures. */
+  /** Paths of the uploaded pictures. */
   applicationLetterUrl: string
   evidenceUrl: string
 }
@@ -23,7 +23,7 @@ export const purchaseStatus = { waiting: 0, passed: 1, returned: 3 } as const
 export interface PurchaseRow extends PurchaseRequest {
   id: Code
   processInstanceId: string
-  /** The user's open task on it. */
+  /** The user's open approval task, if any. */
   taskId?: string
   approvalStatus: number
   createTime: string
@@ -33,7 +33,7 @@ export interface PurchaseRow extends PurchaseRequest {
   approvalResult?: number
 }
 
-/** A decision on a request, as the pel service tells it. */
+/** A decision on a request, as the pel service returns it. */
 export interface PurchaseOpinion {
   OVER_STANDARD_ID: Code
   APPROVALMAN: string
