@@ -2,12 +2,12 @@ import dayjs from 'dayjs'
 import type { Amount } from '@/kit/money'
 import { bareAxis, hidden, legend, tooltip, wholeSteps } from '@/kit/showing/chartParts'
 
-/** A year, or the month or week of that `number` in it. */
+/** A year, or one of its months or weeks. `number` is the month or week. */
 export type AnalysedPeriod = { type: string; years: number | ''; number: number | '' }
 
 export const [yearly, monthly, weekly] = ['1', '2', '3']
 
-/** The period of a type in which a time lies. Weeks begin on Sunday, and a day counts from its noon. */
+/** Returns the year, month or week that contains a time. A week starts on Sunday at noon. */
 export function periodAround(type: string, time: Date): AnalysedPeriod {
   const newYear = dayjs(time).startOf('year')
   const week = Math.ceil((Math.round(dayjs(time).diff(newYear, 'day', true)) + newYear.day()) / 7)
@@ -37,7 +37,7 @@ export const typeChart = (bars: Bars) => ({
 
 export const ageChart = (bars: Bars) => ({
   tooltip,
-  // Its name stands beside the amounts, however long they are, and within the box.
+  // Keeps the axis name inside the chart, beside amounts of any length.
   grid: { left: 0, right: 0, top: 32, bottom: 0, outerBoundsMode: 'same' },
   legend,
   xAxis: { ...names(bars), axisLabel: { interval: 0, rotate: 40 } },

@@ -55,7 +55,7 @@ const list = (path: string) => (filter: Query, page: number, size: number) =>
 export const listMaintenancesForApproval = list('/api/approvalMaintenanceApplyList')
 export const listMaintenances = list('/api/normalMaintenanceApplyList')
 
-/** All lines of a budget, or none: a total of some of them would be a wrong one. No body is an empty list. */
+/** Fails if one of the three requests fails, because an incomplete budget would show a wrong total. */
 export async function readBudget(bizid: string): Promise<Reply<BudgetLines>> {
   const lines = <Name extends keyof BudgetLines>(path: string) =>
     partOf(
@@ -82,10 +82,10 @@ export async function readBudget(bizid: string): Promise<Reply<BudgetLines>> {
   return { ok: true, body }
 }
 
-/** A failure after the first call has left a part of the budget stored. */
+/** True if the server may have saved only a part of the budget. */
 export const isPartial = (reply: Failure) => 'isPartial' in reply || isUnanswered(reply)
 
-/** Each try begins with the first call, which starts the budget anew: so no line is ever stored twice. */
+/** Sends the requests in order until one fails. A retry repeats all of them and replaces the budget. */
 async function inTurn(...calls: (() => Promise<Reply<unknown>>)[]): Promise<Reply<unknown>> {
   const reply = await calls[0]()
   if (!reply.ok || calls.length === 1) return reply
@@ -106,7 +106,7 @@ export const updateBudget = (lines: BudgetLines, bizid: string) =>
     () => put('/api/talMaintenanceWorktimes', lines.manhourData, { ...written, query: { bizid } }),
   )
 
-/** A stored sheet is known by its path alone. */
+/** Succeeds if the response contains a path, whatever its code. */
 export const uploadSheet: Upload = (file, progress) =>
   uploadTo('/api/uploadFile?addressUrl=SpecialMissionUrl', file, {
     progress,

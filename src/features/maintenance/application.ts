@@ -22,7 +22,7 @@ export const repairDays = ({ repairbegin, repairend }: Pick<Maintenance, 'repair
 export const mileageFault = (text: string) =>
   /^[1-9]\d*$/.test(text) ? undefined : '仪表盘里程请输入正整数！'
 
-/** The work ends after it has begun. */
+/** The repair must end after its start. */
 export const repairPeriod: RangeRule = (from, to, picked) => {
   if (!from) return { emptied: '开始时间不能为空！' }
   if (!to || to > from) return undefined

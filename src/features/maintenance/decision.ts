@@ -7,7 +7,7 @@ import { persistent } from '@/outside/storage'
 import { mileageFault } from './application'
 import { type Maintenance, type MaintenanceForm, maintenanceStatus } from './records'
 
-/** The first thing without which a repair is neither decided nor sent again. */
+/** Returns the message for the first empty field that a decision or a resubmission requires. */
 export function maintenanceFault(
   form: MaintenanceForm,
   opinion: string,
@@ -28,7 +28,7 @@ export function maintenanceFault(
   if (!repairend) return ['结束时间不能为空！', '结束送修时间']
 }
 
-/** What a line of the task writes into the record; sending it again empties the former decision. */
+/** Fields of the record that a decision changes. A resubmission clears the previous decision. */
 export function outcome({ line, opinion }: Decision<Maintenance>): Partial<Maintenance> {
   const isDecision = line.name !== '提交'
   return {
@@ -44,7 +44,7 @@ export function outcome({ line, opinion }: Decision<Maintenance>): Partial<Maint
   }
 }
 
-/** Looked at while it is typed; the field may be cleared for a new number. */
+/** Formatter of the mileage field. Clears an invalid number while the user types. */
 export function checkedMileage(text: string) {
   const fault = text && mileageFault(text)
   if (fault) refuse(fault, '仪表盘里程')

@@ -4,7 +4,6 @@ import { maintenanceKind, repairDays } from './application'
 import type { Maintenance, MaintenanceRow } from './records'
 import type { ShownMaintenance } from './useMaintenance'
 
-/** What a list shows. */
 export const maintenanceCard = (row: MaintenanceRow): Card => ({
   lead: [['车牌号', row.carno]],
   status: row.statusName,
@@ -26,7 +25,7 @@ export const shopLines = (shop: Shop, addressLabel: string): Lines => [
   [addressLabel, shop.repaircompanyaddress],
 ]
 
-/** What was applied for, as `RecordLines` takes it. */
+/** Props of `RecordLines` for an application. */
 export const described = (
   record: Maintenance,
   kindLabel: string,

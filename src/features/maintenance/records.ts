@@ -1,10 +1,10 @@
 import type { Amount } from '@/kit/money'
 
-/** What the applicant fills in. */
+/** Initial values of the application form. */
 export const emptyForm = {
   orgname: '',
   orgpid: '',
-  /** 1 a repair, 2 a service. */
+  /** 1: repair; 2: regular service. */
   ordertype: '1',
   repairbegin: '',
   repairend: '',
@@ -25,7 +25,7 @@ export const emptyForm = {
 }
 export type MaintenanceForm = typeof emptyForm
 
-/** Its members by the keys in which the pickers of contacts and repair shops answer. */
+/** Form fields that the pickers of drivers and repair shops fill, by the keys of the result. */
 export const pickedMembers = {
   contactsName: 'drivername',
   contactsPhone: 'driverphone',
@@ -46,7 +46,7 @@ export interface Maintenance extends Omit<MaintenanceForm, 'ordertype'> {
   secondApprovalopinions?: string
   captainconfirmdate?: string
   firstApprovalopinions?: string
-  /** The settlement sheet. */
+  /** Name and path of the settlement sheet. */
   filername?: string | null
   filerpath?: string | null
   scorer?: number | null
@@ -73,7 +73,7 @@ export const maintenanceStatusNames: Record<number, string> = {
   [maintenanceStatus.returned]: '审批不通过',
 }
 
-/** Only the approval list knows of a task, only the general list of status, unit and shop. */
+/** Only the approval list returns the task. Only the query list returns status, unit and shop. */
 export interface MaintenanceRow {
   bizid: string
   statusName: string
@@ -94,7 +94,7 @@ export interface LastShop {
   repairAddress?: string
 }
 
-/** By `costtype`, from 1. */
+/** In the order of `costtype`, which starts at 1. */
 export const costNames = ['维修诊断费', '检测费', '材料费', '工时费', '加工费', '管理费', '税金', '其他费用']
 
 export interface CostLine {
@@ -127,14 +127,14 @@ export interface WorkLine {
   fixremark: string
 }
 
-/** What the repair shop charges. */
+/** The charges of the repair shop. */
 export interface BudgetLines {
   maintenanceCostTableData: CostLine[]
   materialsData: MaterialLine[]
   manhourData: WorkLine[]
 }
 
-/** What the repairs of a period cost: by vehicle type, by the vehicles' age, by shop. */
+/** Repair costs of a period, by vehicle type, vehicle age and repair shop. */
 export interface CostAnalysis {
   model: { carmodel: string; totalprice: Amount }[]
   carServiceLifeMap: { caruseryear: string; totalprice: Amount }[]

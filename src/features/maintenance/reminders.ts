@@ -8,7 +8,7 @@ export interface ExpiryNotice {
   departmentName: string
   brand: string
   expiryTime: string
-  /** Below 0 once the day is past. */
+  /** Negative after the expiry date. */
   remainDays: number
 }
 

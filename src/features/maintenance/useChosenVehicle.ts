@@ -2,7 +2,7 @@ import { ref, shallowRef, watch } from 'vue'
 import { usePickedVehicle } from '@/features/organisation/usePickedVehicle'
 import type { MaintenanceForm } from './records'
 
-/** Puts the vehicle that a picker has answered with into an application. */
+/** Fills in the vehicle of an application after the user has picked one. */
 export function useChosenVehicle(form: () => MaintenanceForm | undefined) {
   const selectcarid = ref('')
   const vehicle = shallowRef<Partial<MaintenanceForm>>()
@@ -15,7 +15,7 @@ export function useChosenVehicle(form: () => MaintenanceForm | undefined) {
     }
   })
 
-  // Another picker may hand back the form as it was before the card arrived.
+  // Runs again if another picker restores the form to its state before the card was loaded.
   watch([form, vehicle], ([held, chosen]) => Object.assign(held ?? {}, chosen))
 
   function forget() {

@@ -20,7 +20,7 @@ const statusTexts = ({ status }: Maintenance) => ({
   approvalStatus: maintenanceStatusNames[status] ?? '',
 })
 
-/** An application with all that its details show: the card of its vehicle, and its budget. */
+/** Loads an application, the card of its vehicle, and its budget. */
 export function useMaintenance(bizid: string) {
   const record = ref<ShownMaintenance>()
   const source = shallowReactive({ isLoaded: false, isLoading: Boolean(bizid), load: loadRecord })
@@ -37,7 +37,7 @@ export function useMaintenance(bizid: string) {
     void card.load()
   }
 
-  /** Only what is shown of it changes: the step at which the screen was opened decides what it sends, and how. */
+  /** Updates only the status labels. `record.status` must stay, because it decides which request is sent. */
   async function readStatus() {
     const reply = await readMaintenance(bizid)
     if (reply.ok) Object.assign(record.value!, statusTexts(reply.body))

@@ -14,24 +14,24 @@ import { unread, type useMaintenance } from './useMaintenance'
 function unsaved(reply: Failure) {
   const text = failureText(reply, { refused: '提交失败', failed: '提交失败' })
   if (!isPartial(reply)) return text
-  // After a lost answer, the next tap asks first.
+  // Without a response, the next tap asks for confirmation. So the message doesn't suggest a retry.
   return `${text}\n费用可能只保存了一部分${isUnanswered(reply) ? '' : '，请再点一次“确定”'}`
 }
 
 export function isSheet({ type, size }: File) {
-  // The uploader has its own words for a file that is too large.
+  // The uploader shows its own message if a file is too large.
   if (size > 5 * megabyte || ['image/jpeg', 'image/png', 'image/jpg'].includes(type)) return true
   toast.failed('请上传正确图片格式！')
   return false
 }
 
-/** Sends the budget of a repair, and the settlement sheet that closes it. */
+/** Sends the budget of a repair and its settlement sheet. The first sheet makes the budget final. */
 export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bizid: string) {
   const write = useWrite()
   const shown = { refresh: maintenance.readStatus, after: useScreen().goBack }
   const record = computed(() => maintenance.record)
 
-  /** What the server held when it was last read; after a budget that broke off, nobody knows. */
+  /** Last known data of the server. `storedBudget` is undefined if the server may have saved only a part. */
   let storedSheet = ''
   let storedBudget: BudgetLines | undefined
   let mayHaveSheet = false
@@ -52,7 +52,7 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
     const isFirst = record.value.status === maintenanceStatus.awaitsBudget
     async function send() {
       const reply = await (isFirst ? createBudget(lines) : updateBudget(lines, bizid))
-      // A part of it may be stored, or all.
+      // The server may have saved all or a part of the budget.
       if (!reply.ok && isPartial(reply)) storedBudget = undefined
       return reply
     }
@@ -65,7 +65,7 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
     })
   }
 
-  /** What would be lost with the last chance to change the budget. */
+  /** Returns a warning if the stored budget, which becomes final, may be incomplete or outdated. */
   function closingDoubt() {
     const { budget } = maintenance
     if (!budget) return
@@ -89,7 +89,7 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
         after: () => (storedSheet = filerpath),
       })
     }
-    // The first sheet closes the budget.
+    // The first sheet makes the budget final.
     const doubt = closingDoubt()
     if (doubt && !(await agrees(`${doubt}，提交附件后将不能再修改。是否继续？`))) return
     const failed = '上传附件失败'

@@ -4,17 +4,17 @@ import { type BudgetLines, type CostLine, costNames, type MaterialLine, type Wor
 
 export interface Budget extends BudgetLines {
   totalPrice: string
-  /** The totals were computed after the last change. */
+  /** True if the totals were computed after the last change. */
   isCount: boolean
-  /** The last computation found every line in order. */
+  /** True if the last computation found no invalid line. */
   canSubmit: boolean
-  /** The stored sums are not those of the stored lines, as when their sending broke off. */
+  /** True if stored sums don't match the stored lines, for example after an interrupted save. */
   isTorn?: boolean
 }
 
 const [materials, work] = [3, 4]
 
-/** Its price is the sum of the material or the work lines. */
+/** True for material and work, whose price is the sum of their lines. */
 export const isSummed = ({ costtype }: Pick<CostLine, 'costtype'>) => [materials, work].includes(costtype)
 
 export const newMaterial = (bizid: string): MaterialLine => ({
@@ -37,7 +37,7 @@ export const newWork = (bizid: string): WorkLine => ({
   fixremark: '',
 })
 
-/** The stored lines with all eight kinds of cost, added up; it is not sent before it is computed again. */
+/** Creates a budget with all eight cost types. The user must compute the totals again before sending. */
 export function budgetOf(stored: BudgetLines, bizid: string): Budget {
   const maintenanceCostTableData = costNames.map((costname, index): CostLine => {
     const costtype = index + 1
@@ -53,7 +53,7 @@ export function budgetOf(stored: BudgetLines, bizid: string): Budget {
   return { ...budget, isCount: false, isTorn }
 }
 
-/** What stays of a typed price: eight digits, or six and two decimals. */
+/** Limits a typed price to eight digits, or to six digits and two decimals. */
 export function typedPrice(text: string) {
   const digits = text
     .replace(/[^\d.]/g, '')
@@ -64,7 +64,7 @@ export function typedPrice(text: string) {
 
 const wholeOf = (amount: Amount) => plain(/^\d*/.exec(String(amount).trim())![0])
 
-/** Rounds a figure of a line in place, and says why it cannot count. */
+/** Rounds a number of a line in place. Returns a fault if it is empty or not positive. */
 function settle<Line extends object>(line: Line, field: keyof Line, label: string, round = plain) {
   const name = label.replace('(元)', '')
   const figure = (line[field] ?? '') as Amount
@@ -73,7 +73,7 @@ function settle<Line extends object>(line: Line, field: keyof Line, label: strin
   return Number(line[field]) > 0 ? undefined : ([`${name}必须大于零`, label] as const)
 }
 
-/** Computes every amount and the totals. A faulty line adds nothing; the faults are returned in their order. */
+/** Computes all amounts and totals, and returns the faults. Invalid lines count as 0. */
 export function countall(budget: Budget, bizid: string) {
   const faults: Fault[] = []
   budget.materialsData.forEach((line, index) => {
@@ -98,7 +98,7 @@ export function countall(budget: Budget, bizid: string) {
   return faults
 }
 
-/** Why the budget cannot be sent as it stands. */
+/** Returns a message if the budget can't be sent yet. */
 export function budgetFault({ isCount, canSubmit }: Budget) {
   if (!isCount) return '请点击一键计算后再提交！'
   if (!canSubmit) return '请填写正确再提交！'
@@ -107,7 +107,7 @@ export function budgetFault({ isCount, canSubmit }: Budget) {
 const withNumbers = <Line extends object>(lines: Line[], ...figures: (keyof Line)[]): Line[] =>
   lines.map((line) => ({ ...line, ...Object.fromEntries(figures.map((name) => [name, Number(line[name])])) }))
 
-/** The lines as they travel. */
+/** The lines as the server expects them, with numbers instead of strings. */
 export const sentLines = (budget: BudgetLines): BudgetLines => ({
   maintenanceCostTableData: withNumbers(budget.maintenanceCostTableData, 'price'),
   materialsData: withNumbers(budget.materialsData, 'amount', 'price', 'sumprice'),
@@ -117,7 +117,7 @@ export const sentLines = (budget: BudgetLines): BudgetLines => ({
 const lists = { materialsData: '材料费明细', manhourData: '工时费明细' } as const
 const said = (...parts: string[]) => parts.filter(Boolean).join(' ')
 
-/** What it says, under labels; the two sums follow from their lines. */
+/** Describes the budget by cost type, without the sums of material and work. */
 function textsOf(budget: BudgetLines) {
   const { maintenanceCostTableData: costs, materialsData, manhourData } = sentLines(budget)
   const used = materialsData.map((line) =>
@@ -140,6 +140,6 @@ function textsOf(budget: BudgetLines) {
   ])
 }
 
-/** The same texts and figures, whatever keys the server has given the lines. */
+/** Compares the visible content. Ignores ids that the server has added to the lines. */
 export const isSameBudget = (one: BudgetLines, other: BudgetLines) =>
   JSON.stringify([...textsOf(one)]) === JSON.stringify([...textsOf(other)])
