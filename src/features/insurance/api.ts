@@ -66,7 +66,7 @@ interface InsuranceSearch {
   orgName?: string
 }
 
-/** Here a reply without a body is a failure, where `asPage` would see an empty list. */
+/** Doesn't use `asPage`, which would treat a response without a body as an empty list. */
 function list(path: string, search: Partial<InsuranceSearch>, page: number, pageSize: number) {
   const { startTime: applyStartTime, endTime: applyEndTime, ...others } = search
   const asked = { ...others, applyStartTime, applyEndTime, pageNum: page + 1, pageSize }
@@ -84,13 +84,13 @@ export function listInsurances(search: InsuranceSearch, page: number, size: numb
   return list('/api/insurance/query', Object.fromEntries(filled), page, size)
 }
 
-/** A record's row as it stands now. */
+/** Reads the current list row of a record. */
 export const readRow = (id: string) =>
   partOf(list('/api/insurance/query', { carInsuranceId: id }, 0, 10), ({ rows }) =>
     rows?.find(({ carInsuranceId }) => String(carInsuranceId) === String(id)),
   )
 
-/** Nothing until a policy was entered, then also no body. */
+/** Reads the premiums of a policy. The response has no body until a policy is entered. */
 export const readPremiums = ({ carinsuranceid, insurancesynum }: Insurance) =>
   partOf(
     post<{ data?: Partial<PremiumView> | null } | null>(

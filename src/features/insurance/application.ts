@@ -9,7 +9,7 @@ export const emptyApplication = {
   applicantName: '',
   applicantPhone: '',
   carNo: '',
-  /** Only once a vehicle has been chosen. */
+  /** Undefined until the user picks a vehicle. */
   carId: undefined as string | undefined,
   plateColor: '',
   carTypestr: '',
@@ -35,7 +35,7 @@ export const vehicleOfCard = (card: VehicleCard): Partial<Application> => ({
   registerDate: withTime(card.initalldate ?? ''),
 })
 
-/** What a rejected application brings into the form. What was typed or chosen before it arrived stays. */
+/** Form values from a rejected application. Keeps what the user entered before it was loaded. */
 export const resumed = (
   form: Application,
   record: Insurance,

@@ -1,10 +1,9 @@
 import { type Card, type Lines, phoneLine } from '@/kit/showing/lines'
 import { hasReached, type Insurance, type InsuranceRow, insuranceStatusNames } from './records'
 
-/** What a list shows. */
 export const insuranceCard = (row: InsuranceRow): Card => ({
   lead: [['车牌号', row.carNo]],
-  // Some servers tell the word, others its code.
+  // Some servers send the label, others the code.
   status: insuranceStatusNames[Number(row.status)] ?? row.status,
   lines: [
     ['所属部门', row.unit],
@@ -37,7 +36,7 @@ export const blankLines: Lines = [
   ...insuredVehicleLines({} as Insurance, {}),
 ]
 
-/** Until one is designated, the applicant only wishes for it. */
+/** Before an insurer is designated, the record contains the one that the applicant requested. */
 const insurerLabel = (record: Insurance) =>
   hasReached(record, 'designated') ? '保险公司：' : '申请的保险公司：'
 

@@ -18,7 +18,7 @@ export const insuranceStatusNames: Record<number, string> = {
   [insuranceStatus.rated]: '已评价',
 }
 
-/** The insurance of one vehicle, from the application to the rating. Only the server moves its status. */
+/** The insurance of one vehicle, from the application to the rating. Only the server changes its status. */
 export interface Insurance {
   carinsuranceid: string
   status: Code
@@ -51,13 +51,13 @@ export interface Insurance {
   scorecontent?: string
 }
 
-/** Whether the record has come as far as this status, or further. */
+/** True if the record has this status or a later one. */
 export const hasReached = (
   record: Pick<Insurance, 'status'> | undefined,
   step: keyof typeof insuranceStatus,
 ) => Number(record?.status) >= insuranceStatus[step]
 
-/** A record as the lists show it. Its screens get it too: some texts are to be had nowhere else. */
+/** A record in a list. Detail screens receive it too, because `Insurance` lacks some of its labels. */
 export interface InsuranceRow {
   carInsuranceId: string
   status: string
@@ -75,7 +75,7 @@ export interface InsuranceRow {
   insuranceMemo?: string
 }
 
-/** The node at which a rejected application is back with its applicant. */
+/** Workflow step in which the applicant corrects a rejected application. */
 export const applicantsNode = '填写保险申请单'
 
 export interface NamedInsurer {
@@ -98,7 +98,7 @@ export interface RecentInsurer {
   insuranceAddress: string
 }
 
-/** The names of the premiums are also their keys on the wire. */
+/** Labels of the premiums. Requests and responses use them as ids. */
 export const compulsoryItem = '交强险'
 export const commercialItems = [
   '车损险',
@@ -127,7 +127,7 @@ export interface SentPolicy {
   insuranceMemo: string
   insuranceJqNo: string
   insuranceSyNo: string
-  /** `isDeductible` "1" is the mark 不计免赔. */
+  /** `isDeductible` is "1" if 不计免赔 (no deductible) is ticked. */
   insuranceCostItems: { costType: string; isDeductible: Code; price: Code }[]
 }
 

@@ -1,6 +1,6 @@
 import { routes, told } from '@/shell/navigation'
 
-/** The tapped row travels beside the query, as `item`. */
+/** Lists pass the tapped row to these screens as the record `item`, outside the query. */
 export const insuranceRoutes = routes({
   Insuranceapply: told<{ taskId?: string; id?: string; processInstanceId?: string }>(
     () => import('./screens/Insuranceapply.vue'),

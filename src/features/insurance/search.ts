@@ -5,7 +5,7 @@ import type { InsuranceRow } from './records'
 export const noSearch = { carNo: '', startTime: '', endTime: '' }
 type Search = typeof noSearch
 
-/** A list of insurances: "重置" only empties the filter, and a pull checks it as "查询" does. */
+/** A list of insurances. "重置" only clears the filter. A pull-to-refresh checks the filter first. */
 export const useInsuranceList = <Filter extends Search>(
   options: Filtering<Filter> & Pick<Paging<InsuranceRow, NoInfer<Filter>>, 'load'>,
 ) =>

@@ -12,8 +12,8 @@ import { hasReached, type Insurance, type InsuranceRow } from './records'
 export const handedRow = (): Partial<InsuranceRow> => handedRecords<{ item: InsuranceRow }>().item ?? {}
 
 /**
- * Only a row has the policy's memo. The one at `hand` may be older than the last correction, and would undo it: so it
- * counts only where none can be read.
+ * Reads the list row again, because only rows contain the policy's memo. The tapped row (`atHand`) may be
+ * older than the last correction, so it is only the fallback.
  */
 async function readPolicy(record: Insurance, atHand: Partial<InsuranceRow>): Promise<Reply<Policy>> {
   const isEntered = hasReached(record, 'insured')
@@ -24,7 +24,7 @@ async function readPolicy(record: Insurance, atHand: Partial<InsuranceRow>): Pro
   return { ok: true, body: reactive(policyOf(record, (await row) || atHand, premiums)) }
 }
 
-/** The record of a detail screen and, after it, its policy. Until the premiums are known there is no policy. */
+/** Loads the record of a detail screen, then its policy with the premiums. */
 export function useInsurance() {
   const { query } = useScreen<'Insurancequerydetail'>()
   const row = handedRow()
@@ -36,7 +36,7 @@ export function useInsurance() {
     undefined,
     failed,
   )
-  // Read anew after a write that did not succeed, the record leaves alone what was typed, while that can still be sent.
+  // Keeps the user's input if a failed write reloads the record, unless the insurance is already rated.
   watch(
     () => record.value,
     (read, former) => void ((!former || hasReached(read, 'rated')) && policy.load()),

@@ -15,15 +15,15 @@ import {
 export interface Premium {
   name: string
   amount: Code
-  /** 不计免赔 */
+  /** True if 不计免赔 (no deductible) is ticked. */
   isWaived: boolean
 }
 
-/** Amounts are held as they were typed or have arrived, and are sent so. */
+/** Amounts are sent as the user typed them or as the server returned them. */
 export interface Policy extends Omit<SentPolicy, 'insuranceCostItems'> {
   jqFee: Code
   premiums: Premium[]
-  /** As last computed; it does not follow the amounts. */
+  /** Last computed total. It stays the same when an amount changes. */
   total: string
 }
 
@@ -60,7 +60,7 @@ export function policyOf(
 const totalOf = ({ jqFee, premiums }: Pick<Policy, 'jqFee' | 'premiums'>) =>
   plain(sum([jqFee, ...premiums.map(({ amount }) => amount)]))
 
-/** The three ways in which an amount can be malformed are worded differently while typing and afterwards. */
+/** Creates a check for amounts. Its messages differ between typing and computing the total. */
 const malformed = (negative: string, tooFine: string, tooLong: string) => (amount: Code) => {
   const [whole, part = ''] = String(amount).split('.')
   if (String(amount).includes('-')) return negative
@@ -71,7 +71,7 @@ const malformed = (negative: string, tooFine: string, tooLong: string) => (amoun
 export const checklistmoney = malformed('请输入正确数值', '小数点后最多两位', '最多10位数')
 const unfitForTotal = malformed('不可输入负数', '小数点后最多2位', '只可输入最多10位数')
 
-/** Empty amounts become 0 on the way. */
+/** Returns the faults of the premiums. Replaces empty amounts by 0. */
 const unfitPremiums = ({ premiums }: Policy) =>
   premiums.flatMap((premium): Fault[] => {
     premium.amount ||= 0
@@ -79,14 +79,14 @@ const unfitPremiums = ({ premiums }: Policy) =>
     return text ? [[text, premium.name]] : []
   })
 
-/** Computes the total, or tells what is in its way. */
+/** Computes the total, or returns the first fault. */
 export function countall(policy: Policy): Fault | undefined {
   const [fault] = unfitPremiums(policy)
   if (!fault) policy.total = totalOf(policy)
   return fault
 }
 
-/** Why a filled policy cannot be sent. A compulsory premium that is refused is emptied. */
+/** Returns why a policy can't be sent. Clears an invalid compulsory premium. */
 export function policyFault(policy: Policy): Fault | undefined {
   const badFee = checkmoney(String(policy.jqFee))
   if (badFee) {
@@ -103,7 +103,7 @@ export function policyFault(policy: Policy): Fault | undefined {
 export const coverInOrder: RangeRule = (from, to) =>
   Boolean(from && to) && from >= to && { emptied: '开始时间不能大于结束时间！', staysOpen: true }
 
-/** A time that was not picked anew is still in the words of its row. */
+/** Formats the dates, because unchanged ones still have the format of the list row. */
 export const asSent = (policy: Policy): SentPolicy => ({
   carInsuranceId: policy.carInsuranceId,
   residualValue: policy.residualValue,
