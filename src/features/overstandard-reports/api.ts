@@ -22,26 +22,26 @@ import {
 const ask = <Body>(operation: string, fields: Query, success?: Success) =>
   postForm<Body>(`Excessive/${operation}`, fields, success)
 
-/** Codes are compared as texts here, also where a server tells numbers. */
+/** Converts numbers to strings, so that codes can be compared with string literals. */
 const inTexts = <Row extends object>(row: Row) =>
   Object.fromEntries(
     Object.entries(row).map(([name, value]) => [name, typeof value === 'number' ? String(value) : value]),
   ) as Row
 
-/** A list that answers with another code holds nothing, and says nothing. */
+/** Accepts any response with a body. A list with an error code is then empty and shows no message. */
 const anyCode = Boolean
 
 const listOf = <Row>(page: string, fields: Query, success?: Success) =>
   partOf(postForm<{ dataList?: Row[] }>(page, fields, success), ({ dataList }) => dataList ?? [])
 
-/** Where the older interface keeps pictures, and how large they may be. */
+/** Upload, download and size limit for pictures of the older interface. */
 export const reportPictures = {
   upload: uploadPhotoTo('../Content/files/Photo/'),
   download: pictureAt,
   limit: megabyte,
 }
 
-/** How it wants a request written. */
+/** Converts a request to the field names of the older interface. */
 const written = (form: PurchaseRequest) => ({
   ContactPerson: form.contactPerson,
   ContactPhone: form.contactPhone,

@@ -1,10 +1,10 @@
 import type { PurchaseRequest, PurchaseRow } from '@/features/establishment/purchase/records'
 
-/** A purchase beyond the standard in the words of the older interface; everything is a text. */
+/** A purchase beyond the standard, as the older interface returns it. All values are strings. */
 export interface Report {
   BizID: string
   GroupName: string
-  /** One of the lists calls the contact otherwise. */
+  /** Name of the contact. One of the lists uses `LinkMan` instead. */
   ContactPerson?: string
   LinkMan?: string
   ContactPhone: string
@@ -14,27 +14,27 @@ export interface Report {
   PersonNum?: string
   Matter?: string
   Cause?: string
-  /** Stored pictures, and the same as the form reads them. */
+  /** Paths of the pictures. The form uses those in the `_Img` fields. */
   Img_Application?: string
   Certificate?: string
   Img_Application_Img?: string
   Certificate_Img?: string
-  /** "0": nobody has decided yet. "-1" passed, "-2" did not. */
+  /** "0": no decision yet; "-1": approved; "-2": rejected; others: in progress. */
   FollowStatus: string
-  /** "0": it stands. */
+  /** "0" unless the request was revoked. */
   IsDel: string
 }
 
-/** One that waits for the user. */
+/** A row of the approval list. */
 export interface WaitingReport extends Report {
   statusDes: string
-  /** "1": to be approved or rejected; "2": to be confirmed; "4": may be taken back. */
+  /** What the user can do: "1" approve or reject; "2" confirm; "4" take back a decision. */
   Otype: string
-  /** "3": may send it to other leaders; "5": sees what those think of it. */
+  /** "3": the user can send the request to other leaders. "5": the user sees their comments. */
   UserType: string
 }
 
-/** What the user may do about one; "1" is yes. */
+/** A row of the query list. The flags are "1" for yes. */
 export interface FoundReport extends Report {
   IsSpecialLeader: string
   ApplyUser: string
@@ -53,11 +53,11 @@ export interface Defaults {
 export interface StatusOption {
   Txt: string
   Val: string
-  /** "1": searched for at first. */
+  /** "1" for the default option. */
   Selected: string
 }
 
-/** A step as its approvers see it. */
+/** An approval step, as the approval screen shows it. */
 export interface ApprovalRecord {
   UserType: string
   ApprovalTime: string
@@ -71,7 +71,7 @@ export interface Review {
   Comments?: string
 }
 
-/** A step as its history tells it. */
+/** An entry in the history of a request. */
 export interface Operation {
   UserName: string
   DeptName: string
@@ -103,7 +103,7 @@ export const requestOfReport = (
   evidenceUrl: report.Certificate ?? '',
 })
 
-/** The user was sent it to read, and has not said yet what they think of it. */
+/** True if the user is a leader who still has to comment on the request. */
 export const awaitsOpinion = ({ IsDel, IsSpecialLeader }: FoundReport) =>
   IsDel === '0' && IsSpecialLeader === '1'
 

@@ -1,8 +1,8 @@
 import { routes, told } from '@/shell/navigation'
 
-/** Purchases beyond the standard as the older interface shows them. No menu leads here. */
+/** Older screens for purchases beyond the standard. No menu contains them. */
 export const overstandardReportsRoutes = routes({
-  /** Without a number it files a new one; "2" lets its applicant change it. */
+  /** Without `BizID`, creates a new request. With "2" as `canEdit`, changes an existing one. */
   overproofReportAdd: told<{ BizID?: string; canEdit?: string }>(
     () => import('./screens/overproofReportAdd.vue'),
   ),

@@ -2,7 +2,7 @@ import type { Texts } from '@/kit/sending/failureText'
 import { useWrite } from '@/kit/sending/write'
 import type { Reply } from '@/outside/backend'
 
-/** Every write of the older interface ends in the same ways. */
+/** `useWrite` with the messages that all writes to the older interface share. */
 export function useReportWrite() {
   const write = useWrite()
   return (
