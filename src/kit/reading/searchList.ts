@@ -2,6 +2,7 @@ import { computed, reactive, ref, type Ref, shallowRef, toRef, toRefs } from 'vu
 import type { RouteName } from '@/shell/navigation'
 import { refuse, useChecks } from '../asking/faults'
 import { useHandover } from '../screen/handover'
+import { useScreen } from '../screen/screen'
 import { type Paging, usePagedList } from './pagedList'
 
 /** Actions for the buttons of a filter. */
@@ -74,6 +75,7 @@ export function useFilter<Filter extends object>(
   searched.value = copy(filter)
 
   const faultOfFields = useChecks()
+  const isOpenedWithQuery = Object.keys(useScreen().query).some((name) => name !== 'indexName')
   const differsFrom = (other: Filter) => differ(inEffect(searched.value!), inEffect(other))
 
   const steps: Steps = {
@@ -95,8 +97,8 @@ export function useFilter<Filter extends object>(
     onReset: () => onReset(steps),
     onSearch: () => onSearch(steps),
   })
-  /** True if the filter differs from the empty filter, even if only by the `preset`. */
-  const isNarrowed = computed(() => differsFrom(noFilter))
+  /** True if the user has set a filter, here or by opening the screen with one in its query. */
+  const isNarrowed = computed(() => differsFrom(noFilter) && (isOpenedWithQuery || differsFrom(first)))
   return { filter, panel, steps, isNarrowed, searched: searched as Readonly<Ref<Filter>> }
 }
 

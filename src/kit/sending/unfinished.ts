@@ -46,8 +46,6 @@ export function unfinishedDecisions() {
   const [userId, name] = [persistent.read('userId'), persistent.read('name')]
   const key = `unfinished-${userId}`
   const all = () => JSON.parse(persistent.read(key) || '[]') as Unfinished[]
-  const others = ({ processInstanceId }: Unfinished) =>
-    all().filter((decision) => decision.processInstanceId !== processInstanceId)
   function store(decisions: Unfinished[]) {
     if (!decisions.length) persistent.remove(key)
     else if (!persistent.write(key, JSON.stringify(decisions))) tellUnkept()
@@ -62,11 +60,11 @@ export function unfinishedDecisions() {
       write?.reading && ifReadable(sendPrepared(write.reading) as Promise<Reply<object>>),
     ])
     if (lines?.length) return 'open'
-    if (!lines) return undefined
     const decided = latestSteps(history ?? [])
     // If the history contains no step of this user, the workflow engine uses other names for its users.
     const tellsUsers = !isCompleted || history?.some(isOwn)
-    if (decided.length && tellsUsers && !decided.some(isOwn)) return 'overtaken'
+    // Some engines return an error for the lines of a completed task, so unreadable lines prove nothing.
+    if (decided.length && tellsUsers && !decided.some(isOwn)) return lines ? 'overtaken' : undefined
     if (write && record) {
       const sent = valuesOf(write.data, write)
       const isKnown = (value: string, at: number) => value === held[at] || value === sent[at]
@@ -80,8 +78,11 @@ export function unfinishedDecisions() {
     about: (taskId: string) => all().find((decision) => decision.taskId === taskId),
     standingOf,
     isSignedIn: () => userId === persistent.read('userId'),
-    keep: (decision: Unfinished) => store([...others(decision), decision]),
-    forget: (decision: Unfinished) => store(others(decision)),
+    keep(decision: Unfinished) {
+      const others = all().filter(({ processInstanceId }) => processInstanceId !== decision.processInstanceId)
+      store([...others, decision])
+    },
+    forget: (decision: Unfinished) => store(all().filter(({ taskId }) => taskId !== decision.taskId)),
   }
 }
 
