@@ -18,7 +18,7 @@ const userId = () => persistent.read('userId')
 
 export const fetchCounts = () => get<TodoCounts>('/api/todoTask', { success: recordPresent })
 
-/** An official car that was used without an order. */
+/** A drive of an official car for which no order exists. */
 export interface NoOrderUse {
   carNo: string
   start: string
@@ -36,7 +36,7 @@ export const checkNoOrderUses = () =>
     get<NoOrderCheck>(`/api/checkTalNotificationSupplement/${encodeURIComponent(userId())}`, {
       success: Boolean,
     }),
-    // With any other code there are none.
+    // Any other code means that there are no such drives.
     (body) => (code0(body, 200) ? body : { msg: body.msg }),
   )
 
@@ -46,7 +46,7 @@ export const checkBaseInformation = () =>
     { success: code0 },
   )
 
-/** Its one key is the count; the vehicles stand under it. */
+/** An object with one member, whose key is the count. */
 type KeyedCount = Record<string, unknown>
 export interface MapSummary {
   alarmCount?: number | string
@@ -59,14 +59,14 @@ export interface MapSummary {
 const isTold = (count: unknown) =>
   typeof count === 'object' ? Object.keys(count ?? {}).length > 0 : count !== undefined
 
-/** The counts of a summary after the one that is held: what it leaves out stays as it was. */
+/** Merges a new summary (`told`) into the previous one (`held`). Counts missing in the new one are kept. */
 export const renewed = (told: MapSummary, held: MapSummary = {}): MapSummary => ({
   ...told,
   ...held,
   ...Object.fromEntries(Object.entries(told).filter(([, count]) => isTold(count))),
 })
 
-/** A count that no reply has told is not known; it is no 0. */
+/** Returns a dash, not 0, if the server has sent no count. */
 export function countOf(count?: KeyedCount | number | string | null) {
   if (count === undefined || count === null) return '–'
   return (typeof count === 'object' ? Object.keys(count).pop() : Math.trunc(Number(count))) || 0
@@ -75,7 +75,7 @@ export function countOf(count?: KeyedCount | number | string | null) {
 export const fetchMapSummary = (edition: '' | '4lease' = '') =>
   post<MapSummary>(`/api/getMapDetailInfo${edition}`, { userid: userId() }, { success: recordPresent })
 
-/** Operating figures by name, each with how it compares. */
+/** Operating figures by name. `flag` is "<" or ">" if a figure is below or above the province's. */
 export type Figures = Record<string, { flag: string; value: number }>
 export const fetchStatistics = () =>
   post<{ data: Figures }>('/api/GetCarStatisticsCalcu', undefined, { success: dataGiven })
@@ -94,7 +94,7 @@ export const fetchCosts = (type: string) =>
     ({ data = [] }) => data,
   )
 
-/** How many vehicles and drivers are out today. */
+/** Today's numbers of vehicles and drivers, by state. */
 export interface UseToday {
   items?: ({ categoryName: string; usingCount: number; remainCount: number } | null)[]
   driverCount?: number
@@ -124,7 +124,7 @@ export const listVehicles = (carNo: string, page: number, pageSize: number) =>
     ({ data }) => [data?.carList, data?.totalSize],
   )
 
-/** A function that the user has put on the home, by its menu id. */
+/** The menu id of a function that the user has added to the home. */
 export interface QuickFunction {
   id: number | string
 }
@@ -133,7 +133,7 @@ export const fetchQuickFunctions = () =>
     get<QuickFunction[] | ''>('/api/menuquick/queryMenuQuicks', {
       success: (body, status) => (!body || Array.isArray(body)) && status200(body, status),
     }),
-    // Whoever has chosen none yet gets an empty answer.
+    // The response is empty if the user hasn't chosen any functions.
     (chosen) => chosen || [],
   )
 export const saveQuickFunctions = (menuIds: (number | string)[]) =>
@@ -146,11 +146,11 @@ export const saveQuickFunctions = (menuIds: (number | string)[]) =>
 const newestFirst = 'createdon,desc'
 const failure = { ok: false, refused: false } as const
 
-/** The page with its rows as they are shown. */
+/** Converts the rows of a list response to `News`. */
 const shown = <Row>(asked: Promise<Reply<Listed<Row>>>, show: (row: Row) => News) =>
   partOf(asPage(asked), ({ rows, ...page }) => ({ ...page, rows: rows?.map(show) }))
 
-/** Published notices (1) or service guides (2). */
+/** Lists published notices (`type` 1) or service guides (`type` 2). */
 export const listNotices = (type: number | string, page: number, size: number) =>
   shown(
     get<Listed<NoticeRecord>>('/api/talNotificationsByCriteria', {
@@ -173,7 +173,7 @@ const newestDocuments = () =>
     documentRow,
   )
 
-/** The newest notices, then the newest documents. */
+/** Returns the four newest notices, then the four newest documents. */
 export async function fetchNews(): Promise<Reply<News[]>> {
   const notices = await listNotices(1, 0, 4)
   const documents = notices.ok ? await newestDocuments() : notices
@@ -184,7 +184,7 @@ export async function fetchNews(): Promise<Reply<News[]>> {
 export const markRead = (notificationId: string | number) =>
   post('/api/insertRead', { notificationId, userId: userId() }, { success: anyReply })
 
-/** Whether requests pass a fleet before they get their cars. */
+/** Reads the setting whether a trip is assigned to a fleet before it gets a car. */
 export const fetchFleetSetting = () =>
   get<{ data?: { sValue: string | number }[] }>('/api/talSettingssByCriteria', {
     query: {

@@ -1,6 +1,6 @@
 import DOMPurify from 'dompurify'
 
-/** A text from the server that can neither run, ask for anything nor restyle the app. Its links open outside. */
+/** Removes scripts, form elements and stylesheets from HTML. Links open in a new window. */
 export function cleanHtml(html: string) {
   const body = DOMPurify.sanitize(html, {
     USE_PROFILES: { html: true },

@@ -9,24 +9,24 @@ interface Part {
 interface HomeParts {
   brief?: Part[]
   lasting?: Part[]
-  /** Before the lasting parts load again. */
+  /** Called before the `lasting` parts are reloaded. */
   reset?: () => void
 }
 
-/** The user's functions have been fetched ahead. What is large and only to be looked at waits for that. */
+/** True when the user's screens are preloaded, or after 20 seconds. Charts load only then. */
 export const isNetworkFree = ref(false)
 
 const lastsFor = 20_000
-/** The login and the pel home each leave their mark. */
+/** Identifies the current user: the login stores `userId`, the pel home stores `loginusername`. */
 const viewer = () => `${persistent.read('userId')} ${temporary.read('loginusername')}`
 
 /**
- * Homes are kept for the whole run. Their parts load at first, each time they are shown, and from nothing when
- * somebody else has signed in. The lasting ones wait until the last load of any dashboard is a while ago.
+ * Loads the parts of a cached home. When the home is shown again, `brief` parts reload; `lasting` parts reload
+ * only if their last reload was over 20 seconds ago. If the user has changed, all parts are cleared first.
  */
 export function useHomeParts({ brief = [], lasting = [], reset }: HomeParts) {
   let user = viewer()
-  // A part of a tab that was fetched is not told of its first showing, so that one cannot be counted on.
+  // Skips the `onActivated` call right after mounting. Vue omits this call in tabs that load asynchronously.
   let isFirst = true
   onMounted(() => nextTick(() => (isFirst = false)))
   const load = (parts: Part[]) => parts.forEach((part) => void part.load())

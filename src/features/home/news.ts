@@ -16,13 +16,13 @@ export interface NoticeRecord {
   type: number | string
 }
 
-/** A document; it can be seen in the list only. */
+/** A document. The app lists documents but can't open them. */
 export interface DocumentRecord {
   documentTitle: string
   createdon: string
 }
 
-/** A row of the news, with what it shows. */
+/** A row in a list of notices and documents. */
 export interface News extends Partial<Omit<NoticeRecord, 'type'>> {
   type: '信息公开' | '文档下载'
   Title: string
@@ -46,10 +46,10 @@ export const documentRow = (row: DocumentRecord): News => ({
 const readFlag = 3
 export const isRead = ({ deleteflag }: News) => Number(deleteflag) === readFlag
 
-/** Whether the user has read a notice, as a mark beside it. */
+/** Returns the label that shows whether the user has read a notice. */
 export const readMark = (notice: News) => (isRead(notice) ? '已读' : '未读')
 
-/** Opens a notice from a home, which takes it for read before the server says so. */
+/** Opens a notice and marks it as read in the home's list, without waiting for the server. */
 export async function openNotice(notice: News, shown: Loaded<News[]>) {
   await openScreen('informationConsultantDetail', {}, { data: notice })
   shown.value = shown.value.map((row) => (row === notice ? { ...row, deleteflag: readFlag } : row))

@@ -5,7 +5,7 @@ import { fetchQuickFunctions, type QuickFunction } from './api'
 
 export const mostQuickFunctions = 7
 
-/** The functions that the user has put on the home, group by group. */
+/** The functions that the user has added to the home, grouped as in the menu. */
 export const useQuickFunctions = () =>
   useLoaded<MenuFunction[], QuickFunction[]>([], fetchQuickFunctions, (chosen) =>
     routerBaseInfo.Router.flatMap((group) =>

@@ -7,18 +7,18 @@ import type { MenuItem } from '@/shell/menu'
 import { openScreen, type RouteName } from '@/shell/navigation'
 import { functions, type IconTone } from '@/shell/routerBaseInfo'
 
-/** How much waits for the user in each business, and in all that the standard home adds up. */
+/** Number of the user's tasks in each business. `sum` is the total for the standard home. */
 export type TodoCounts = Partial<Record<CountedBusiness | 'sum' | 'noOrderUses', number>>
 
 export interface Shortcut<Count extends string = CountedBusiness | 'noOrderUses'> {
   name: string
   imgUrl: LucideIcon
   tone: IconTone
-  /** The menu item that grants it; without one it is open to everybody. */
+  /** Id of the menu item that the user needs to open the screen. If missing, every user may open it. */
   menuId?: number
   url: RouteName
   count: Count
-  /** Not every server counts it; where none does, it is not offered. */
+  /** Hides the shortcut if the server sends no such count, or if the user lacks the menu item. */
   isExtra?: boolean
 }
 
@@ -53,11 +53,11 @@ const businesses = [
   granted('维保审批', 2130, 'repaircheckList', 'maintenanceApproval'),
 ]
 
-/** Whatever the servers count for a user, by its name in their reply. */
+/** Names of the counts in the server's response. */
 export type CountedBusiness =
   (typeof businesses)[number]['count'] | 'carInsuranceNotice' | 'carAnnualInspection'
 
-/** Under the bell of the standard home. */
+/** The list under the bell icon of the standard home. */
 export const shortcuts: Shortcut[] = [
   ...businesses,
   {
@@ -85,26 +85,26 @@ export const shortcuts: Shortcut[] = [
 
 const provincialNames: Record<string, string> = { 车辆分派: '用车分派', 回访评价: '车辆评价' }
 
-/** The to-do list of the provincial-level home: no fleets, and two other names. */
+/** To-do list of the provincial-level home: without the assignment of fleets, and with two other titles. */
 const todoList: Shortcut[] = businesses
   .filter(({ count }) => count !== 'assignFleet')
   .map((shortcut) => ({ ...shortcut, name: provincialNames[shortcut.name] ?? shortcut.name }))
 
-/** A leasing company sends its cars and takes them back under functions of its own. */
+/** Shortcuts for users of a leasing company, who assign cars and enter their return on separate screens. */
 const companyList = [
   granted('租赁用车分派', 2283, 'rentassignmentList', 'carSend'),
   granted('租赁用车回场', 2284, 'rentbackList', 'carBack'),
 ]
 
-/** What a list holds for everybody, and for the people of a leasing company besides. */
+/** Adds `companyList` if the user works for a leasing company. */
 const withOwn = (list: Shortcut[]) => (isLeaseUser() ? [...list, ...companyList] : list)
 
 export const ownTodoList = () => withOwn(todoList)
 
-/** Counts come as numbers or texts; one that is missing is none. */
+/** Converts a count from the server, which may be a string or missing, to an integer. */
 export const wholeCount = (count: unknown) => Math.trunc(Number(count)) || 0
 
-/** Nothing waits: the badge stays quiet. */
+/** Returns grey for a count of 0, and otherwise `undefined` for Vant's default colour. */
 export const badgeColour = (count: unknown) => (wholeCount(count) ? undefined : 'var(--quiet)')
 
 const added = (counts: TodoCounts, among: Shortcut[]) =>
@@ -114,23 +114,23 @@ export const todoTotal = (counts: TodoCounts) => added(counts, todoList)
 
 export const bellTotal = (counts: TodoCounts) => wholeCount(counts.sum) + wholeCount(counts.noOrderUses)
 
-/** Menu ids that are texts grant nothing here. */
+/** Compares ids strictly: a menu item whose id is a string grants no shortcut. */
 export const isPermitted = ({ menuId }: Shortcut, menu: MenuItem[]) =>
   menuId === undefined || menu.some(({ id }) => id === menuId)
 
-/** What a list of shortcuts shows: those that are an extra only to whom they concern. */
+/** Drops `isExtra` shortcuts that the server doesn't count or that the user may not open. */
 export const shownShortcuts = (among: Shortcut[], counts: TodoCounts, menu: MenuItem[]) =>
   among.filter((shortcut) => !shortcut.isExtra || (shortcut.count in counts && isPermitted(shortcut, menu)))
 
 export const mayOpenAlarms = (menu: MenuItem[]) => menu.some(({ id }) => isSame(id, 2087))
 
-/** A menu that has not come refuses nobody. */
+/** Opens any screen while the menu is not loaded, because permissions are unknown then. */
 export function openPermitted(name: RouteName, isAllowed: boolean) {
   if (isAllowed || menuState.value !== 'there') void openScreen(name)
   else toast.failed('当前账号没有该功能权限！')
 }
 
-/** Functions find their counts by title, so one that the server calls otherwise has none. */
+/** Finds the count of each function by its title. A function that the server has renamed gets no count. */
 export function attachCounts(counts: TodoCounts) {
   const counted = withOwn(businesses)
   for (const entry of functions()) {
