@@ -21,8 +21,8 @@ const lastsFor = 20_000
 const viewer = () => `${persistent.read('userId')} ${temporary.read('loginusername')}`
 
 /**
- * Loads the parts of a cached home. When the home is shown again, `brief` parts reload; `lasting` parts reload
- * only if their last reload was over 20 seconds ago. If the user has changed, all parts are cleared first.
+ * Loads the parts of a cached home. When the home is shown again, `brief` parts reload; `lasting` parts only
+ * reload if their last reload was over 20 seconds ago. If the user has changed, all parts are cleared first.
  */
 export function useHomeParts({ brief = [], lasting = [], reset }: HomeParts) {
   let user = viewer()

@@ -6,7 +6,7 @@ import { recordPresent } from '@/outside/success'
 import type { Diagnostics } from './diagnostics'
 import type { LiveInfo, LivePoint } from './vehicles'
 
-/** The map of a leasing company has addresses of its own. */
+/** Suffix of the endpoints that serve the map of a leasing company. */
 const edition = () => (isLeaseUser() ? '4lease' : '')
 
 export const fetchOwnMapSummary = () => fetchMapSummary(edition())

@@ -30,12 +30,12 @@ const screens = {
 export type DiagnosticsScreen = keyof typeof screens
 type Field = (typeof screens)[DiagnosticsScreen]['fields'][number][1]
 
-/** What a terminal reads from its vehicle; `drive_time` counts seconds. */
+/** Values that the vehicle's terminal has measured. `drive_time` is in seconds. */
 export type Diagnostics = Partial<Record<Field, number | string | null>>
 
 export const titleOf = (screen: DiagnosticsScreen) => screens[screen].title
 
-/** A value stands alone; where there is none, or it is 0, its unit does. Without a record all are empty. */
+/** Returns labels with values, without units. Only a value that is missing or 0 is replaced by its unit. */
 export function diagnosticLines(screen: DiagnosticsScreen, record?: Diagnostics) {
   return screens[screen].fields.map(([label, field, unit]): [string, string] => {
     const value = Number(record?.[field])

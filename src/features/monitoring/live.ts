@@ -4,7 +4,7 @@ import { addressAt, type Position } from '@/outside/map'
 
 const period = 10_000
 
-/** Requests don't wait for one another, so an answer counts unless that of a later one has come before it. */
+/** Ignores a response if the response to a later request has already arrived. */
 function inOrder() {
   let [asked, taken] = [0, 0]
   return async <Answer>(request: Promise<Answer>, take: (answer: Answer) => void) => {
@@ -16,7 +16,7 @@ function inOrder() {
   }
 }
 
-/** Asks at once and then every ten seconds while the component is shown. Tells whether the latest try failed. */
+/** Polls every ten seconds while the component is shown. The returned ref is true after a failed request. */
 export function usePoll<Body>(ask: () => Promise<Reply<Body>>, take: (body: Body) => void) {
   const hasFailed = ref(false)
   const latest = inOrder()
@@ -44,7 +44,7 @@ export function usePoll<Body>(ask: () => Promise<Reply<Body>>, take: (body: Body
   return hasFailed
 }
 
-/** The street address of the position that was looked up last; where that fails, the one before stays. */
+/** Street address of the latest position. If a lookup fails, the previous address stays. */
 export function useAddress() {
   const address = ref('')
   const latest = inOrder()

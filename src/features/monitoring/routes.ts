@@ -6,13 +6,13 @@ const diagnostics = (screen: DiagnosticsScreen) =>
 
 export const monitoringRoutes = routes({
   carMap: () => import('./screens/carMap.vue'),
-  /** With `flag` 1 the vehicles in the state `typeIndex`, with 2 a tap picks a single one. */
+  /** `flag` 1 lists only vehicles in the state `typeIndex`. `flag` 2 lets the user pick a single vehicle. */
   carChooseList: told<{ flag?: 1 | 2; typeIndex?: number }>(() => import('./screens/carChooseList.vue')),
   carTrack: told<{ carId: string }>(() => import('./screens/carTrack.vue')),
-  /** Is handed the record `carInfo`, whose `alarmTime` may name the day. */
+  /** The caller passes the record `carInfo`. Its optional `alarmTime` selects the day. */
   carHistory: told<{ carId: string }>(() => import('./screens/carHistory.vue')),
   carOrder: told<{ bizid: string; carNoList?: string | string[] }>(() => import('./screens/carOrder.vue')),
-  /** The cars sent for a trip, or the outings of one car. */
+  /** Lists the cars of the trip `bizid`, or the outings of the car `carId`. */
   orderPathList: told<{
     bizid?: string
     carId?: string
@@ -27,7 +27,7 @@ export const monitoringRoutes = routes({
     load: () => import('./screens/tripPathList.vue'),
     answers: ['info-pathData'],
   }),
-  /** Is handed `carInfo` as JSON text. */
+  /** The caller passes `carInfo` as a JSON string. */
   carSpeedAnalyse: told<{ carId: string }>(() => import('./screens/carSpeedAnalyse.vue')),
   obdCarData: diagnostics('obdCarData'),
   obdCarStatistics: diagnostics('obdCarStatistics'),

@@ -3,7 +3,7 @@ import { publicFun } from '@/kit/publicFun'
 import type { Code } from '@/outside/backend'
 import type { Marker } from '@/outside/map'
 
-/** A vehicle's state now, and the order that it serves. Each of the flags means yes with 1. */
+/** Current state of a vehicle, and its order. `locationStatus`, `acc` and `onlineStatus` are 1 if on. */
 export interface LiveInfo {
   carinfo?: {
     carno: string
@@ -13,7 +13,7 @@ export interface LiveInfo {
     locationStatus: Code
     /** Ignition. */
     acc: Code
-    /** Reads the diagnostics port, not the bus. */
+    /** 1 if the terminal reads the OBD port, otherwise the terminal reads the CAN bus. */
     adapt: Code
     onlineStatus: Code
     carStu: string
@@ -30,7 +30,7 @@ export interface LiveInfo {
   }
 }
 
-/** Comes on the map's grid. */
+/** Latest position of a vehicle, already in GCJ-02, the map's coordinate system. */
 export interface LivePoint {
   longitude: Code
   latitude: Code
@@ -54,13 +54,13 @@ export interface ParkingPoint {
 export const parkingLength = (minutes: Code) =>
   `${Math.floor(Number(minutes) / 60)}小时${Math.floor(Number(minutes) % 60)}分钟`
 
-/** Nothing where a coordinate is absent, empty, 0 or no number. */
+/** Returns `undefined` if a coordinate is missing, 0 or not a number. */
 export function positionOf(longitude?: Code | null, latitude?: Code | null) {
   const position = [Number(longitude), Number(latitude)] as const
   return position.every(Boolean) ? position : undefined
 }
 
-/** Those of the vehicles that have a position, moved onto the map's grid. */
+/** Drops vehicles without a position, and converts the others to GCJ-02, the map's coordinate system. */
 export function shifted(vehicles: VehicleLeaf[]): VehicleLeaf[] {
   return vehicles
     .filter(({ longitude, latitude }) => positionOf(longitude, latitude))

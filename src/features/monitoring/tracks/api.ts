@@ -22,7 +22,7 @@ export const fetchStops = (span: CarSpan) => post<ParkingPoint[]>('/api/getCarPa
 export const fetchSpeeds = (span: CarSpan, speed: number | null) =>
   post<SpeedSample[]>('/api/getCarSpeedAndTime', { ...onWire(span), speed }, { success: Array.isArray })
 
-/** The cars sent for a trip, or without its number the outings of one car. All come at once. */
+/** Lists the cars of the trip `bizid`, or without `bizid` the outings of one car. There is only one page. */
 export const listOutings = (bizid: string | undefined, span: CarSpan) =>
   asPage(post<Outing[]>('/api/getInfoByBizid', bizid ? { bizid } : onWire(span), list), (rows) => [
     rows.map(pathData),

@@ -1,27 +1,27 @@
 import { computed, onScopeDispose, reactive, ref, watch } from 'vue'
 
 const slowest = 300
-/** Figures that change more often than this are a blur. */
+/** Milliseconds. Numbers that change at shorter intervals are unreadable. */
 const readable = 75
 
 /**
- * A position from 1 to the number of points, which moves on by one in each period while it is played.
- * Other points start it anew, at the same speed.
+ * Playback of a track. `position` is the number of the current point, starting at 1, and increases by one per
+ * `period`. A new track resets the position but keeps the speed.
  */
 export function usePlayback(points: () => readonly unknown[]) {
   const count = computed(() => points().length || 1)
   const position = ref(1)
   const period = ref(slowest)
   const isPlaying = ref(false)
-  /** A finger is on the slider. */
+  /** True while the user drags the slider. */
   const isHeld = ref(false)
   let frame = 0
 
-  // By frames, not by a timer: the quickest periods are shorter than a frame, and a slow phone keeps the pace.
+  // Uses the time between animation frames instead of a timer: the shortest periods are shorter than a frame.
   function run(last = performance.now(), owed = 0) {
     frame = requestAnimationFrame(() => {
       const now = performance.now()
-      // What passed while the app was in the background is not made up for.
+      // Limits the elapsed time, so that the car doesn't jump after the app was in the background.
       const due = isHeld.value ? 0 : owed + Math.min(now - last, slowest)
       const ticks = Math.floor(due / period.value)
       if (ticks && position.value === count.value) return void (isPlaying.value = false)
@@ -48,7 +48,7 @@ export function usePlayback(points: () => readonly unknown[]) {
   )
   onScopeDispose(() => cancelAnimationFrame(frame))
 
-  /** The position for figures to read: at the three highest speeds it leaves out steps, never when it rests. */
+  /** Position for the displayed numbers. Skips steps at the three highest speeds, so that users can read them. */
   const toldPosition = computed((told: number = 1) => {
     const lag = (position.value - told) * period.value
     return isPlaying.value && !isHeld.value && lag > 0 && lag < readable ? told : position.value

@@ -6,7 +6,7 @@ import type { Code } from '@/outside/backend'
 import type { Position } from '@/outside/map'
 import { positionOf } from '../vehicles'
 
-/** Times to the minute or to the second; they are sent as they are. */
+/** A period. Its times may have seconds or not, and are sent unchanged. */
 export interface Span {
   startTime: string
   endTime: string
@@ -20,39 +20,39 @@ export function wholeDay(time?: string): Span {
 export interface TrackPoint {
   longitude: Code
   latitude: Code
-  /** Degrees from the north. */
+  /** Degrees clockwise from north. */
   direction: Code
   carno: string
   speed: Code
   time: string
-  /** Since the first point, as the server words it. */
+  /** Distance from the first point, formatted by the server. */
   distance: Code
 }
 
 export type PlacedPoint<Point> = Point & { position: Position }
 
-/** The points that have a position; each is given that on the map's grid. */
+/** Drops points without a position, and adds a GCJ-02 `position` for the map to the others. */
 export function placed<Point extends object>(
   points: Point[],
   measured: (point: Point) => [Code, Code],
 ): PlacedPoint<Point>[] {
-  // No copies: a week has tens of thousands.
+  // Changes the points instead of copying them, because a week has tens of thousands.
   return points.filter((point): point is PlacedPoint<Point> => {
     const position = positionOf(...measured(point))
     return Boolean(position && Object.assign(point, { position: publicFun.transform(...position) }))
   })
 }
 
-/** A sent car with the places of its trip. */
+/** A car that was assigned to a trip, with start and destination. */
 export interface Outing extends SentCar {
   startplace?: string
   toplace?: string
 }
 
-/** What the list of outings shows, and hands back in `info-pathData`. */
+/** A row of `orderPathList`. The picker returns the selected row in `info-pathData`. */
 export type PathData = Outing & Span & { duration: string }
 
-/** A car that is not back has neither an end nor a duration. */
+/** Converts a row for the list. End time and duration are empty until the car has returned. */
 export function pathData(outing: Outing): PathData {
   const { startusetime, endusetime, returndate } = outing
   const duration = startusetime && endusetime ? dayjs(endusetime).diff(startusetime, 'hour', true) : undefined
@@ -64,14 +64,14 @@ export function pathData(outing: Outing): PathData {
   }
 }
 
-/** A car that is not back has driven up to now; of a long trip that is as much as one search may show. */
+/** Replaces a missing end time by now, and then limits the period to the last seven days. */
 export function upToNow<Out extends Span>(outing: Out): Out {
   if (outing.endTime) return outing
   const [weekAgo, now] = [dayjs().subtract(7, 'day'), dayjs()].map((time) => toTheSecond(time.toDate()))
   return { ...outing, startTime: outing.startTime > weekAgo ? outing.startTime : weekAgo, endTime: now }
 }
 
-/** From one stop to the next: where from, where to, how long, and the points between. */
+/** A drive between two stops: start (`sd`), destination (`ed`), duration (`sc`) and points of the track. */
 export interface Drive {
   sd: string
   ed: string

@@ -2,7 +2,7 @@ import { asTime } from '@/kit/showing/lines'
 import type { ChartOption } from '@/outside/charts'
 import type { SpeedSample } from './records'
 
-/** The day above the hour; the first label is moved clear of the axis. */
+/** Breaks the label between date and time, and indents the first label so that it clears the axis. */
 const timeLabel = (time: string, index: number) =>
   time.replace(' ', '\n').replace(/^/gm, index ? '' : ' '.repeat(8))
 
@@ -22,7 +22,7 @@ export const speedChart = (samples: SpeedSample[]): ChartOption => ({
     smooth: true,
     smoothMonotone: 'x',
     symbol: 'none',
-    // A week has more samples than the screen has pixels; this keeps their peaks.
+    // Reduces the samples to the width of the chart, but keeps the peaks.
     sampling: 'minmax',
     silent: true,
   },

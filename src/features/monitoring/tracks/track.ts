@@ -9,7 +9,7 @@ import { type PathData, placed, type PlacedPoint, type TrackPoint, upToNow } fro
 
 type State = 'unasked' | 'loading' | 'failed' | 'empty' | 'stopsFailed' | 'drawn'
 
-/** The track and the stops of one search. They stay until a later search has found its own track. */
+/** Loads the track and the stops of a car. The previous track stays visible until the new one is loaded. */
 export function useTrack() {
   const { isShown } = useScreen()
   let latest: CarSpan | undefined
@@ -51,7 +51,7 @@ export function useTrack() {
 
 export type Track = ReturnType<typeof useTrack>
 
-/** Takes the row that was tapped in `orderPathList`; the screen stays as it is meanwhile. */
+/** Calls `chosen` with the row that the user has selected in `orderPathList`. */
 export function useChosenOuting(chosen: (outing: PathData) => void) {
   const text = ref('')
   useHandover({
