@@ -1,32 +1,32 @@
-/** An alarm as lists get it: something that a vehicle did and somebody should look into. */
+/** A row of the alarm list. An alarm reports an irregular use of a vehicle, which a user should check. */
 export interface Alarm {
-  /** The key of the alarm, and of what it comes from. */
+  /** `KEYID` identifies the alarm, `COMESOLARID` the record that caused the alarm. */
   KEYID: string
   COMESOLARID: string
   CAR_NO: string
   unitName: string
-  /** A code of the dictionary `alarmTypes`, and its text. */
+  /** A code of the dictionary `alarmTypes`. `alarmStr` is the label of this code. */
   ALARM_TYPE: string
   alarmStr: string
   ALARM_DATE: string
   ALARM_DESC: string
   driver: string
   place: string
-  /** "1" once it was handled. */
+  /** "0" for an open alarm, "1" for a handled one. */
   STATUS: string | number
   ALARM_DEALDATE: string
-  /** How many match the search; each row says so. One that says 0 stands for none. */
+  /** Total number of search results, repeated in each row. If it is 0, the row is a placeholder. */
   TOTALLIST: number
 }
 
-/** What somebody did about an alarm. */
+/** How and by whom an alarm was handled. */
 export interface Handling {
   alarm_dealdate: string
   alarm_dealconductor: string
   alarm_dealmark?: string
 }
 
-/** The alarms behind a figure of a report. */
+/** Query for `alarmList` if a report opens it to show the alarms behind a number. */
 export interface AlarmQuery {
   carId?: string
   carNo?: string

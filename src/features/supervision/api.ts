@@ -25,10 +25,10 @@ const keysOf = ({ COMESOLARID, ALARM_TYPE, ALARM_DATE, ALARM_DEALDATE, KEYID }: 
   alarmdealdate: ALARM_DEALDATE,
   keyid: KEYID,
 })
-/** Which alarm it is: `KEYID` alone may be missing or shared. */
+/** Returns a unique key for an alarm. `KEYID` alone may be missing, or the same for several alarms. */
 export const alarmKey = (alarm: Alarm) => JSON.stringify(keysOf(alarm))
 
-/** Nothing while the alarm is open. */
+/** Reads how an alarm was handled. The body is `undefined` for an open alarm. */
 export const readHandling = (alarm: Alarm) =>
   partOf(
     post<Handling[]>('/api/getAlarmTreatObdsList', keysOf(alarm)),
@@ -47,7 +47,7 @@ export const handleAlarm = (alarm: Alarm, handling: Handling) =>
     { success: code200 },
   )
 
-/** A text that names the types of alarms which are in use. */
+/** Reads a server setting: one string that contains the labels of all alarm types in use. */
 export const readAlarmTypesInUse = () =>
   partOf(
     get<{ data?: { sValue: string }[] }>('/api/talSettingssByCriteria', {
@@ -135,7 +135,7 @@ export const listChecks = (filter: Query, pageNum: number, pageSize: number) =>
     ],
   )
 
-/** The times of a check travel as those of Greenwich, to the second. */
+/** Converts the times of a check from local time to UTC, without milliseconds. */
 const sent = <Times extends Pick<Check, 'happenTime' | 'dealTime'>>(check: Times) => {
   const atGreenwich = (time: string) => dayjs(time).toISOString().replace(/\.\d+/, '')
   return { ...check, happenTime: atGreenwich(check.happenTime), dealTime: atGreenwich(check.dealTime) }

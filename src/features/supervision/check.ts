@@ -1,30 +1,30 @@
 import type { Card } from '@/kit/showing/lines'
 import type { Code } from '@/outside/backend'
 
-/** What a check has found wrong with an official vehicle, and how it was dealt with. */
+/** A problem that a check has found with an official vehicle, and how the problem was handled. */
 export interface Check {
   id: Code
   /** The unit that led the check. */
   inspectionOrgId: Code
   inspectionOrgName: string
   carNo: string
-  /** As a text. */
+  /** Label of the colour, not its code. */
   carNoColor: string
-  /** The unit that holds the vehicle, and so was checked; the server knows its nature. */
+  /** The checked unit, which holds the vehicle. The server adds `carOrgNature`. */
   carOrgId: Code
   carOrgName: string
   carOrgNature: string
   happenTime: string
-  /** These two are stored as their texts. */
+  /** `questionType` and `inspectionDealType` are labels, not codes. */
   questionType: string
   inspectionDealType: string
   dealDes: string
   dealTime: string
   dealPersonCount: string
-  /** The two times as the phone shows them; the list adds them. */
+  /** `happenTime` and `dealTime` in local time. `listChecks` adds these two fields. */
   happenTimeString?: string
   dealTimeString?: string
-  /** Others look after it. Not every server says so. */
+  /** True if the user may not change the check. Some servers don't send this field. */
   readOnly?: boolean
 }
 
@@ -61,7 +61,7 @@ export const checkCard = (check: Partial<Check>): Card => ({
   ],
 })
 
-/** The `fault` of a number of persons. */
+/** Checks a number of persons. Returns an error message, or `undefined` for a valid number. */
 export function badCount(text: string) {
   if (!/^[1-9]\d*$/.test(text)) return '请输入正整数！'
   return text.length > 4 ? '请输入9999以内的数！' : undefined

@@ -1,4 +1,4 @@
-/** A vehicle that its unit holds beyond its establishment or its standard; codes come as their texts. */
+/** A vehicle beyond the establishment or beyond the standard. Types and colours are labels, not codes. */
 export interface ExceedingVehicle {
   carNo: string
   carModelId: string
@@ -9,7 +9,7 @@ export interface VehicleBeyondEstablishment extends ExceedingVehicle {
   unitName: string
   platecolor: string
   carStatus: string
-  /** "1" if the unit may hold it all the same. */
+  /** "1" if the unit has an approval for this vehicle. */
   overOrgApproval: string
 }
 

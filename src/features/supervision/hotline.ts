@@ -1,7 +1,7 @@
 import type { Card } from '@/kit/showing/lines'
 import type { Code } from '@/outside/backend'
 
-/** What somebody told the public hotline 12345 about an official vehicle. */
+/** A complaint about an official vehicle, made to the public hotline 12345. */
 export interface HotlineReport {
   id: Code
   carId: Code
@@ -15,11 +15,11 @@ export interface HotlineReport {
   place: string
   driverId: Code
   driverName: string
-  /** These three are written as codes and answered as their texts. */
+  /** The next three fields are codes in requests, but labels in responses. */
   authenticity: string
   violationType: string
   complaintHandlingType: string
-  /** Others look after it. Not every server says so. */
+  /** True if the user may not change the complaint. Some servers don't send this field. */
   readOnly?: boolean
 }
 

@@ -10,17 +10,17 @@ import { cardOrPlate, usePickedVehicle } from '../organisation/usePickedVehicle'
 import type { VehicleCard } from '../organisation/vehicleCard'
 
 interface Filling<Form> {
-  /** What the vehicle's card fills in. */
+  /** Returns the form fields to fill from the vehicle's card. */
   fill: (card: VehicleCard) => Partial<Form>
-  /** Where a card can't be read, the plate has to do. */
+  /** If the vehicle's card can't be loaded, `fill` gets only the plate. */
   needsNoCard?: boolean
   picker?: 'carChoose' | 'carTreeSelect'
-  /** Other pickers of the form, and the members that they answer. */
+  /** Further pickers of the form. `members` maps the keys of their results to form fields. */
   pickers?: RouteName[]
   members?: Record<string, keyof Form>
 }
 
-/** What somebody has found out about a vehicle, and when: later than `now` it cannot be. */
+/** Form logic for a violation, a check or a complaint about a vehicle. `now` is the latest allowed time. */
 export function useFindingForm<Form extends object>(
   form: Form,
   { fill, needsNoCard, picker: own = 'carChoose', pickers = [], members = {} }: Filling<NoInfer<Form>>,
@@ -49,7 +49,7 @@ export function useFindingForm<Form extends object>(
   return {
     cards,
     now: publicFun.timeTypeChange2(new Date()),
-    /** The list to which it leads back begins anew. */
+    /** Sends the form and returns to the list, which then reloads from the top. */
     save: (request: () => Promise<Reply<unknown>>, texts: Texts & { lookIn: string }) =>
       write(request, { ...texts, after: () => answer({}) }),
   }

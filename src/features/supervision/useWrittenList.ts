@@ -3,7 +3,7 @@ import { useWrite } from '@/kit/sending/write'
 import type { Reply } from '@/outside/backend'
 import type { RouteName } from '@/shell/navigation'
 
-/** What users do to the records of a list: those that they add at `form` stand at its top; others they delete. */
+/** Reloads a list after the user has added a record in `form`. Returns a function that deletes a record. */
 export function useWrittenList<Row>(
   list: { restart: () => unknown; refresh: () => unknown },
   about: {

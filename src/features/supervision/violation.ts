@@ -1,6 +1,6 @@
 import type { Code } from '@/outside/backend'
 
-/** A traffic violation, recorded against the vehicle with which it was committed. */
+/** A traffic violation that was committed with an official vehicle. */
 export interface Violation {
   id: Code
   carNo: string
@@ -11,18 +11,17 @@ export interface Violation {
   violationTime: string
   violationPlace: string
   violationDescption: string
-  /** Written as a code, answered as its text. */
+  /** A code in requests, but a label in responses. */
   violationType: string
   driverName: string
   driverMobile: string
 }
 
-/** One photo of a violation. */
 export interface Photo {
   id: Code
   violationId: Code
   annexName: string
   annexUrl: string
-  /** 1 as long as it was not deleted. */
+  /** 1 unless the photo was deleted. */
   deleteflag: Code
 }
