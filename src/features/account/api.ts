@@ -26,13 +26,13 @@ export interface CurrentUser {
   unitName: string
   unitId: string
   roleNames: string
-  /** Without any, nothing may be done here. */
+  /** Users without a role can't sign in from an outside system. */
   roleIds?: unknown[] | string | null
   isLeaseService?: string
   setting?: { menutype?: string; leaseduser?: string }
 }
 
-/** The reply is an object whose one member is named after the captcha. */
+/** The response has one member: the key is the captcha's id, the value its image. */
 export async function fetchCaptcha(): Promise<Captcha | undefined> {
   const reply = await get<Record<string, string>>('/api/catpcha/digitalCaptcha', { success: recordPresent })
   const [first] = Object.entries(reply.ok ? reply.body : {})
@@ -41,7 +41,7 @@ export async function fetchCaptcha(): Promise<Captcha | undefined> {
 
 const hasToken = (body: unknown) => Boolean((body as { token?: string } | null)?.token)
 
-/** Fails when the password could not even be encrypted: then nobody has tried it. */
+/** Returns a refusal without sending a request if the password can't be encrypted. */
 export async function signIn(path: 'login' | 'loginNoValidate', given: Credentials) {
   const password = await tapped(() => encryptPassword(given.password))
   if (!password) return { ok: false, refused: true, body: {} } as Reply<{ token: string }>
@@ -58,7 +58,7 @@ export async function signIn(path: 'login' | 'loginNoValidate', given: Credentia
 export const fetchCurrentUser = () =>
   get<CurrentUser>('/api/system/vornCurrentUserDetails', { success: recordPresent })
 
-/** Exchanges the access token of an outside system for a login of our own. */
+/** Exchanges the access token of an outside system for a token of the main backend. */
 export const signInFrom = (source: string, access_token: string) =>
   post<{ token: string }>('/api/system/single', undefined, {
     query: { access_token, source },

@@ -4,31 +4,31 @@ import { persistent } from '@/outside/storage'
 import { type CurrentUser, fetchCurrentUser } from './api'
 import { keepUser } from './user'
 
-/** Takes a new token and reads whose it is. Without an answer, or for nobody `welcome`, all stays as it was. */
+/** Stores a token and loads its user. Restores the former token if this fails or `welcome` returns false. */
 export async function identify(
   token: string,
   welcome: (user: CurrentUser) => boolean = () => true,
 ): Promise<Reply<CurrentUser>> {
   const former = persistent.read('token')
   persistent.write('token', token)
-  // Some servers issue the same one again, which counted as refused since a wrong password.
+  // A wrong password marks the current token as rejected, but some servers issue the same token again.
   session.setAside()
   const user = await fetchCurrentUser()
   if (user.ok && welcome(user.body)) return user
-  // The other keys are still those of whoever was here before.
+  // Restores the token of the former user, to whom the other login keys still belong.
   if (former) persistent.write('token', former)
   else persistent.remove('token')
   return user
 }
 
-/** An administrator may have moved or renamed the user since: forms file for the unit that stands on the phone. */
+/** Reloads the user's data, such as the unit that forms send. An administrator may have changed them. */
 export async function readUserAnew() {
   const token = persistent.read('token')
-  // The pel home also opens with a login of its own.
+  // Users who signed in only to the pel service have no token of the main backend.
   if (!token) return
   const user = await fetchCurrentUser()
   if (!user.ok || token !== persistent.read('token')) return
-  // Another kind of home is entered with the next login only.
+  // Keeps the settings that select the home. Changes of them take effect at the next login.
   const [menutype, leaseduser] = [persistent.read('menuType'), persistent.read('leaseduser')]
   keepUser({ ...user.body, setting: { menutype, leaseduser } })
 }

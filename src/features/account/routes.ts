@@ -1,7 +1,7 @@
 import { routes, told } from '@/shell/navigation'
 import login from './screens/enter.vue'
 
-/** Comes with the start of the app. */
+/** The login page is part of the initial bundle, so its component is not loaded lazily. */
 const enter = async () => ({ default: login })
 const forgetPassword = () => import('./screens/forgetPassword.vue')
 

@@ -1,7 +1,7 @@
 import { persistent } from '@/outside/storage'
 import { startOver } from '@/shell/navigation'
 
-/** Ends the session; whoever signs in next overwrites the login keys. */
+/** Removes only the token. The next login overwrites the other login keys. */
 export function signOut() {
   persistent.remove('token')
   void startOver('enter')

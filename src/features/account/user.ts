@@ -1,7 +1,7 @@
 import { persistent, temporary } from '@/outside/storage'
 import type { CurrentUser } from './api'
 
-/** The login keys, from which every screen knows its user. */
+/** Returns the user's data by storage key. All screens read the current user from these keys. */
 export function loginKeys(user: CurrentUser) {
   const keys = {
     username: user.username,
@@ -20,18 +20,18 @@ export function loginKeys(user: CurrentUser) {
   return Object.entries(keys).map(([key, value]) => [key, String(value ?? '')] as const)
 }
 
-/** What the pel service has told of its user. */
+/** Storage keys with the user's data from the pel service. */
 const pelKeys = ['userInfo', 'loginusername', 'logingroupname', 'loginrealname']
 
 export function keepUser(user: CurrentUser) {
-  // Nobody asks in the name of whoever was here before.
+  // Prevents requests to the pel service in the former user's name.
   if (String(user.userId) !== persistent.read('userId')) temporary.remove(...pelKeys)
   loginKeys(user).forEach((key) => persistent.write(...key))
 }
 
 export const isLeaseUser = () => persistent.read('leaseduser') === '1'
 
-/** The accounts that have signed in on this phone, the first one first. */
+/** The accounts that have signed in on this phone, oldest first. */
 export const savedAccounts = () => JSON.parse(persistent.read('userManage') || '[]') as { account: string }[]
 
 export function saveAccount(account: string) {
