@@ -18,13 +18,13 @@ export const fetchFences = (_filter: void, page: number, pageSize: number) =>
     ({ data }) => [data?.electronicFencesParams, data?.totalSize],
   )
 
-/** Without `eId` it is a new one; without `coordinates` the outline stays. */
+/** Creates a fence, or changes the one with this `eId`. Without `coordinates`, its outline stays the same. */
 export const saveFence = (fence: Fence) => post('/api/createElectronicFence', fence, { success: code0 })
 
 export const deleteFence = (eId: Code) =>
   remove(`/api/delElectronicFence/${encodeURIComponent(eId)}`, { success: code0 })
 
-/** A reply without a list is a fence without vehicles, whatever its code. */
+/** Returns the ids of the fence's vehicles. A response without a list means none, whatever its code. */
 export const fetchBinding = (fenceId: string) =>
   partOf(
     get<{ data?: { carId: Code }[] }>(`/api/getCarFence/${encodeURIComponent(fenceId)}`, {
@@ -33,6 +33,6 @@ export const fetchBinding = (fenceId: string) =>
     ({ data }) => (Array.isArray(data) ? data : []).map(({ carId }) => carId),
   )
 
-/** These vehicles take the place of all that were bound. */
+/** Replaces all vehicles that are bound to the fence. */
 export const bindVehicles = (fenceId: string, carIds: Code[]) =>
   post('/api/carSelectFence', { carIds, fenceId }, { success: code0 })

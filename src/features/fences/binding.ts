@@ -3,13 +3,13 @@ import { describe, isVehicle, type OrgNode } from '@/features/organisation/organ
 import { useTree } from '@/kit/reading/tree'
 import type { Code } from '@/outside/backend'
 
-/** A tree whose ticks belong to the vehicles: they outlast a search that shows only a few of them. */
+/** A vehicle tree with checkboxes. Ticked vehicles stay ticked while a search hides them. */
 export function useVehicleTicks() {
   const tree = useTree<OrgNode>({ describe })
   const vehicles = computed(() => tree.nodes.value.filter(({ item }) => isVehicle(item)))
-  /** The chosen ones that the tree doesn't show. */
+  /** Ids of ticked vehicles that the current tree doesn't contain. */
   const hidden = shallowRef<ReadonlyMap<string, Code>>(new Map())
-  /** The place of each vehicle in the whole tree, once that was seen. */
+  /** Index of each vehicle in the unfiltered tree. `undefined` until this tree is loaded. */
   const places = shallowRef<Map<string, number>>()
 
   const chosen = computed(() => {

@@ -5,12 +5,12 @@ import { type Code, isSame } from '@/outside/backend'
 import { rectangleOver, type Shape, type ShapeKind } from '@/outside/map'
 
 export interface FenceFields extends Partial<AreaChoice> {
-  /** A new fence has none. */
+  /** Missing for a new fence. */
   eId?: Code
   eName: string
   /** Value of the dictionary `fenceAlarmTypes`. */
   eAlarmtype: Code
-  /** 1: the fence is watched; 1: only between the two times of each day. */
+  /** `eOn` 1 activates the fence. `timeOn` 1 limits this to the hours from `eStartime` to `eEndtime`. */
   eOn: Code
   timeOn: Code
   eStartime: string
@@ -23,11 +23,11 @@ export interface FenceFields extends Partial<AreaChoice> {
 
 export interface Fence {
   electronicfences: FenceFields
-  /** On the map's grid: the corners, or the centre of a circle. */
+  /** The corners, or the centre of a circle, in GCJ-02. */
   coordinates?: { cLonx: number; cLaty: number; cSort: number }[]
 }
 
-/** What an editor is handed: the fence that is changed, a shape from the map, or both. */
+/** Records that an editor gets: an existing fence, a shape drawn on the map, or both. */
 export interface Edited {
   data: Fence
   shapeType: ShapeKind
@@ -47,7 +47,7 @@ export const isFenceOfKind = ({ electronicfences }: Fence, kind: keyof typeof ki
 
 export const isOn = (flag: Code) => parseInt(String(flag)) === 1
 
-/** The kinds of fence as the server names them; their values are fixed, so its table may be missing. */
+/** Codes and labels of the kinds of fence. Uses fixed values if the server's dictionary isn't available. */
 export function useAreaTypes() {
   const types = useDictionary('fenceShapes')
   return {
@@ -66,7 +66,7 @@ export function useAlarmTypes() {
   return { types, entryOf: (code: Code) => types.entries.find(({ dicValue }) => isSame(dicValue, code)) }
 }
 
-/** Nothing for an administrative area, and for a fence without points. */
+/** Returns `undefined` for an administrative area, and for a fence without points. */
 export function shapeOf(fence: Fence): Shape | undefined {
   const points = (fence.coordinates ?? []).map(({ cLonx, cLaty }) => [Number(cLonx), Number(cLaty)] as const)
   if (!points.length) return undefined
@@ -76,5 +76,5 @@ export function shapeOf(fence: Fence): Shape | undefined {
   return isFenceOfKind(fence, 'Circle') ? { kind: 'Circle', points: [points[0]], radius } : undefined
 }
 
-/** The fence last changed or deleted. The map lets go of its copy, which would bring the old fields back. */
+/** The fence that was last changed or deleted. `carFenceIndex` removes its outdated copy from the map. */
 export const outdated = shallowRef<Fence>()
