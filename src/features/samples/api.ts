@@ -1,6 +1,6 @@
 import { post } from '@/outside/backend'
 
-/** The former interface expects this call at the start; nothing comes of it. */
+/** Sends the initial request that the former interface expects. The response is ignored. */
 export const callFormerInterface = () =>
   post(
     '/android/getDataForAndroid.action',

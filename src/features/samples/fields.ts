@@ -1,6 +1,6 @@
 import type { RouteName } from '@/shell/navigation'
 
-/** One field of a sample. Its value is kept while the screen is shown, and nowhere else. */
+/** A field of a mock-up. Its value is never sent or stored. */
 export interface Field {
   label: string
   hint?: string
@@ -9,7 +9,7 @@ export interface Field {
   choices?: string[]
   required?: boolean
   unit?: string
-  /** A day shows its year too. */
+  /** Shows the year of a date. */
   hasYear?: boolean
 }
 
@@ -18,7 +18,7 @@ export const unit = '示例单位'
 export const person = '张*'
 export const mobile = '138****0000'
 
-/** By default a field is asked for by its label. */
+/** Creates a text field. Its label is the default placeholder. */
 export const typed = (label: string, hint = label, value = ''): Field => ({
   label: `${label}：`,
   hint,
@@ -26,7 +26,7 @@ export const typed = (label: string, hint = label, value = ''): Field => ({
 })
 export const read = (label: string, value = sampleText): Field => ({ label: `${label}：`, value, is: 'read' })
 export const day = (label: string, hint: string, value = ''): Field => ({ label, hint, value, is: 'day' })
-/** One of a few words, or none: then it says so. */
+/** Creates a field with options. `none` is the label of the empty option. */
 export const choice = (label: string, choices: string[], none = '请选择'): Field => ({
   label: `${label}：`,
   hint: none,
@@ -48,16 +48,16 @@ export interface Button {
   text: string
   opens?: RouteName
   query?: Record<string, string>
-  /** The way back. */
+  /** Returns to the previous screen. */
   closes?: boolean
   empties?: boolean
 }
 
-/** What the fields start with, by their places. */
+/** Returns the initial value of each field by its index. */
 export const valuesOf = (fields: Field[]): Record<string, string> =>
   Object.fromEntries(fields.map(({ value = '' }, place) => [place, value]))
 
-/** A day as the samples write it: 3/5, or 2020-3-5. */
+/** Formats a date as 3/5, or as 2020-3-5 if `hasYear` is set. */
 export function shortDay(day: string, hasYear?: boolean) {
   const plain = day.slice(0, 10).replace(/-0/g, '-')
   return hasYear ? plain : plain.replace(/^\d+-/, '').replace('-', '/')

@@ -18,9 +18,9 @@ interface SampleForm {
   sections: { title?: string; note?: string; fields: Field[]; picture?: string }[]
   /** Kinds of costs with their total in whole yuan. */
   costs?: { title: string; names: string[]; waivable?: true; readonly?: true }
-  /** Stars, and an opinion below four of them. */
+  /** Asks for a rating in stars, and for an opinion if the user gives fewer than four. */
   isRated?: true
-  /** The button that looks at the required fields; nothing is sent. */
+  /** Label of the submit button, which only checks the required fields. */
   sendText?: string
   buttons?: Button[]
 }
@@ -43,7 +43,7 @@ const company = [
   typed('公司地址', '请输入公司地址'),
 ]
 
-/** An empty purchase, or one with all its values. */
+/** Fields of a purchase. `isFilled` fills all of them with sample values. */
 const purchased = (isFilled: boolean): SampleForm['sections'] => {
   const ask = (label: string, value: string, hint = `请输入${label}`) =>
     typed(label, hint, isFilled ? value : '')

@@ -4,17 +4,17 @@ import { choice, days, type Field, mobile, person, typed, unit } from './fields'
 
 interface SampleList {
   title: string
-  /** What each row says; its status stands under that label. */
+  /** Content of all rows. The line "状态" is shown as the status of the card. */
   row: Lines
   opens: RouteName
-  /** What the sign of a new record opens. */
+  /** Screen that the plus icon opens. Without it, the icon is hidden. */
   adds?: RouteName
   filter?: Field[]
-  /** The filter's "重置" leaves what is typed, or its "查询" fills the list anew. */
+  /** `keepingTexts`: the button "重置" keeps text fields. `anew`: the button "查询" reloads the list. */
   filters?: 'keepingTexts' | 'anew'
-  /** A box for a plate, in place of the filter. */
+  /** Shows a search box for a plate. */
   hasSearch?: true
-  /** Milliseconds until ten more rows are there. */
+  /** Milliseconds until the next ten rows appear. */
   delay?: number
 }
 
@@ -26,7 +26,7 @@ const submitted = choice('状态', ['未提交', '已提交'])
 const disposed = choice('状态', ['未处置', '已处置'])
 const fuels = choice('动力类型', ['燃油', '电动'])
 const [applied, bought] = [days('申请时间'), days('购置时间')]
-/** With the year, as purchases and disposals write it. */
+/** Fields for a period whose dates show the year. */
 const fullDays = (label: string) =>
   days(label, '点击选择开始时间', '点击选择结束时间').map((field) => ({ ...field, hasYear: true }))
 const appliedInFull = fullDays('申请时间')

@@ -3,7 +3,7 @@ import { given, routes } from '@/shell/navigation'
 const list = (of: string) => given(() => import('./screens/sampleList.vue'), { of })
 const form = (of: string) => given(() => import('./screens/sampleForm.vue'), { of })
 
-/** Screens that show how they will look one day. Nothing that is entered there is sent. */
+/** Mock-ups of future screens. They don't send what the user enters. */
 export const samplesRoutes = routes({
   oilApply: form('oilApply'),
   oilApprovalList: list('oilApprovalList'),
