@@ -25,9 +25,9 @@ interface UserFilter {
   /** Part of the department's name. */
   CombGroup: string
   UserName: string
-  /** A role. */
+  /** Id of a role. */
   GroupId: string
-  /** A type of department. */
+  /** Code of a department type. */
   GroupType: string
 }
 
@@ -79,7 +79,7 @@ export const changePassword = (UserID: string, UserPass: string) =>
 
 export const deleteUser = (UserID: Code) => postForm('UserManage/DeleteUser.aspx', { UserID, CmbDuty: '' })
 
-/** A role, and whether the user holds it. */
+/** A role. `checked` is true if the user has this role. */
 export interface UserRole {
   id: Code
   name: string
@@ -95,7 +95,7 @@ export const readRoles = (userId: string) =>
 export const setRoles = (UserID: string, ids: string[]) =>
   postForm('UserManage/SetUserRole.aspx', { UserID, RoleIDS: ids.join('|') })
 
-/** An organisation, and whether the user sees its records. */
+/** An organisation. `checked` is true if the user may see its records. */
 export interface DataPlace extends UserRole {
   pId: Code
   root: boolean

@@ -1,9 +1,9 @@
 import { routes, told } from '@/shell/navigation'
 
-/** Who may sign in, what they may do, and whose records they see. */
+/** User administration: accounts, roles and data permissions. */
 export const usersRoutes = routes({
   userManagementList: () => import('./screens/userManagementList.vue'),
-  /** Without an `ID` a new user; `isShow` "2" changes the record, "3" the password. */
+  /** Without `ID`, creates a user. `isShow` "2" edits the record of a user, "3" changes the password. */
   userManagementEdit: told<{ ID?: string; isShow?: '2' | '3' }>(
     () => import('./screens/userManagementEdit.vue'),
   ),
