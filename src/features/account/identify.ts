@@ -11,7 +11,7 @@ export async function identify(
 ): Promise<Reply<CurrentUser>> {
   const former = persistent.read('token')
   persistent.write('token', token)
-  // A wrong password marks the current token as rejected, but some servers issue the same token again.
+  // Clears the mark of a rejected token: after a wrong password, some servers issue the same token again.
   session.setAside()
   const user = await fetchCurrentUser()
   if (user.ok && welcome(user.body)) return user

@@ -36,7 +36,7 @@ export const checkNoOrderUses = () =>
     get<NoOrderCheck>(`/api/checkTalNotificationSupplement/${encodeURIComponent(userId())}`, {
       success: Boolean,
     }),
-    // Any other code means that there are no such drives.
+    // Any code but 0 means that there are no drives without an order.
     (body) => (code0(body, 200) ? body : { msg: body.msg }),
   )
 
@@ -59,7 +59,7 @@ export interface MapSummary {
 const isTold = (count: unknown) =>
   typeof count === 'object' ? Object.keys(count ?? {}).length > 0 : count !== undefined
 
-/** Merges a new summary (`told`) into the previous one (`held`). Counts missing in the new one are kept. */
+/** Merges a new summary (`told`) into the previous one (`held`). A count missing in `told` stays. */
 export const renewed = (told: MapSummary, held: MapSummary = {}): MapSummary => ({
   ...told,
   ...held,
@@ -184,7 +184,7 @@ export async function fetchNews(): Promise<Reply<News[]>> {
 export const markRead = (notificationId: string | number) =>
   post('/api/insertRead', { notificationId, userId: userId() }, { success: anyReply })
 
-/** Reads the setting whether a trip is assigned to a fleet before it gets a car. */
+/** Reads whether a trip must be assigned to a fleet before the trip gets a car. */
 export const fetchFleetSetting = () =>
   get<{ data?: { sValue: string | number }[] }>('/api/talSettingssByCriteria', {
     query: {

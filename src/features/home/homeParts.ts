@@ -26,7 +26,7 @@ const viewer = () => `${persistent.read('userId')} ${temporary.read('loginuserna
  */
 export function useHomeParts({ brief = [], lasting = [], reset }: HomeParts) {
   let user = viewer()
-  // Skips the `onActivated` call right after mounting. Vue omits this call in tabs that load asynchronously.
+  // Used to skip the first `onActivated` call, which Vue omits in tabs that load asynchronously.
   let isFirst = true
   onMounted(() => nextTick(() => (isFirst = false)))
   const load = (parts: Part[]) => parts.forEach((part) => void part.load())

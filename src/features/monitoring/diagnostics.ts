@@ -35,7 +35,7 @@ export type Diagnostics = Partial<Record<Field, number | string | null>>
 
 export const titleOf = (screen: DiagnosticsScreen) => screens[screen].title
 
-/** Returns labels with values, without units. Only a value that is missing or 0 is replaced by its unit. */
+/** Returns labels and values. A value has no unit; a missing value or a 0 is shown as the unit alone. */
 export function diagnosticLines(screen: DiagnosticsScreen, record?: Diagnostics) {
   return screens[screen].fields.map(([label, field, unit]): [string, string] => {
     const value = Number(record?.[field])

@@ -26,7 +26,7 @@ export interface Handling {
   alarm_dealmark?: string
 }
 
-/** Query for `alarmList` if a report opens it to show the alarms behind a number. */
+/** Query with which a report opens `alarmList`, to show the alarms that the report has counted. */
 export interface AlarmQuery {
   carId?: string
   carNo?: string

@@ -48,7 +48,7 @@ export function usePlayback(points: () => readonly unknown[]) {
   )
   onScopeDispose(() => cancelAnimationFrame(frame))
 
-  /** Position for the displayed numbers. Skips steps at the three highest speeds, so that users can read them. */
+  /** Position for the displayed numbers. Skips steps at the three highest speeds to keep them readable. */
   const toldPosition = computed((told: number = 1) => {
     const lag = (position.value - told) * period.value
     return isPlaying.value && !isHeld.value && lag > 0 && lag < readable ? told : position.value

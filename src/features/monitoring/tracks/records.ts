@@ -6,7 +6,7 @@ import type { Code } from '@/outside/backend'
 import type { Position } from '@/outside/map'
 import { positionOf } from '../vehicles'
 
-/** A period. Its times may have seconds or not, and are sent unchanged. */
+/** A period. Both times may be with or without seconds. */
 export interface Span {
   startTime: string
   endTime: string
@@ -36,7 +36,7 @@ export function placed<Point extends object>(
   points: Point[],
   measured: (point: Point) => [Code, Code],
 ): PlacedPoint<Point>[] {
-  // Changes the points instead of copying them, because a week has tens of thousands.
+  // Changes the points instead of copying them, because a week's track has tens of thousands.
   return points.filter((point): point is PlacedPoint<Point> => {
     const position = positionOf(...measured(point))
     return Boolean(position && Object.assign(point, { position: publicFun.transform(...position) }))
