@@ -16,7 +16,7 @@ export const isSame = (a: unknown, b: unknown) => String(a) === String(b)
  */
 export type Reply<Body> =
   | { ok: true; body: Body }
-  | { ok: false; refused: true; body: Body & Reason }
+  | { ok: false; refused: true; body: Reason }
   | { ok: false; refused: false; status?: number; body?: Reason; isLate?: boolean }
 
 export type Failure = Exclude<Reply<unknown>, { ok: true }>
@@ -39,9 +39,12 @@ export const isGone = (reply: Reply<unknown>) =>
   !reply.ok && !reply.refused && reply.status === 404 && Boolean(reasonOf(reply))
 
 /** Maps the body of a successful response. */
-export async function partOf<Body, Part>(asked: Promise<Reply<Body>>, part: (body: Body) => Part) {
+export async function partOf<Body, Part>(
+  asked: Promise<Reply<Body>>,
+  part: (body: Body) => Part,
+): Promise<Reply<Part>> {
   const reply = await asked
-  return (reply.ok ? { ok: true, body: part(reply.body) } : reply) as Reply<Part>
+  return reply.ok ? { ok: true, body: part(reply.body) } : reply
 }
 
 /** Fields in which the servers send an error message. */

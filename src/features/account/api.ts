@@ -1,4 +1,4 @@
-import { get, post, type Reply } from '@/outside/backend'
+import { get, post } from '@/outside/backend'
 import { encryptPassword } from '@/outside/password'
 import { code0, code0or200, recordPresent } from '@/outside/success'
 import { tapped } from '@/shell/arrivals'
@@ -44,7 +44,7 @@ const hasToken = (body: unknown) => Boolean((body as { token?: string } | null)?
 /** Returns a refusal without sending a request if the password can't be encrypted. */
 export async function signIn(path: 'login' | 'loginNoValidate', given: Credentials) {
   const password = await tapped(() => encryptPassword(given.password))
-  if (!password) return { ok: false, refused: true, body: {} } as Reply<{ token: string }>
+  if (!password) return { ok: false, refused: true, body: {} }
   return post<{ token: string }>(
     `/api/system/${path}`,
     { username: given.username, password, rememberme: 0 },

@@ -53,10 +53,10 @@ export const readRequest = (id: string, asks: (user: PelUser) => object) =>
       { ...asks(user), groupName: user.GROUPNAME, id },
       { keepsNulls: true },
     )
-    if (!reply.ok) return reply as Reply<never>
+    if (!reply.ok) return reply
     const { object } = reply.body
     // The server reports a success without data if the request no longer exists.
-    if (!object) return { ok: false, refused: true, body: {} } as Reply<never>
+    if (!object) return { ok: false, refused: true, body: {} }
     return { ok: true, body: withLists(object) }
   })
 

@@ -19,7 +19,7 @@ async function readPolicy(record: Insurance, atHand: Partial<InsuranceRow>): Pro
   const isEntered = hasReached(record, 'insured')
   const row = isEntered && ifReadable(readRow(record.carinsuranceid))
   const view = await readPremiums(record)
-  if (!view.ok && isEntered) return view as Reply<never>
+  if (!view.ok && isEntered) return view
   const premiums = view.ok ? view.body : undefined
   return { ok: true, body: reactive(policyOf(record, (await row) || atHand, premiums)) }
 }

@@ -71,9 +71,9 @@ export async function readBudget(bizid: string): Promise<Reply<BudgetLines>> {
     lines<'materialsData'>('/api/talMaintenanceMaterialsList'),
     lines<'manhourData'>('/api/talMaintenanceWorktimesList'),
   ])
-  if (!costs.ok) return costs as Reply<never>
-  if (!materials.ok) return materials as Reply<never>
-  if (!work.ok) return work as Reply<never>
+  if (!costs.ok) return costs
+  if (!materials.ok) return materials
+  if (!work.ok) return work
   const body = {
     maintenanceCostTableData: costs.body?.sort((one, other) => one.costtype - other.costtype) ?? [],
     materialsData: materials.body?.reverse() ?? [],

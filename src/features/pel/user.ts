@@ -37,7 +37,7 @@ export async function asPelUser<Body>(ask: (user: PelUser) => Promise<Reply<Body
   const known = temporary.read('userInfo')
   if (known) return ask(JSON.parse(known))
   const user = await fetchPelUser()
-  return user.ok ? ask(user.body) : (user as Reply<never>)
+  return user.ok ? ask(user.body) : user
 }
 
 /** Returns the pel user, for forms that show the user's data. */

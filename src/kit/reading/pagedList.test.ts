@@ -16,7 +16,7 @@ const pageOf = (ids: number[], total: number): Reply<Page<Row>> => ({
   body: { rows: ids.map((id) => ({ id })), total },
 })
 const lost: Reply<Page<Row>> = { ok: false, refused: false }
-const refused: Reply<Page<Row>> = { ok: false, refused: true, body: { total: 0 } }
+const refused: Reply<Page<Row>> = { ok: false, refused: true, body: {} }
 
 function makeList() {
   return effectScope().run(() =>

@@ -40,12 +40,12 @@ export async function asPage<Row>(
   read: Read<Listed<Row>, Row> = ({ data, recordsTotal, totalSize }) => [data, recordsTotal ?? totalSize],
 ): Promise<Reply<Page<Row>>> {
   const reply = await asked
-  if (!reply.ok && (reply.body || !reply.refused)) return reply as Reply<never>
+  if (!reply.ok && (reply.body || !reply.refused)) return reply
   const { body } = reply
   const [found, total, pages] = reply.ok && body ? read(reply.body) : []
   const rows = Array.isArray(found) ? found : undefined
   // In an error response, the field of the rows may contain details of the error.
-  if (found && !rows && isRefusal(body)) return { ok: false, refused: true, body } as Reply<never>
+  if (found && !rows && isRefusal(body)) return { ok: false, refused: true, body }
   return {
     ok: true,
     body: { rows, total: Number(total) || 0, pages: pages === undefined ? undefined : Number(pages) },
