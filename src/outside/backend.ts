@@ -103,7 +103,7 @@ const main: Service = {
 }
 
 /** Milliseconds without any progress after which a request is aborted. */
-const patience = 60_000
+const requestTimeout = 60_000
 
 /** Detects an HTML page that a gateway or a Wi-Fi login portal returns instead of the server's response. */
 const isWebPage = (body: unknown) => typeof body === 'string' && /^\s*<(!doctype html|html)/i.test(body)
@@ -132,7 +132,7 @@ async function send<Body>(
   let timer: ReturnType<typeof setTimeout> | undefined
   const wait = () => {
     clearTimeout(timer)
-    timer = setTimeout(() => silence.abort(), patience)
+    timer = setTimeout(() => silence.abort(), requestTimeout)
   }
   const { onUploadProgress } = request
   session.uses(token)

@@ -1,4 +1,4 @@
-import { get, post } from '@/outside/backend'
+import { get, post, type Reply } from '@/outside/backend'
 import { encryptPassword } from '@/outside/password'
 import { code0, code0or200, recordPresent } from '@/outside/success'
 import { tapped } from '@/shell/arrivals'
@@ -42,7 +42,10 @@ export async function fetchCaptcha(): Promise<Captcha | undefined> {
 const hasToken = (body: unknown) => Boolean((body as { token?: string } | null)?.token)
 
 /** Returns a refusal without sending a request if the password can't be encrypted. */
-export async function signIn(path: 'login' | 'loginNoValidate', given: Credentials) {
+export async function signIn(
+  path: 'login' | 'loginNoValidate',
+  given: Credentials,
+): Promise<Reply<{ token: string }>> {
   const password = await tapped(() => encryptPassword(given.password))
   if (!password) return { ok: false, refused: true, body: {} }
   return post<{ token: string }>(
