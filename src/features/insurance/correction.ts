@@ -1,12 +1,14 @@
 import { isSame, partOf } from '@/outside/backend'
 import { replaceScreen } from '@/shell/navigation'
 import { listInsurancesForApproval } from './api'
-import { applicantsNode, type Insurance } from './records'
+import { applicantsNode, type Insurance, insuranceStatus } from './records'
 import { noSearch } from './search'
+
+const states = [insuranceStatus.filed, insuranceStatus.rejected].map(String)
 
 export const insuranceCorrection = ({ carinsuranceid: id, carno }: Insurance) =>
   partOf(
-    listInsurancesForApproval({ ...noSearch, carNo: carno, insuranceStatus: ['0', '1'] }, 0, 10),
+    listInsurancesForApproval({ ...noSearch, carNo: carno, insuranceStatus: states }, 0, 10),
     ({ rows }) => {
       const item = rows?.find((row) => isSame(row.carInsuranceId, id) && row.nodeName === applicantsNode)
       if (!item) return undefined

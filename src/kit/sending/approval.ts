@@ -44,7 +44,7 @@ export interface Approval<Subject> extends Texts {
   /** Returns a request that must succeed before the task is completed, such as one that stores a letter. */
   before?: (decision: Decision<Subject>) => Prepared | false | undefined
   /** Returns the request that completes the task. Default: `taskCompletion`. */
-  complete?: (decision: Decision<Subject>) => Prepared
+  completionRequest?: (decision: Decision<Subject>) => Prepared
   /** Returns the request that writes the decision into the record, if the server doesn't do this itself. */
   write?: (decision: Decision<Subject>) => RecordWrite | Promise<RecordWrite>
   /** Called after a success, instead of going back. */
@@ -68,7 +68,7 @@ function answered(reply: Reply<unknown>) {
 /** Loads a task and its record, and sends the decision. A retry first checks whether the last one arrived. */
 export function useApproval<Subject extends object>(approval: Approval<Subject>) {
   const screen = useScreen()
-  const { read, check, before, complete = taskCompletion, write, after = screen.goBack } = approval
+  const { read, check, before, completionRequest = taskCompletion, write, after = screen.goBack } = approval
   const { unread = '获取失败！' } = approval
   const { taskId = '', processInstanceId = '' } = approval.task ?? (screen.query as TextQuery)
   const decisions = unfinishedDecisions()
@@ -149,7 +149,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     }
     if (!screen.mayWrite()) return
     decisions.keep(now)
-    const reply = await sendPrepared(complete(decision))
+    const reply = await sendPrepared(completionRequest(decision))
     if (reply.ok) return save(now)
     const isRefused = reply.refused || (reply.status ?? 500) < 500
     if (isRefused && !earlier) {
