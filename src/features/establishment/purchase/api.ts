@@ -48,7 +48,7 @@ export const listPurchases = (
 export const filePurchase = (request: PurchaseRequest) => post(`${resource}/add`, request)
 
 /** Sent after the task is completed, like `purchaseDecision`. */
-export const purchaseCorrection = (request: PurchaseRequest): RecordWrite => ({
+export const purchaseResubmission = (request: PurchaseRequest): RecordWrite => ({
   ...prepare('POST', `${resource}/add`, request, 'anyReply'),
   isCorrection: true,
 })
