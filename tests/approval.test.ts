@@ -5,7 +5,7 @@ import { drills, openFirst } from './drills'
 import { ask, back, button, card, cards, enter, expect, open, type Platform, says, test } from './fixture'
 import { fill } from './forms'
 
-/** Opens the list and returns the id of a normal request in it. */
+/** Opens the list and returns the id of a normal trip request in it, not of a lease. */
 async function openList(page: Page) {
   const reply = page.waitForResponse('**/api/useCarApplyList*')
   await open(page, 'approvalList')
@@ -63,7 +63,7 @@ for (const { needsFleetStep, status } of outcomes) {
   })
 }
 
-/** Sends a request back to its applicant while the update of its record fails. Returns its id. */
+/** Sends a request back (退回), but lets the update of its record fail. Returns the request's id. */
 async function returnHalfway(page: Page) {
   const bizid = await openList(page)
   await card(page, bizid).click()
@@ -299,7 +299,7 @@ test('a picker left without a choice keeps what was typed', async ({ platform })
   await expect(page.getByPlaceholder('请输入使用部门')).toHaveValue('')
 })
 
-/** Creates a trip request of 李明. With `line`, 张伟 decides on it by this button. */
+/** Creates a trip request of 李明. If `line` is given, 张伟 decides on it with the button of this name. */
 const filed = (path: string, line?: string) => async (platform: Platform) => {
   await ask(await platform.signIn('李明'), 'POST', path, { ...trip, toplace: '党校' })
   if (!line) return

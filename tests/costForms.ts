@@ -66,7 +66,7 @@ export async function fillCostForm(page: Page, platform: WithTables, kind: keyof
   await button(page, '新增').click()
   await fill(page, costForms[kind])
   const [{ carId }] = ownVehicles(platform)
-  // The plate of a new-energy vehicle has eight characters.
+  // Tests a plate with eight characters, as new-energy vehicles have. Other plates have seven.
   const { carNo } = vehicles(platform).change(carId, { carNo: '赣AD60123' })
   await chooseVehicle(page, carNo)
   await expect(button(page, '提交')).toBeEnabled()

@@ -9,9 +9,9 @@ export interface Drill {
   given?: (platform: Platform) => Promise<unknown>
   /** Opens and fills the screen, up to the tap. Runs twice, so it must not write anything. */
   ready: (page: Page, platform: Platform) => Promise<unknown>
-  /** The button that sends the request. With a dialog, all buttons in their order. */
+  /** The button that sends the request. If it opens a dialog first, all buttons to tap, in order. */
   tap: string | string[]
-  /** The end of the request's path. No read request may match it. For several requests, the first one. */
+  /** The end of the path of the (first) write request. No read request may have the same end. */
   path: string
   /** True for a decision on a task, whose result the app can look up after a lost response. */
   decides?: boolean
@@ -34,7 +34,7 @@ export const openFirst =
     await page.waitForURL(({ hash }) => !hash.startsWith(`#/${list}`))
   }
 
-/** The request of this button reaches the server. Then everything fails until the app shows an error. */
+/** Taps the button and drops the response. All later requests fail until the app shows an error. */
 export async function loseAnswer(page: Page, name: string, path: string) {
   let isDead = false
   async function cut(route: Route) {
@@ -55,7 +55,7 @@ const typed = (page: Page) =>
     .locator('input, textarea')
     .evaluateAll((fields) => fields.map((field) => (field as HTMLInputElement).value))
 
-/** The error message has to name a failure, but not the network. */
+/** After a server error, the message has to report a failure without blaming the network. */
 const serversFault = /^(?!.*网络)[^]*(失败|错误|异常)/
 
 /** After a lost response, the message must not call the request failed, because it may have succeeded. */

@@ -78,7 +78,7 @@ test('four vehicles close together are one cluster; only the tapped one is polle
   const page = await platform.signIn('郑军')
   const near = [3001, 3002, 3003, 3004].map((carId, index) => car(carId, 115.87 + index / 500))
   await fleetOf(page, [...near, car(3005, '116.4', 4), car(3006, ''), car(3007, 0), car(3008, null)])
-  // Terminals send other coordinates (GCJ-02) than the tree (WGS-84).
+  // This response has GCJ-02 coordinates, unlike the vehicle tree above (WGS-84).
   let LONGITUDE = 116
   await page.route('**/api/getMapCarsInfo', (route) =>
     route.fulfill({ json: { carinfo: { dept: '车队', LONGITUDE: (LONGITUDE += 0.002), LATITUDE: '29' } } }),

@@ -16,7 +16,7 @@ test('the back key closes what is open, one thing at a time, before it leaves', 
     await expect(popups(page)).toHaveCount(left)
     await expect(page).toHaveURL(address)
   }
-  // The home is the first entry of the history: going back could only leave the app.
+  // The home is the first history entry. If the back key didn't close the popup, it would leave the app.
   for (let again = 0; again < 2; again++) {
     await page.getByLabel(/^待办事项/).click()
     await closes()

@@ -25,7 +25,7 @@ const stylesInScripts: Plugin = {
   generateBundle(_, bundle) {
     for (const chunk of Object.values(bundle)) {
       if (chunk.type !== 'chunk' || isStart(chunk.fileName)) continue
-      // Newer web views then compile the functions during the download, and not after the user's tap.
+      // Makes newer web views compile the functions during the download, and not after the user's tap.
       if (chunk.moduleIds.some((id) => /\/src\/(kit|features)\//.test(id)))
         chunk.code = `//# allFunctionsCalledOnLoad\n${chunk.code}`
       for (const file of chunk.viteMetadata!.importedCss) {

@@ -44,7 +44,7 @@ interface Names {
   formatter?: (name: string) => string
 }
 
-/** Breaks a name into even lines of at most `most` Chinese characters. Two ASCII characters count as one. */
+/** Breaks a name into even lines of about `most` Chinese characters. Two ASCII characters count as one. */
 function broken(name: string, most: number) {
   const lines = Math.ceil(name.replace(/[ -~]{2}/g, '国').length / most)
   const each = Math.ceil(name.length / lines)
@@ -71,7 +71,7 @@ function fitNames(chart: EChartsType, { xAxis }: ChartOption) {
 
 const drawn = new WeakMap<object, ChartOption>()
 
-/** Draws a chart in the theme's colours. The same `option` again only adapts the size and keeps the zoom. */
+/** Draws a chart in the theme's colours. For an unchanged `option`, adapts only the size, not the zoom. */
 export function drawChart(element: HTMLElement, option: ChartOption, tapped: (index: number) => void) {
   const chart = getInstanceByDom(element) ?? init(element)
   const theme = getComputedStyle(element)

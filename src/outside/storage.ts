@@ -1,4 +1,4 @@
-/** Wraps a web storage. `read` returns an empty string for a missing key; `has` tells the difference. */
+/** Wraps a web storage. `read` returns an empty string for a missing key; `has` checks whether it exists. */
 function textsIn(storage: () => Storage) {
   /** In-memory fallback for values that a full or disabled storage rejects. */
   const unkept = new Map<string, string>()

@@ -35,7 +35,7 @@ export const bodyPresent: Success = (body) => Boolean(body) && !isRefusal(body)
 
 export const dataPresent: Success = (body) => Boolean(field(body, 'data')) && !isRefusal(body)
 
-/** Accepts non-empty `data` whatever the code. Some servers put an error message into `data.message`. */
+/** Accepts non-empty `data` whatever the code, except with `data.message`: some servers send errors there. */
 export const dataGiven: Success = (body) => {
   const data = field(body, 'data')
   if (typeof data !== 'object' || data === null || field(data, 'message') !== undefined) return false

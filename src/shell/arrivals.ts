@@ -52,7 +52,7 @@ export function whenArrived<Module>(load: () => Promise<Module>, files: string[]
   return (isAhead || isUnasked ? all : all.catch(unlessUpdated)).then(load)
 }
 
-/** The last offer of a new version. Taps and screen changes reset it; automatic retries don't repeat it. */
+/** The last offer of a new version, kept so that retries don't repeat it. Taps and new screens reset this. */
 let offer: Promise<void> | undefined
 export const offerAgain = () => void (offer = undefined)
 
@@ -61,7 +61,7 @@ async function unlessUpdated(failure: unknown): Promise<never> {
   throw failure
 }
 
-/** Loads a module after a tap. If a file is missing, the user may be asked again to load a new version. */
+/** Loads a module after a tap. If an update removed the file, offers the new version, even a second time. */
 export function tapped<Module>(load: () => Promise<Module>) {
   offerAgain()
   return load()

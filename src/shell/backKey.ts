@@ -40,7 +40,7 @@ export function useBackStep(isOpen: () => boolean, close: () => void) {
   })
 }
 
-/** Pending while this module's own history step is under way. The router doesn't receive its event. */
+/** Pending while this module itself goes back or forward. The router doesn't receive its `popstate` event. */
 let ownStep: Promise<void> | undefined
 let arrive = () => {}
 

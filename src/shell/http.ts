@@ -1,5 +1,3 @@
-// The HTTP client of the menu request. All other requests use `outside/backend.ts`.
-
 import axios, { AxiosError } from 'axios'
 import type { ToastOptions } from 'vant/es'
 import { session } from '@/outside/session'

@@ -156,7 +156,7 @@ router.onError((error) => {
 /** The `records` for the screen that is being opened. */
 let handed: HistoryState | undefined
 
-/** Adds the requested screen and its records to the history, so that the reload opens it. */
+/** Before a reload for a new version, adds the requested screen to the history. The reload then opens it. */
 beforeReload(async () => {
   await leaveOwnEntry()
   const { state } = window.history
@@ -231,7 +231,7 @@ export function stepBack(steps = 1) {
     const { home } = router.currentRoute.value.meta
     return void router.replace(home ? { name: home } : startingPoint())
   }
-  // An iframe may take the step itself. Then no navigation would reset this flag.
+  // The step may only go back inside an iframe. Without a change of screen, this flag would stay set.
   journey.steppingBack = !window.frames.length
   leave(steps)
 }

@@ -3,7 +3,7 @@ import { isConfirmed } from './question'
 const scriptOf = (page: Document) =>
   page.querySelector('script[type=module][src*="assets/"]')?.getAttribute('src')
 
-/** True if the start page refers to another script. A missing file alone is no proof of a new version. */
+/** True if the server's start page has a new script. A missing file alone is no proof of a new version. */
 export async function isUpdated() {
   const page = await fetch('./', { cache: 'no-cache' }).then(
     (reply) => (reply.ok ? reply.text() : ''),

@@ -31,7 +31,7 @@ async function openTwice(page, door, { first, again }, inside) {
 }
 
 export default async function ({ phone }) {
-  // After the login, the app preloads the files for trips first, and those for costs last.
+  // Taps while the app still preloads files after the login: first those for trips, last those for costs.
   for (const [name, what] of Object.entries({ 车辆回场: 'a list of trips', 能耗费用: 'a list of costs' })) {
     const hurried = await allFunctions(phone)
     const { time } = await timeTap(hurried, hurried.getByRole('button', { name, exact: true }))

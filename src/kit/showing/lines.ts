@@ -27,7 +27,7 @@ export const phoneLine = (label: string, number = ''): Line => [label, number, {
 export const withColons = (lines: Lines): Lines => lines.map(([label, ...rest]) => [`${label}：`, ...rest])
 
 const isMoment = (value: unknown): value is string | number =>
-  // Numbers are milliseconds since 1970. Serial numbers are larger, because they begin with the year.
+  // Distinguishes milliseconds since 1970 from serial numbers, which are larger (they begin with the year).
   typeof value === 'number'
     ? value >= 1e12 && value < 2e12
     : /^\d{4}-\d\d-\d\dT[\d:.]+(Z|[+-]\d\d:?\d\d)$/.test(String(value))
@@ -44,7 +44,7 @@ export const filledLines = (lines: Lines = []) =>
 
 const time = /(\d{4}-)(\d\d-\d\d(?: \d\d:\d\d)?)(?::\d\d(?:\.\d+)?)?([\s~至-]*)/g
 
-/** Returns the times in a string that contains nothing else, each split into year, rest and separator. */
+/** Splits the times in a value into year, rest and separator. Empty if the value contains other text. */
 export function timesIn(value: unknown) {
   const text = isMoment(value) ? dayOf(value) : value
   return typeof text !== 'string' || text.replace(time, '') ? [] : [...text.matchAll(time)]

@@ -10,10 +10,10 @@ const withWholePlates = (text: string) =>
 const readingTime = (text: string) => Math.min(Math.max(text.length * 150, 2000), 5000)
 
 let waiting: ReturnType<typeof setTimeout> | undefined
-/** The current toast. `endsWithScreen` closes it when the screen changes. `since` is set for errors. */
+/** The current toast. `endsWithScreen`: a change of screen closes it. `since`: when an error appeared. */
 let own: { endsWithScreen: boolean; isDue?: () => boolean; since?: number } | undefined
 
-/** Milliseconds. An earlier tap isn't a reaction to an error, as the user can't have read it yet. */
+/** Milliseconds. A later tap means that the user has read the error, so a change of screen closes it. */
 const noticedAfter = 1000
 
 export function watchMessages(router: Router) {
@@ -29,7 +29,7 @@ export function watchMessages(router: Router) {
 
 let isOdd = false
 
-/** Until then, other toasts wait, so that the user can read the result of a write. A tap ends the wait. */
+/** Other toasts wait until this time, so that the user can read the result of a write. A tap resets it. */
 let readUntil = 0
 
 function show({ duration = 2000, ...options }: ToastOptions) {
@@ -52,7 +52,7 @@ function afterReading(say: () => void, isDue = () => true) {
   else say()
 }
 
-/** Shows a short message, which the next one replaces. First lets the user read the result of a write. */
+/** Shows a short message. If the result of a write is still shown, first lets the user read that. */
 export function toast(text: string) {
   if (text) afterReading(() => show({ message: text }))
 }
@@ -100,8 +100,8 @@ export function tellUnkept() {
 }
 
 /**
- * Returns true if the user confirms the question. The confirm button is red for actions that can't be undone.
- * Their questions have the default labels, or name both buttons.
+ * Returns true if the user confirms the question. The confirm button is red, as for actions that can't be
+ * undone, unless `confirmButtonText` is the only label given.
  */
 export function agrees(message: string, confirmButtonText?: string, cancelButtonText?: string) {
   const confirmButtonColor = confirmButtonText && !cancelButtonText ? undefined : 'var(--red)'

@@ -6,7 +6,7 @@ import { currentVisit } from '@/shell/navigation'
 import { Declined } from '@/shell/newVersion'
 import { toast } from './messages'
 
-/** Shows a PDF as pictures, because web views can't display it. Loads the large PDF library only now. */
+/** Shows a PDF as pictures, because web views can't display it. Loads the large PDF library on demand. */
 export async function openPdf(asked: Promise<Reply<Blob | string>>) {
   const visit = currentVisit()
   const pages = shallowReactive<string[]>([])

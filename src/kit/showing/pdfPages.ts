@@ -8,7 +8,7 @@ import Reader from './pdfReader?worker'
 /** Pixels. Enough to zoom in and still read the text. */
 const pageWidth = 1440
 
-/** pdf.js loads these files if a PDF contains a Chinese font only by name, or a picture in a rare format. */
+/** Files that pdf.js loads on demand: Chinese character maps, and decoders for rare picture formats. */
 const helpers = Object.entries(
   import.meta.glob<string>(
     ['/node_modules/pdfjs-dist/cmaps/*GB*.bcmap', '/node_modules/pdfjs-dist/wasm/*.wasm'],

@@ -4,7 +4,7 @@ import { fetchSettings, settings } from '@/outside/settings'
 import { msg1 } from '@/outside/success'
 import type { Download, Upload } from '../asking/uploads'
 
-/** Uploads a picture to the older interface. It returns only a name, but records also need the folder. */
+/** Uploads a picture to the older interface. Adds `folder` to the returned file name: records need both. */
 export const uploadPhotoTo =
   (folder: string): Upload =>
   (file, progress) =>

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { grouped } from './groups'
 
 test('no group lies on another, however their middles have moved', () => {
-  // The first pass makes two groups, whose centres are less than 50 apart.
+  // The first pass makes two groups less than 50 apart, so a second pass has to merge them.
   const items = [0, 40, 45, 51, 52, 53].map((x) => ({ x, y: 0 }))
   expect(grouped(items, 50)).toMatchObject([{ members: { length: 6 } }])
   const far = [0, 40, 140, 150].map((x) => ({ x, y: 0 }))

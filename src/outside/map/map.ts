@@ -40,7 +40,7 @@ export function createMap(centre: Position, zoom: number, minZoom: number, maxZo
   map.on('postrender', ({ frameState }) => {
     if (!frameState) return
     const { viewState, size, viewHints, time } = frameState
-    // Optional tasks are skipped in late frames, but not in every third: on slow phones all frames are late.
+    // Skips optional tasks in late frames, except in every third one: on slow phones, all frames are late.
     lateFrames = time - lastTime > 25 ? lateFrames + 1 : 0
     lastTime = time
     frame.value = { ...viewState, size, isAtRest: !viewHints.some(Boolean), hasTime: lateFrames % 3 === 0 }

@@ -1,4 +1,4 @@
-/** GCJ-02 coordinates. Convert those of vehicle terminals with `publicFun.transform` first. */
+/** GCJ-02 coordinates, as the map uses them. Convert WGS-84 coordinates with `publicFun.transform` first. */
 export type Position = readonly [longitude: number, latitude: number]
 
 /** Pass a function for a value that changes in every frame: this avoids re-rendering the component. */

@@ -2,7 +2,7 @@ import { computed, onScopeDispose, watchEffect } from 'vue'
 import { type Frame, translationTo, useMap } from './map'
 import { placeOf, pointOf, resolutionAt, squareKey, tileSide } from './plane'
 
-/** The content of a sheet at one zoom level. */
+/** The content of a map layer at one zoom level. The layer is divided into squares. */
 export interface Plan {
   zoom: number
   /** Creates a square's element, or nothing if it is empty. Vue components would take five times as long. */
@@ -106,7 +106,7 @@ export function createSheet(name: string, { zoom, draw, side = tileSide, keepsSi
 
 export type Sheet = ReturnType<typeof createSheet>
 
-/** Adds a sheet to the map, and recreates it when the zoom level or a dependency of `plan` changes. */
+/** Adds a layer to the map, and recreates it when the zoom level or a dependency of `plan` changes. */
 export function useSheet(name: string, plan: (zoom: number) => Plan) {
   const { map, frame, level } = useMap()
   const wanted = computed(() => createSheet(name, plan(level.value)))

@@ -53,7 +53,7 @@ export function useStreets({ map, view, frame }: MapContext) {
     return tile
   }
 
-  /** Cancels requests for tiles of other sheets, which would delay visible tiles and other responses. */
+  /** Cancels the tile requests of other zoom levels, which would delay visible tiles and other responses. */
   function callOff(wanted?: Sheet) {
     for (const tile of awaited) {
       if (tile.parentNode === wanted?.element) continue
@@ -64,7 +64,7 @@ export function useStreets({ map, view, frame }: MapContext) {
   }
   onScopeDispose(callOff)
 
-  /** Keeps up to three earlier sheets. The oldest stays because it was the last with all of its tiles. */
+  /** Keeps up to three earlier zoom levels visible. Never drops the oldest, as only that one is complete. */
   function putBeneath(sheet: Sheet) {
     callOff()
     if (sheet.element.firstChild) beneath.push(sheet)
