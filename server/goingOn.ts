@@ -9,8 +9,8 @@ const rounds = defineTable<{ name: 'next'; time: number }>('rounds', 'name')
 export const seenUntil = (platform: Platform, time: number) => rounds(platform).add({ name: 'next', time })
 
 /**
- * Keeps the sample data up to date on a platform that runs for weeks. There is no timer: a request starts the
- * next round, at most every ten minutes. Areas may set the platform's clock meanwhile.
+ * Keeps the sample data up to date on a platform that runs for weeks. Each request calls `catchUp`, which
+ * adds records at most every ten minutes. Meanwhile, `now` returns the simulated time of these records.
  */
 export function goingOn(realTime: () => Date) {
   let clock: Clock | undefined

@@ -265,7 +265,7 @@ export function checkOnce(
   if (other) throw new Refusal(`${name}已有${asksFor}申请正在办理（${other.business}）`, 409)
 }
 
-/** The records that wait for the user, or that the user has decided on, newest first and each with its task. */
+/** Returns the records that wait for the user or that the user has decided on, newest first, with tasks. */
 export function tasksOf<Row extends Filed>(
   platform: WithTables,
   user: User,
@@ -290,7 +290,7 @@ export function tasksOf<Row extends Filed>(
   return [...found.values()]
 }
 
-/** Returns the number of the user's open tasks for each `count` that an approval names. */
+/** Returns the number of the user's open tasks, grouped by the `count` of their approval. */
 export function pendingCounts(platform: WithTables, user: User) {
   const counts: Record<string, number> = {}
   for (const { count } of approvals.values()) if (count) counts[count] = 0

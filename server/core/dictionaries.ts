@@ -181,7 +181,6 @@ interface Setting {
 
 export const settings = defineTable<Setting>('settings', 'moduleName')
 
-/** Initial values of the settings. */
 const firstSettings = {
   是否需要车队分派: '1',
   是否需要自备用车等其他用车: '1',

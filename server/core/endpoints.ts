@@ -172,7 +172,7 @@ async function replyOf(work: () => unknown, envelope?: Envelope) {
   }
 }
 
-/** The client uploads files of up to 10 MB. */
+/** Accepts more than the largest files that the client uploads (10 MB). */
 const rawBody = express.raw({ type: () => true, limit: '25mb' })
 
 async function read(request: Request): Promise<OpenCall> {

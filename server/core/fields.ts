@@ -71,7 +71,7 @@ export function fieldReader() {
   const readField = ([name, value]: Member): Member => {
     const isNumbered = /^\d+$/.test(name)
     const kind = told.get(name) ?? (isNumbered ? 'record' : 'plain')
-    // Forms send null or "" for a missing value. The numbered records of a batch can't be missing.
+    // Forms send null or "" for a missing value. In a batch, whose keys are numbers, each record is required.
     if ((value === null || value === '') && !isNumbered)
       return [name, lists.includes(kind) ? [] : (value ?? undefined)]
     try {

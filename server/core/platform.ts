@@ -26,7 +26,7 @@ export interface Clock {
   time: Date
 }
 
-/** Times in milliseconds. `goOn` may add records after `unseenSince`: users have not seen that time yet. */
+/** Times in milliseconds. `goOn` lets cars depart only after `unseenSince`: users saw the map until then. */
 export interface Round {
   unseenSince: number
   next: number
@@ -37,6 +37,6 @@ export interface Area {
   serve(platform: Platform): void
   /** Creates the same sample records every time. Those of the previous areas already exist. */
   seed?(platform: Platform, clock: Clock): void
-  /** Adds what the sample staff have done since the last round, and what they will do until the next one. */
+  /** Adds the records that the sample staff would have created since the previous call. */
   goOn?(platform: Platform, clock: Clock, round: Round): void
 }

@@ -106,7 +106,7 @@ test('what cannot be kept is taken back', () => {
   expect(trips({ records }).rows).toEqual(seeded)
   expect([starting('planned').length, starting('back').length]).toEqual([1, 0])
 
-  // Reads still succeed, even after a change that was never settled.
+  // The full disk only prevents writing. Reads succeed, even if an earlier change is not stored yet.
   trips({ records }).add({ id: 'T3', start: 'back' })
   expect(records.settle(() => starting('back').length)).toBe(1)
 })

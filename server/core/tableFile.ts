@@ -33,7 +33,7 @@ export function tableFile(path: string, version: number, seeded: () => Stored) {
     try {
       chownSync(draft, uid, gid)
     } catch {
-      // Only root can change the owner of a file.
+      // Ignores the error: only root can change the owner of a file.
     }
     chmodSync(draft, mode)
     if (aside) renameSync(file, aside)

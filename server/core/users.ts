@@ -13,7 +13,7 @@ export interface User {
   orgId: string
   unitId: string
   roles: Role[]
-  /** "1": standard home, and trip requests name vehicle types. "2": provincial-level home. */
+  /** "1": standard home; the user requests cars by type. "2": provincial-level home. */
   menuType: '1' | '2'
   /** Absent for staff who appear in the records only and cannot sign in. */
   password?: string

@@ -80,7 +80,7 @@ function driverOuting(platform: Platform, use: Use): DriverOuting {
   }
 }
 
-/** The returned cars of the units, latest trip first. */
+/** Lists the returned cars of the fleets that the user may see, latest trip first. Includes unrated ones. */
 function ratedOutings(platform: Platform, user: User, query: Query) {
   const sees = fleetView(platform, user)
   const top = query['orgId.equals']

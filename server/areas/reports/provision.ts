@@ -121,7 +121,7 @@ function tree(platform: Platform, user: User, query: Query): ProvisionNode[] {
       id: org.orgId,
       name: fullName(platform, org.orgId),
       appendMsg: figure ? String(Number(figure.toFixed(decimals))) : '',
-      // The list behind a node can't filter by unit nature. It opens only if it contains the same trips.
+      // A node's list can't filter by unit nature, so the node opens only if this filter excludes no trips.
       auth: counted.length > 0 && counted.length === all.length,
       children: organisations(platform)
         .by('parentId', org.orgId)

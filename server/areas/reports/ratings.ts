@@ -98,7 +98,7 @@ function countRatings(platform: Platform, user: User, query: Query) {
 
 const levels = ['veryBad', 'bad', 'general', 'good', 'veryGood'] as const
 
-/** Counts the ratings of each company or driver by stars. The most rated one comes first. */
+/** Counts the ratings of each company or driver by stars. The one with the most ratings comes first. */
 function counted(ratings: Rating[]) {
   const rows = new Map<string, Ratings>()
   for (const { name = '', stars } of ratings) {

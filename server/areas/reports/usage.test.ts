@@ -128,7 +128,7 @@ test('what a vehicle did and cost stays with its unit when it moves to another o
   giveAway(platform, carId, organisations(platform).get(as('钱勇').user.orgId))
   expect([await reports('赵磊'), await reports('钱勇')]).toEqual(before)
 
-  // 郑军 sees both units, so the vehicle has a row for each.
+  // 郑军 sees the former and the new unit of the vehicle, so the report has a row for each.
   const { post } = as('郑军')
   const rows: VehicleUsage[] = (await post('/api/carRunReport', { ...month, carNo })).data
   expect(rows).toHaveLength(2)

@@ -73,7 +73,7 @@ const byOrder: Filters<Use> = {
   carUseId: ({ vehicle }, code) => same(vehicle.carUseid, code),
 }
 
-/** The drives of the own vehicles that the user sees. For a department, only the drives made for it. */
+/** Returns the drives of visible vehicles, without leases. For a department, only the drives made for it. */
 export function usesOfVehicles(platform: Platform, user: User, query: Query) {
   const sees = fleetView(platform, user)
   const top = asked(platform, query)
@@ -134,8 +134,8 @@ function sumUnits(platform: Platform, user: User, query: Query): Usage[] {
 type Amount = Pick<Cost, 'orgId' | 'time' | 'cents'>
 
 /**
- * For whole units, returns all costs of their vehicles and the bills of leased cars. For a department or some
- * of the trips, returns only the fees and bills of these trips.
+ * For units and fleets, lists all costs of their vehicles and the bills of leased cars. For a department, or
+ * if `isReplenishmentOrder` selects some of the trips, lists only the fees and bills of the trips in `uses`.
  */
 function costsOfUnits(platform: Platform, user: User, query: Query, uses: Use[]): Amount[] {
   const top = asked(platform, query)
@@ -189,7 +189,7 @@ function sumVehicles(platform: Platform, user: User, query: Query): VehicleUsage
     .sort(mostUsedFirst)
 }
 
-/** Estimates the litres if only the price is known. Rounds each cost, so that days add up. */
+/** Estimates litres from the price if necessary. Rounds each cost, so that the days add up to the total. */
 export const litres = (costs: Cost[]) =>
   round(
     sum(

@@ -86,7 +86,7 @@ function findAlarms(platform: Platform, user: User, query: Query): Found[] {
   }).sort((one, other) => Number(other.time > one.time) - Number(other.time < one.time))
 }
 
-/** Counts this month's open alarms, which the list shows at first. Undefined without access to alarms. */
+/** Counts this month's open alarms, as the list shows by default. Undefined without access to alarms. */
 export function countOpenAlarms(platform: Platform, user: User) {
   if (!holds(user.roles, granted)) return undefined
   return findAlarms(platform, user, { status: '0', startDateStr: `${platform.time().slice(0, 7)}-01` }).length

@@ -21,7 +21,7 @@ export interface Raised {
   place: string | Point
 }
 
-/** Functions that find the events from a day on, by alarm type. Some events may be slightly earlier. */
+/** Finds the events since `from`, by alarm type. Can include earlier ones, which `findAlarms` removes. */
 export const sources: Record<string, (platform: Platform, watched: Vehicle[], from: string) => Raised[]> =
   codeTable({
     101: (platform, watched) =>

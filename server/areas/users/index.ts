@@ -79,7 +79,7 @@ function serve(platform: Platform) {
     const changes = checked(platform, admin, body)
     const hasMoved = changes.unitId !== former.unitId
     const user = table(platform).change(userId, { ...changes, ...(hasMoved && { dataOrgIds: undefined }) })
-    // The client finds a passenger's own trips by name, so the trips have to follow the change.
+    // The client finds a passenger's trips by name, so a changed name is copied to the user's trips.
     for (const name of ['username', 'name'] as const)
       for (const { bizid, username } of trips(platform).by('passengerId', userId))
         if (username === former[name]) trips(platform).change(bizid, { username: user[name] })

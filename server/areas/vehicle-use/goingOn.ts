@@ -32,7 +32,7 @@ export function keepTravelling(platform: Platform, clock: Clock, round: Round) {
   writeRoutine(platform, new Chance(firstUnseen.unix()), fleets, firstUnseen)
 }
 
-/** Plays the trips since the last round, so that each fleet has recent trips and a car on the road. */
+/** Simulates the trips since the previous call, so that each fleet has recent trips and a car on the road. */
 export function keepDriving(
   platform: Platform,
   clock: Clock,
@@ -49,7 +49,7 @@ export function keepDriving(
     return result
   }
   const sentOut = () => trips(platform).by('isapproval', status.dispatched)
-  // Leaves a trip to the users if an account filed it or dispatched its cars.
+  // True if the applicant can sign in or a user dispatched the cars. Then users have to enter the return.
   const waits = ({ userid, useConfirmTime }: Trip) => {
     const applicant = users(platform).find(userid)
     return !applicant || applicant.password || !useConfirmTime
@@ -87,7 +87,7 @@ export function keepDriving(
   const canSpare = (cars: Vehicle[]) =>
     cars.filter(({ carId }) => outingOfCar(platform, carId)).length <
     Math.floor(cars.filter(isFit).length * 0.75)
-  // A car may be at a stop now. Then another one sets out with a shorter head start.
+  // If the first car happens to be at a stop now, sends another one that departed more recently.
   const headStarts = [headStart, 12, 2].map((minutes) => Math.min(minutes, now.diff(unseenSince, 'minute')))
   for (const minutes of new Set(headStarts)) {
     const departure = now.subtract(minutes, 'minute').startOf('minute')

@@ -31,15 +31,15 @@ export const outingOfDriver = (platform: Platform, driverId: string, period?: Pe
   outing(platform, 'driverId', driverId, period)
 
 /**
- * True if a trip had already ended when its car is assigned. `setsOut` marks cars that leave when they are
- * sent: leased ones, and replacements on the road.
+ * True if a car is assigned to a trip that has already ended. Always false for cars that only leave now
+ * (`setsOut`): leased ones, and replacements on the road.
  */
 export const wasDriven = (platform: Platform, { to }: Period, setsOut: boolean) =>
   !setsOut && to <= platform.time()
 
 /**
- * Finds the record that keeps a car or driver from serving a trip, except those in `replaced`. For a trip
- * that is already over, only its own hours count.
+ * Finds the record that keeps a car or driver from serving a trip, except those in `replaced`. If the trip is
+ * already over, the car or driver only has to have been free during the trip, and may be out now.
  */
 export const takenFor = (
   platform: Platform,
@@ -99,7 +99,10 @@ const hasChangedCar = (platform: WithTables, { bizid, driverId, recalledon = '9'
     (next) => next.driverId === driverId && (next.recalledon ?? '9') > recalledon,
   )
 
-/** A car's open outings by departure, except loans: their hours are unknown. Guarantees have no `carId`. */
+/**
+ * Returns a car's current and future outings by departure, except loans, because their hours are unknown.
+ * `carId` is empty for guarantees.
+ */
 export const openTripsOf = (platform: WithTables, carId: string) =>
   carId
     ? openOutings(platform, 'carid', carId).filter(

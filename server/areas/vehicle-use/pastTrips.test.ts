@@ -16,7 +16,7 @@ import { noOrderUses } from './noOrderUses.ts'
 import { sentBetween } from './outings.ts'
 import { sentCars, sentCarsOf, trips } from './trips.ts'
 
-/** Builds the requests that enter a past trip for the first drive without an order. */
+/** Starts a platform. Returns functions that enter a drive without an order (无单用车) as a past trip. */
 async function serve() {
   const { platform, as } = await servePlatform()
   const manager = as('赵磊').user
@@ -75,7 +75,7 @@ test('a trip settles the hours of a drive that it covers, and no others', async 
   await send(bizid, cars({ returndate: until }))
   const rest = () => noOrderUses(platform, manager).find(({ end }) => end === use.end)
   expect(rest()).toMatchObject({ carNo: use.carNo, start: until, bizid })
-  // Without its return, the car still covers only the hours of the trip.
+  // Even if the return of the car is missing, the trip covers the drive only until the end of the trip.
   const [{ carSendId }] = sentCarsOf(platform, bizid)
   sentCars(platform).change(carSendId, { returndate: undefined })
   expect(rest()).toMatchObject({ start: until })

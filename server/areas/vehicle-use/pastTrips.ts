@@ -49,7 +49,8 @@ export function enterTrip(platform: Platform, user: User, body: Fields): Trip {
     userid: user.userId,
     createdon: former?.createdon ?? platform.time(),
   }
-  // Checks the cars before the trip is stored, so that the second request is not refused.
+  // The client sends the cars again in a second request. Checks them here already, so that no trip is stored
+  // whose cars would then be refused.
   const uses = rowsOf<PastCarDetail>(body.details).map(({ carNo, driverId, backTime, serviceMileAge }) => ({
     driverId,
     vehicle: bearerOn(platform, named(platform, carNo)?.carId, trip.preusetime),
@@ -60,7 +61,7 @@ export function enterTrip(platform: Platform, user: User, body: Fields): Trip {
   return trips(platform).add({ ...trip, ...served, bizid: trip.bizid || nextBizid(platform) })
 }
 
-/** Also finds a vehicle that has left its fleet since. */
+/** Finds a vehicle by its plate, even if it was disposed of after the trip. */
 const named = (platform: Platform, carNo: string) =>
   vehicleOfPlate(platform, carNo) ?? formerVehicles(platform).by('carNo', carNo).at(-1)
 
@@ -116,7 +117,10 @@ function unfinished(platform: Platform, user: User, bizid: unknown) {
 
 const marks = ['orgId', 'username', 'preusetime', 'toplace'] as const
 
-/** Finds the trip of an earlier attempt whose response was lost. One of the `marks` may have changed. */
+/**
+ * Finds the trip of an earlier attempt whose response was lost. One of the `marks` may differ, because the
+ * user may have corrected the form since.
+ */
 const leftWithoutCars = (platform: Platform, { userId }: User, body: Fields) =>
   trips(platform)
     .by('userid', userId)
@@ -128,7 +132,10 @@ interface Use
   vehicle: Vehicle
 }
 
-/** Derives the kind and fleet of a trip from its cars. A leasing company's car or a rent makes it a lease. */
+/**
+ * Derives the kind and fleet of a trip from its cars. It is a lease if a car belongs to a leasing company or
+ * if a rent (`oilcharge`) was entered.
+ */
 function servedBy(platform: Platform, user: User, trip: Pick<Trip, 'bizid' | 'preusetime'>, uses: Use[]) {
   const holders = uses.map(({ vehicle }) => organisation(platform, vehicle.orgId))
   const company = holders.find(({ orgType }) => orgType === orgTypes.leasing)

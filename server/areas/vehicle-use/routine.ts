@@ -13,7 +13,7 @@ import { destination, feesOf } from './sampleWays.ts'
 import { counts, kind, type SentCar, sentCars, status, trips } from './trips.ts'
 
 /**
- * Adds a fleet's everyday trips as finished records, since playing each of their steps would take too long.
+ * Adds a fleet's everyday trips as finished records, since simulating each step would take too long.
  * Each car has a few usual routes, which are measured once.
  */
 

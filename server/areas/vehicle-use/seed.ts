@@ -36,17 +36,17 @@ export interface Plan {
   isErrand?: boolean
   /** Step at which an approver returns the trip or the dispatcher cancels it. */
   fails?: 'first' | 'cars'
-  /** Last step to play. The trip then waits for a user. */
+  /** Last step to simulate. The trip then waits for a user. */
   until?: Step
-  /** Overdue cars and drivers. When the simulated clock is set back, they do not look overdue yet. */
+  /** Overdue cars and drivers, which can't be sent. They would look free while the clock is set back. */
   away?: SentCar[]
 }
 
-/** Plays about one trip a day since the start of last year, step by step. `writeRoutine` adds the others. */
+/** Simulates each step of about one trip a day since the start of last year. `writeRoutine` adds the rest. */
 export function seedTrips(platform: Platform, clock: Clock) {
   const chance = new Chance(3)
   const now = dayjs(clock.time)
-  // The analysis compares this year with the same days of last year.
+  // Starts with last year, because the analysis compares this year with the same days of last year.
   const [earlier, newYear] = [new Chance(30), now.subtract(1, 'year').startOf('year')]
   const before = dailyTrips(platform, earlier, newYear, now.diff(newYear, 'day') - 365)
   play(clock, earlier, before, (plan) => run(platform, earlier, plan))
@@ -60,7 +60,7 @@ export function seedTrips(platform: Platform, clock: Clock) {
   writeRoutine(platform, new Chance(31), sampleFleets(platform), newYear)
 }
 
-/** Plays the steps of all trips in order of their times, up to the present. */
+/** Simulates the steps of all trips in order of their times, up to the present. */
 export function play(clock: Clock, chance: Chance, plans: Plan[], courseOf: (plan: Plan) => Generator<void>) {
   const now = clock.time
   const events = plans.flatMap((plan) => {
@@ -174,7 +174,7 @@ function timesOf(chance: Chance, { departure, hours, notice = 2 }: Plan): Record
   }
 }
 
-/** Finds a user with this role in the applicant's unit. An administrator may have removed the role. */
+/** Finds a user with this role in the applicant's unit. Throws if an administrator has removed the role. */
 export function colleague(platform: Platform, { unitId }: User, role: Role) {
   const staff = users(platform).by('unitId', unitId)
   const holder = staff.find((user) => hasRole(user, role))
@@ -182,7 +182,7 @@ export function colleague(platform: Platform, { unitId }: User, role: Role) {
   return holder
 }
 
-/** Plays one trip, and yields after each step until the time of the next. */
+/** Simulates one trip. Yields after each step, so that `play` can set the clock to the time of the next. */
 export function* run(platform: Platform, chance: Chance, plan: Plan): Generator<void> {
   const { applicant, fails } = plan
   const manager = colleague(platform, applicant, '车队管理员')
@@ -213,7 +213,7 @@ export function* run(platform: Platform, chance: Chance, plan: Plan): Generator<
   yield* comeBack(platform, chance, applicant, bizid)
 }
 
-/** Plays the steps from the return to the rating. */
+/** Simulates the steps from the return to the rating. */
 export function* comeBack(
   platform: Platform,
   chance: Chance,
@@ -269,7 +269,7 @@ export function approve(platform: Platform, bizid: string, processInstanceId: st
   steps.decide(platform, approver, { bizid, taskId })
 }
 
-/** Sorts a fleet's cars from a random start, those without a terminal last. */
+/** Rotates the list of a fleet's cars, so that each gets trips. Cars without a terminal come last. */
 export function inTurn(chance: Chance, own: Vehicle[]) {
   const first = chance.between(0, own.length - 1)
   return [...own.slice(first), ...own.slice(0, first)].sort(

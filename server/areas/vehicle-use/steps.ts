@@ -99,7 +99,7 @@ export function decide(platform: Platform, user: User, body: Fields) {
   return skipsFleet ? moveTo(platform, trip.bizid, status.awaitsCars) : trip
 }
 
-/** Resubmits a returned trip. Only leases are checked for missing fields; approvers see those of others. */
+/** Resubmits a returned trip. Refuses missing fields only in leases; in others, the approvers check them. */
 export function fileAgain(platform: Platform, user: User, body: Fields) {
   const trip = trips(platform).get(body.bizid)
   const passengerId = passengerOf(platform, user, { ...trip, ...formOf(body) })
@@ -225,7 +225,7 @@ export function dispatch(
   const placed = rows.some(({ record }) => record) ? added : asOrdered(platform, trip, added)
   const next = placed.map((row) => ({
     ...row,
-    // With only the driver changed, the car keeps its departure.
+    // False if only the driver changes, because the car then keeps its departure time.
     takesOver: Boolean(row.record && isOut(row.record) && row.record.carid !== row.carid),
   }))
   checkFree(platform, trip, next, replaced)
@@ -237,8 +237,8 @@ export function dispatch(
 }
 
 /**
- * Returns the record for a replacement. A car on the road is recalled and keeps its record; otherwise the
- * replacement takes the record over.
+ * Returns the record in which a replacement is stored: a new one if the replaced car is on the road, because
+ * that car is recalled and keeps its record; otherwise the record of the replaced car.
  */
 function freed(platform: Platform, record: SentCar, carid: string) {
   if (record.carid === carid || isHome(record) || !hasSetOut(platform, record)) return record
@@ -361,7 +361,7 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
       : tripAt(platform, user, record.bizid, '登记回场', [status.dispatched])
   if (!isServedBy(platform, user, trip)) throw servedByOthers(trip)
   const [endusetime, returndate] = [String(body.endusetime), String(body.returndate)]
-  // A trip that was entered afterwards may have the same time for both.
+  // In a trip that was entered afterwards, `endusetime` and `returndate` may be the same.
   const isLater = trip.ispatchorder === '1' ? endusetime <= returndate : endusetime < returndate
   const isInOrder = (record.startusetime ?? '') < endusetime && isLater
   if (!isTime(endusetime) || !isTime(returndate) || !isInOrder) throw new Refusal('回场时间不正确')
@@ -467,9 +467,8 @@ export function rate(platform: Platform, user: User, stars: [carSendId: string, 
 export const cancelling = ['用车查询', '车辆分派', '租赁订单查询']
 
 /**
- * Cancels a trip. The unit's cars on the road stay out until their return is entered. Leased cars have to
- * come back first, since they are paid for. If a car has already served the trip, the trip is closed for
- * rating instead.
+ * Cancels a trip, or closes it for rating if a car has already served it. The unit's cars on the road stay
+ * out until their return is entered; leased cars have to come back first, since they are paid for.
  */
 export function cancel(platform: Platform, user: User, bizid: unknown, comments = '取消') {
   const open = [status.filed, status.approved, status.returned, status.awaitsCars, status.dispatched]

@@ -110,8 +110,8 @@ export interface Trip extends Omit<Form, keyof typeof blankForm>, Record<keyof t
 }
 
 /**
- * A car and its driver, sent for a trip; "CarSend" on the wire. A prepared record has neither yet. The record
- * of a guarantee has no `carid`.
+ * A car and its driver, sent for a trip; "CarSend" on the wire. Until the dispatcher sends a car, the record
+ * is "prepared" and has neither. The record of a guarantee has no `carid`.
  */
 export interface SentCar extends client.SentCar {
   carid: string
@@ -125,7 +125,7 @@ export interface SentCar extends client.SentCar {
   endusetime?: string
   /**
    * When the car was replaced on the road or its trip was cancelled. The car stays out until its return is
-   * entered. Also set if the return shows that the car was entered by mistake.
+   * entered. Also set if a return with 0 km shows that the car was sent by mistake.
    */
   recalledon?: string
   /** When the return was entered. Absent if the whole trip was entered afterwards. */
@@ -133,7 +133,7 @@ export interface SentCar extends client.SentCar {
   driverscore?: number
   /** Typed by the unit that lends the car; absent for other cars. */
   driverPhone?: string
-  /** Key of the record whose car never came and that this one replaces. */
+  /** Key of the record that this one replaces, because its car never came. */
   insteadOf?: string
 }
 
@@ -145,7 +145,6 @@ export const trips = owned(
     ({ userid }) =>
       userid === userId,
 )
-/** Visible to users who see the trip. */
 export const sentCars = owned(defineTable<SentCar>('sentCars', 'carSendId'), '派车单', ofTrip)
 
 export const sentCarsOf = (platform: WithTables, bizid: string) => sentCars(platform).by('bizid', bizid)
@@ -245,7 +244,7 @@ export function namedCars({ carmodel = '' }: Form) {
 
 export const isLease = ({ carUseModel }: Trip) => carUseModel === kind.lease
 
-/** True if the user's side sends the cars of a trip. Leasing companies with dispatchers send their own. */
+/** False if a leasing company with dispatchers sends the cars, unless the user belongs to that company. */
 export function isServedBy(platform: WithTables, user: User, trip: Trip) {
   if (!isLease(trip) || trip.assignTeam === user.unitId) return true
   return !users(platform)
@@ -288,8 +287,8 @@ export const stateOf = (platform: WithTables, trip: Trip) =>
   isPartlySent(platform, trip) ? '部分派车' : display('tripStatuses', trip.isapproval)
 
 /**
- * Status filter for dispatchers, which also finds trips that lack some of their cars. Lists of tasks send the
- * status alone; a search also sends `carUseModel` or `isOtherApplyDisplay`.
+ * Status filter for the task lists of dispatchers, which also finds trips that lack some of their cars.
+ * Searches send `carUseModel` or `isOtherApplyDisplay` as well, and find only trips with exactly this status.
  */
 function dispatched(platform: Platform, user: User, query: Query): Filters<Trip> {
   const sendsCars = ['车辆分派', '租赁用车分派'].some((title) => holds(user.roles, title))
@@ -366,8 +365,8 @@ export const tripFilters = (platform: WithTables): Filters<Trip> => ({
 })
 
 /**
- * True if a query comes from the list of trips to rate. A single status may also come from a search, which
- * then sends `isOtherApplyDisplay`, but only while guarantees are enabled.
+ * True if a query comes from the list of trips to rate. For a single status, this is certain only while
+ * guarantees are enabled, because a search then also sends `isOtherApplyDisplay`.
  */
 function asksToRate(platform: Platform, { isapproval = '', carUseModel, isOtherApplyDisplay }: Query) {
   if (carUseModel || isOtherApplyDisplay) return false
@@ -412,7 +411,7 @@ export const listed = (platform: WithTables, trip: Trip) =>
     ),
   }) satisfies client.Trip & Record<Dropped, never>
 
-/** True if the user's side has to enter the return of a car, or to correct a disputed one. */
+/** True if a car's return is missing or disputed, and the user's unit or company has to enter it. */
 const awaitsReturn = (platform: WithTables, user: User, sent: SentCar, trip: Trip) =>
   (!sent.returndate || isDisputed(platform, sent)) && isServedBy(platform, user, trip)
 

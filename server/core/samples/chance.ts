@@ -1,8 +1,8 @@
-/** Chance that is the same every time, so that every platform starts with the same province. */
+/** Random numbers that repeat for the same `state`, so that every platform gets the same sample data. */
 export class Chance {
   constructor(private state: number) {}
 
-  /** From 0 up to 1. */
+  /** Returns a number from 0 (inclusive) to 1 (exclusive). */
   share() {
     this.state = (this.state + 0x6d2b79f5) | 0
     let mixed = Math.imul(this.state ^ (this.state >>> 15), 1 | this.state)
@@ -10,7 +10,7 @@ export class Chance {
     return ((mixed ^ (mixed >>> 14)) >>> 0) / 4294967296
   }
 
-  /** A whole number; both ends occur. */
+  /** Returns an integer from `least` to `most`, both inclusive. */
   between(least: number, most: number) {
     return least + Math.floor(this.share() * (most - least + 1))
   }

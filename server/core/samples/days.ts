@@ -1,4 +1,4 @@
 import dayjs from 'dayjs'
 
-/** The day so many days before the given one; a negative number looks ahead. */
+/** Returns the date `days` days before `now`, or after it if `days` is negative. */
 export const dayBefore = (now: Date, days: number) => dayjs(now).subtract(days, 'day').format('YYYY-MM-DD')

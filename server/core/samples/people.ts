@@ -7,7 +7,7 @@ const given = [
   ...['涛', '敏', '磊', '娟', '鹏', '霞', '军', '倩', '斌', '莉', '峰', '颖', '波', '琳', '超', '洁'],
 ]
 
-/** Hands out people with names and mobile numbers of their own; each series has its numbers. */
+/** Returns a function that creates people with unique names. Each `series` has its own mobile numbers. */
 export function people(chance: Chance, series: number, taken: string[] = []) {
   const names = new Set(taken)
   return () => {

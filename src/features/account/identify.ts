@@ -11,7 +11,8 @@ export async function identify(
 ): Promise<Reply<CurrentUser>> {
   const former = persistent.read('token')
   persistent.write('token', token)
-  // Clears the mark of a rejected token: after a wrong password, some servers issue the same token again.
+  // The 401 response to a wrong password marks the stored token as rejected. Clears this mark, because some
+  // servers then issue the same token again.
   session.setAside()
   const user = await fetchCurrentUser()
   if (user.ok && welcome(user.body)) return user

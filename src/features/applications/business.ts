@@ -80,7 +80,7 @@ const choices = (texts: Record<string, string>, codes = Object.keys(texts)): Cho
 ]
 export const stageChoices = choices(stageTexts)
 export const progressChoices = choices(progressTexts)
-/** Plates and passes have no steps after the approval. */
+/** Filter choices for plates and passes, which have no steps after the approval. */
 export const approvalChoices = choices(progressTexts, ['2', '3', '1', '0'])
 
 export const isReturned = ({ stage: text }: Standing) => text === stageTexts[stage.returned]

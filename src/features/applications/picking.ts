@@ -49,7 +49,7 @@ export function useVehiclePicker<Row extends object>(
 
   function pick(row: Row) {
     hold(row)
-    // While a card is loading, the row may take its current vehicle or the new one again.
+    // While the row's vehicle card is loading, the user may pick the current or the new vehicle again.
     const barring = form.value.vehicles.filter((other) => other !== row || !awaited.has(row))
     const taken = barring.flatMap((other) => [other[plate], awaited.get(other)])
     return openScreen('carPurchaseSelectList', {}, { taken })

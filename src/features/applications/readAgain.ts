@@ -5,8 +5,8 @@ import { isSame, partOf, type Reply } from '@/outside/backend'
 const isTold = (value: unknown) => (value ?? '') !== ''
 
 /**
- * For `overwrites` of `write`: returns a question if others have changed the record since it was loaded.
- * Ignores values that are missing in one of the two responses.
+ * For the option `overwrites` of `write`. Returns a question for the user if the record was changed since it
+ * was loaded; ignores values that are missing in one of the two responses.
  */
 export const questionIfChanged = (read: Lines, again: Promise<Reply<Lines>>, subject = '申请内容') =>
   partOf(again, (lines) => {
