@@ -14,10 +14,10 @@ const oneWay = layers.slice(0, -1).map((layer, depth) => ({
   },
 }))
 
-/** Client modules that the local platform may import. It defines codes and formats of its own. */
+/** The local platform may import values only from these client modules, but types from all of them. */
 const sharedWithPlatform = '(kit/(money|coordinates)|shell/functionTable)\\.ts$'
 
-/** Functions of `outside/backend.ts` that take the path of a request. */
+/** Functions that take a request path. Vue files must not import them, because paths belong in `api.ts`. */
 const takesAddress = [
   ...['get', 'remove', 'post', 'put', 'removeWithBody', 'uploadTo', 'pel', 'postForm'],
   ...['prepare', 'sendPrepared', 'storedImageAt'],

@@ -1,7 +1,7 @@
 import { defineConfig } from '@playwright/test'
 import { launchOptions } from './tests/chromium.js'
 
-// Most containers run in UTC. The platform has to use the province's time zone by itself.
+// Uses UTC, as most containers do, to check that the platform sets the province's time zone by itself.
 process.env.TZ = 'UTC'
 
 export default defineConfig({

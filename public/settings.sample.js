@@ -43,7 +43,7 @@ window.settings = {
   mapCentre: [115.875, 28.68],
 
   // The external ride-hailing service: its name, the URL of its page, and the parameters for this page.
-  // The timestamp, in milliseconds, is part of the signature. Without a page, the service counts as not open.
+  // The signature covers the timestamp (in milliseconds). Without `ridePage`, the app shows "该服务暂未开放".
   rideName: '公务出行',
   ridePage: '',
   rideScene: '',

@@ -17,10 +17,10 @@ const digest = (token: string) => createHash('sha256').update(token).digest('hex
 const accessLife = 60_000
 const officeName = 'office'
 
-/** Limits the attempts for each code, so that it can't be guessed. */
+/** Maximum number of attempts for each password-reset code, so that it can't be guessed. */
 const codeTries = 5
 const codeLife = 10 * 60_000
-/** Minimum time between two codes in ms. The client disables its button for as long. */
+/** Minimum time in ms between two reset codes. The client disables its button for the same time. */
 const betweenCodes = 59_000
 
 interface Login {
@@ -56,7 +56,7 @@ function serve(platform: Platform) {
     return login(platform, call.body)
   })
 
-  // The developers' launcher still calls this endpoint of an earlier app.
+  // The sample screen `HelloWorld` calls this endpoint of an earlier app and ignores the response.
   open.post('/android/getDataForAndroid.action', () => ({ result: [] }))
 
   const accesses = new Map<string, { user: User; until: number }>()

@@ -263,7 +263,7 @@ export function find<Row extends Item>(
 export const filedSince = ({ filed }: Application, day: string) => since(filed, day)
 export const filedUntil = ({ filed }: Application, day: string) => until(filed, day)
 
-/** Applications belong to units, so a department or fleet matches those of its unit. */
+/** Applications belong to units, so a search by department or fleet finds all applications of its unit. */
 export const filedIn =
   (platform: WithTables) =>
   ({ orgId }: Application, place: string) =>

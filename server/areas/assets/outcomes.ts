@@ -91,7 +91,7 @@ const bookingOf = (platform: Platform, carId: string) =>
 
 export const isBooked = (platform: Platform, carId: string) => Boolean(bookingOf(platform, carId))
 
-/** The refusal names the trip, because the user who releases the vehicle may be unable to look it up. */
+/** Refuses if the vehicle has an open trip. Names the trip, because some users can't look it up. */
 export function checkNotBooked(platform: Platform, { carId, carNo }: Pick<Vehicle, 'carId' | 'carNo'>) {
   const sent = bookingOf(platform, carId)
   if (!sent) return

@@ -34,7 +34,7 @@ export const passing = shared.defineBusiness({
   count: 'passApproval',
   asksFor: '通行证',
   functions: { apply: '通行证申请', approve: '通行证审批', query: '通行证查询' },
-  // The client sends only "submit" or "back".
+  // Passes can't be rejected: the client sends only "submit" (approve) or "back" (return).
   objections: ['退回'],
   vehicleOf: ({ vehicle }) => vehicle?.carid,
   asks: ({ vehicle }) => ({ 车牌号: vehicle?.carno, 使用人及职务: vehicle?.caruser }),
@@ -172,7 +172,7 @@ export function confirmPass(platform: Platform, user: User, id: Code, passNo: st
 
 export const kindOf = ({ kind }: Pick<Pass, 'kind'>) => (kind === applyType.change ? '变更' : '新增')
 
-/** Finds a pass change without a vehicle by its number. All other pass numbers are stored in `vehicles`. */
+/** Finds a pass number among the changes filed without a vehicle. `vehicles` contains all others. */
 const changeWith = (platform: WithTables, passNo: string) =>
   passes(platform).rows.find((pass) => pass.passNo === passNo && !pass.vehicle)
 

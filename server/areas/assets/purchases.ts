@@ -40,7 +40,7 @@ export interface Line extends shared.Item {
 
 const start = '购置处置申请'
 
-/** Fields whose changes the history lists. The old vehicle is compared by plate, as its mileage grows. */
+/** Fields whose changes the history lists. Omits the old vehicle's mileage, which changes by itself. */
 const asks = ({ carUnitId, goes, comes, keepsPlate }: Line) => ({
   原车牌号: goes?.carNo,
   车辆所属单位: !goes && carUnitId,
@@ -372,7 +372,7 @@ const followUps: Record<string, FollowUp> = {
   },
 }
 
-/** Attaches the reply letter, or takes a step after the approval. Repeating the last step is allowed. */
+/** Attaches the reply letter, or takes a step after the approval. Accepts a retry of the last step. */
 export function patch(platform: Platform, user: User, sent: Patch) {
   const line = lineOf(platform, sent.did)
   const { records, functions } = businessOf(line)

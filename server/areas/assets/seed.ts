@@ -35,7 +35,7 @@ const givenUp: Step[][] = [
   [...approved, '方案', '方案确认'],
 ]
 
-/** Sample applications of other units: the steps taken so far, by kind. */
+/** Sample applications of fleet managers who have no account: the steps taken so far, by kind. */
 const courses: Record<Kind, Step[][]> = {
   replacement: [...inApproval, ...failed, ...givenUp, [...approved, '方案', '方案确认', '提货']],
   addition: [[], ['通过'], approved],
@@ -69,7 +69,7 @@ const comments: Partial<Record<Step, string[]>> = {
   不通过: ['不符合公务用车管理规定'],
 }
 
-/** Files the sample applications of the last six weeks and plays their steps, one per day. */
+/** Creates the sample applications of the last six weeks and their steps, one step per day. */
 export function seedApplications(platform: Platform, clock: Clock) {
   const chance = new Chance(14)
   const now = clock.time
@@ -105,7 +105,7 @@ export function seedApplications(platform: Platform, clock: Clock) {
   clock.time = now
 }
 
-/** Creates a vehicle for a plate or a finished disposal; otherwise picks one of the fleet. */
+/** Picks a vehicle of the fleet, or creates one if the application is for a plate or removes the vehicle. */
 function vehicleFor(platform: Platform, { orgId }: User, kind: Kind, steps: Step[], named: Set<string>) {
   const another = () => deliver(platform, orgId, wanted[vehicles(platform).size % wanted.length]).carId
   if (kind === 'plate') return another()

@@ -32,15 +32,15 @@ export interface Cost extends Particulars {
   orgId: string
   /** The organisation that requested the trip, if the cost belongs to one. */
   tripOrgId?: string
-  /** The time of the cost, or the start of the stay, work or cover. Reports count the cost on this day. */
+  /** The time of the cost, or the start of the parking, repair or insurance. Reports use this date. */
   time: string
   cents: number
 }
 
 export interface Particulars {
-  /** The end of the passage, stay, work, cover or validity. */
+  /** The end of the toll drive, parking, repair or insurance, or the expiry date of the inspection. */
   until?: string
-  /** Type of energy (`energyTypes`), insurance (1 交强险, 2 商业险, 3 其他) or work (1 维修, 2 保养). */
+  /** Type of energy (`energyTypes`), insurance (1 交强险, 2 商业险, 3 其他) or maintenance (1 维修, 2 保养). */
   type?: string
   /** Number of the fuel card, the ETC card or the policy. */
   number?: string
@@ -102,7 +102,7 @@ export const endOf = ({ until }: Particulars) => dayOf(until)
 /** The expiry dates that vehicles had before a cost changed them. */
 const firstTerms = defineTable<{ carId: string } & Partial<Record<Term, string>>>('firstTerms', 'carId')
 
-/** Adds or removes a cost by `change`, then updates the vehicle's expiry date. */
+/** Calls `change`, which adds or removes the cost, then updates the vehicle's expiry date. */
 function followTerm(platform: WithTables, cost: Cost, change: () => unknown) {
   const term = termOf(cost)
   const vehicle = vehicles(platform).find(cost.carId)

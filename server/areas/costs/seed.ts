@@ -124,7 +124,7 @@ function driverOf(platform: Platform, { driverId, orgId }: Vehicle) {
   return { driverName: driver?.name, driverPhone: driver?.phonNum }
 }
 
-/** Returns the vehicle that this one replaced. Costs from before this vehicle's registration belong to it. */
+/** Returns the vehicle that this one replaced, for the costs from before this vehicle's registration. */
 function predecessor(platform: Platform, vehicle: Vehicle) {
   const carId = `8${vehicle.carId}`
   const vin = vehicle.vin.replace('LSV8', 'LSV7')
@@ -171,7 +171,7 @@ const returnsOf = (platform: Platform, { carId }: Vehicle): Drive[] =>
     .by('carid', carId)
     .flatMap(({ returndate: back, totalmileage = 0 }) => (back ? [{ back, kilometres: totalmileage }] : []))
 
-/** Returns the vehicle's drives by time. Those of the first year are copied to the two years before. */
+/** Returns the vehicle's drives. Copies those of the first year to the two years before it. */
 function drivesOf(platform: Platform, vehicle: Vehicle, firstYear: number): Drive[] {
   const drives = returnsOf(platform, vehicle)
   const first = drives.filter(({ back }) => back.startsWith(`${firstYear}`))

@@ -10,7 +10,7 @@ import type { User } from '../../core/users.ts'
 import { instant } from '../monitoring/movement.ts'
 import { type SentCar, sentCarsOf } from '../vehicle-use/trips.ts'
 
-/** The cars of one type that one unit lends. They are sent on a trip with the same key. */
+/** The number of cars of one type that one unit lends. The trip of these cars has the same id. */
 export interface Share {
   id: string
   unitId: string
@@ -81,8 +81,8 @@ function progress(cars: SentCar[], isDone: (car: SentCar) => boolean) {
 
 export const dispatchState = { waiting: 0, some: 1, all: 2, ended: 3 } as const
 /**
- * A lender sees the state of its own shares, the requesting unit that of all. After an early end, a lender
- * whose car is still out can replace cars that never left.
+ * For a lender, the state covers only its own cars. After an early end, it is `some` while one of them is out
+ * and another never left, so that the lender can still replace that car.
  */
 export function dispatchStateOf(platform: WithTables, { unitId }: User, request: Request) {
   const isAsking = request.unitId === unitId

@@ -9,7 +9,7 @@ import { sentCars } from '../vehicle-use/trips.ts'
 import { detailIn, views } from './requests.ts'
 import { returnLentCar, lendCars, fileRequest, rateLentCar } from './steps.ts'
 
-/** Loans of one car each. `age` is the number of days since departure, `until` the last step to play. */
+/** Loans of one car each. `age` is the number of days since departure, `until` the last completed step. */
 const loans: [age: number, toPlace: string, reason: string, until: 'stars' | 'back' | 'departure'][] = [
   [6, '滨江宾馆', '全省机关事务工作会议保障', 'stars'],
   [3, '省委党校', '干部培训班接送', 'back'],

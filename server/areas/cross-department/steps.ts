@@ -96,15 +96,15 @@ function checkOpen(platform: Platform, user: User, request: Request, step: strin
     throw new Refusal(`该申请单${display('pelDispatchStatuses', state)}，不能${step}`, 409)
 }
 
-/** Request body: the demands, each with the cars for the user's own share, whose key is `groupId`. */
+/** Request body. `carList` contains the cars that the user's unit sends, `groupId` is the id of its share. */
 export interface Dispatch {
   id: string
   carTypeList: (Demand & { groupId: string; carList: DispatchedCar[] })[]
 }
 
 /**
- * Sends all the cars that a unit was asked to lend. Also replaces cars that were sent earlier, if they are
- * not back and the user's screen showed them.
+ * Sends all the cars that a unit was asked to lend, or replaces cars that are not back yet. Refuses if a
+ * colleague has sent cars since the user opened the screen.
  */
 export function lendCars(platform: Platform, user: User, { id, carTypeList = [] }: Received<Dispatch>) {
   const request = requestIn(platform, user, views.dispatch, id)
@@ -161,7 +161,7 @@ function hoursOf({ startDate }: Request) {
   return { from: startDate, to: `${day} ${startDate.slice(11) < evening ? evening : '23:59:59'}` }
 }
 
-/** Finds a free car of the unit, and its driver, who may come from elsewhere. */
+/** Finds a free car of the unit and its driver. `driverId` is empty for a driver from outside the unit. */
 function crewOf(platform: Platform, user: User, request: Request, { carNo, driver, phone }: DispatchedCar) {
   if (!driver?.trim() || !mobile.test(phone)) throw new Refusal('请填写完整的车辆信息!')
   const isOwn = ({ orgId }: { orgId: string }) => isWithin(platform, orgId, user.unitId)

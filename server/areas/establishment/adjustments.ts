@@ -318,7 +318,7 @@ function carOf(platform: WithTables, unitId: string, sent: Partial<AdjustedCar>)
 
 const natureOf = (text: string) => dictionary('useNatures').find(({ dicDisplay }) => dicDisplay === text)
 
-/** Refuses a second application for the unit's quota, because it would overwrite the first. */
+/** Refuses an unchanged quota, and a second open application, because it would overwrite the first. */
 function checkQuota(
   platform: WithTables,
   { orgId, orgName, unitcarnum }: Organisation,
@@ -337,7 +337,7 @@ function checkQuota(
   if (other) throw new Refusal(`${orgName}已有车辆编制调整申请正在办理（${other.establishmentId}）`, 409)
 }
 
-/** Called when an application is filed, and again before it takes effect. */
+/** Refuses a car that can't be adjusted as requested. Called at filing and again at the confirmation. */
 function checkCar(
   platform: Platform,
   kind: string,
@@ -434,7 +434,7 @@ function newHolder(platform: WithTables, orgId: string) {
   return named.orgType === orgTypes.fleet ? named : (fleetOf(platform, orgId) ?? unitOf(platform, orgId))
 }
 
-/** Lists the kinds of adjustment that the user's menu contains. What the user received last comes first. */
+/** Returns the adjustments whose kind is in the user's menu. Those filed or received last come first. */
 function list(
   platform: WithTables,
   user: User,

@@ -210,7 +210,7 @@ export function serveReports(platform: Platform) {
     }
     return record
   }
-  /** Refuses unless the user may end the application. It has to await its first decision or its applicant. */
+  /** Refuses unless the user may end the application, and it is undecided or was returned. */
   function ended(user: User, record: Purchase) {
     const isAllowed = isOwn(platform, user, record) || hasRole(user, '省级管理员')
     if (!isAllowed) throw new Refusal('只有申请人可以修改', 403)

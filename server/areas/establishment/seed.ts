@@ -23,7 +23,7 @@ const courses: [kind: string, steps: Step[]][] = [
 const toUseNature = '应急保障用车'
 const comments = { 同意: '情况属实，同意', 驳回: '请补充近一年的车辆使用情况说明' }
 
-/** Files the sample applications of the last weeks and plays their steps, one per day. */
+/** Creates the sample applications of the last weeks and their steps, one step per day. */
 export function seedAdjustments(platform: Platform, clock: Clock) {
   const now = clock.time
   const managers = users(platform).rows.filter((user) => hasRole(user, '车队管理员'))
@@ -63,7 +63,7 @@ export function seedAdjustments(platform: Platform, clock: Clock) {
 /** The decisions taken so far on each sample purchase; `false` returns it to the applicant. */
 const purchaseCourses = [[true, true, true], [true, true], [true], [false], []]
 
-/** Files the sample purchases of the last weeks and plays their decisions, one per day. */
+/** Creates the sample purchases of the last weeks and their decisions, one decision per day. */
 export function seedPurchases(platform: Platform, clock: Clock) {
   const now = clock.time
   const applicant = users(platform).by('username', '赵磊')[0]

@@ -23,7 +23,7 @@ function serve(platform: Platform) {
   platform.fields({ electronicfences: 'record', coordinates: 'records', carIds: 'list' })
   const { get, post } = platform
 
-  /** Separates the vehicles that the user sees from others that the province has bound. */
+  /** Splits the vehicles bound to a fence. Users can see and unbind only `own`; `others` stay bound. */
   function bindingOf(user: User, { carIds }: StoredFence) {
     const sees = view(platform, user)
     const inService = carIds.filter((carId) => vehicles(platform).find(carId))

@@ -115,7 +115,7 @@ function serve(platform: Platform) {
   )
 }
 
-/** Finds the vehicles of the requested organisation, else of all in view. Leased cars only on request. */
+/** Finds leased cars or fleet vehicles. Without `orgId`, omits fleet vehicles outside the user's view. */
 export function findVehicles(platform: WithTables, user: User, query: Query) {
   const isOffered = offered(platform, user, query, query.carKind)
   return filter(vehicles(platform).rows.filter(isOffered), query, {
@@ -200,7 +200,7 @@ const leasedDrivers = (
 
 /**
  * Returns whether a car or driver is out in the period of a query, or now if the query has none. With
- * `assign`, also finds those that are overdue.
+ * `assign`, also returns the outing of a car or driver that is overdue.
  */
 function useOf(platform: Platform, row: Vehicle | Driver, { startTime: from, endTime: to, assign }: Query) {
   const [field, key] =
@@ -212,7 +212,7 @@ function useOf(platform: Platform, row: Vehicle | Driver, { startTime: from, end
   return { state: late ? '未回场' : '空闲中', sent: late }
 }
 
-/** Moves cars and drivers that are out to the end, if the query comes from a form that assigns them. */
+/** Sorts free cars and drivers first, if the query comes from a form that assigns them. */
 const freeFirst = <Row>(rows: Row[], { assign, startTime }: Query, isOut: (row: Row) => boolean) =>
   assign || startTime ? [...rows.filter((row) => !isOut(row)), ...rows.filter(isOut)] : rows
 

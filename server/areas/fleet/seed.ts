@@ -74,7 +74,7 @@ function licenseForBuses(platform: Platform) {
   }
 }
 
-/** Sets `unitcarnum` below the vehicle count for every third fleet, else above it. Parents get the sum. */
+/** Sets the quotas (`unitcarnum`) of an organisation and all below it. Every third fleet exceeds its quota. */
 function setQuotas(platform: Platform, { orgId, orgType }: Organisation): number {
   const share = Number(orgId) % 3 === 1 ? 0.85 : 1.15
   const own =
@@ -121,7 +121,7 @@ function newVehicle(platform: Platform, chance: Chance, holder: Organisation, dr
   const plate = String(10000 + ((number * 7919 + 357) % 90000))
   const years = chance.pick(ages)
   const registered = dayBefore(platform.now(), years * 365 + chance.between(20, 360))
-  // The first sample trips are from the start of last year.
+  // Age of the vehicle at the start of last year, when the first sample trips take place.
   const yearsBefore = dayjs(platform.now()).subtract(1, 'year').startOf('year').diff(registered, 'year', true)
   const equipmentType = chance.pick(terminals)
   const hasTerminal = Boolean(equipmentType)

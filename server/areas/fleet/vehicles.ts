@@ -81,7 +81,7 @@ export interface Driver {
 export const vehicles = owned(defineTable<Vehicle>('vehicles', 'carId'), '车辆', ofFleet)
 export const drivers = owned(defineTable<Driver>('drivers', 'driverId'), '司机', ofFleet)
 
-/** Vehicles of an organisation and all below it. Leasing companies' cars belong only to the company. */
+/** Vehicles of an organisation and all below it. Omits leased cars, unless `top` is their leasing company. */
 export const vehiclesWithin = (platform: WithTables, top: string) =>
   vehicles(platform).rows.filter(
     ({ orgId }) =>
@@ -186,7 +186,7 @@ export const holdersOf = (platform: WithTables, { carId, orgId }: Pick<Vehicle, 
     .reverse(),
 ]
 
-/** Finds the last vehicle with this plate to leave these fleets, if none of them has the plate now. */
+/** Returns the last vehicle that left these fleets with this plate, unless one of their own has it now. */
 export function leftWith(platform: WithTables, isAsked: (orgId: string) => boolean, carNo: string) {
   if (
     vehicles(platform)

@@ -58,7 +58,7 @@ function serve(platform: Platform) {
       applyEndTime: ({ applyTime }, bound) => until(applyTime, bound),
       insuranceStatus: (application, codes) => oneOf(application.status, codes),
       insuranceType: (application, code) => covers(application, display('insuranceTypes', code)),
-      // Applications belong to units, so a department matches those of its unit.
+      // Applications belong to units, so a search by department finds all applications of its unit.
       orgId: ({ orgId }, asked) => isWithin(platform, orgId, unitOf(platform, asked).orgId),
     }).sort((one, other) => other.applyTime.localeCompare(one.applyTime))
     const data = page(found, search.pageNum, search.pageSize, 1).map((one) => asRow(platform, one))

@@ -96,7 +96,7 @@ export function seedInsurances(platform: Platform, clock: Clock) {
   clock.time = now.toDate()
 }
 
-/** Returns the vehicle's current policy, which replaces the two sample costs of the same year. */
+/** Returns the vehicle's current policy. Removes its sample costs, because `enterPolicy` books them again. */
 function renewal(platform: Platform, chance: Chance, { id }: Application, vehicle: Vehicle): SentPolicy {
   const end = dayjs(vehicle.insnumberEdate).startOf('day')
   const [from, until] = [end.subtract(1, 'year'), end].map((day) => day.format('YYYY-MM-DD HH:mm:ss'))

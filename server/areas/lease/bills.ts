@@ -25,7 +25,7 @@ import { confirmations, isDisputed } from './confirmations.ts'
 const dayRates: Record<string, number> = codeTable({ 1: 420, 2: 560, 3: 620, 4: 980, 5: 1480 })
 const otherRate = 480
 
-/** Rent in yuan: half a day for up to five hours, else every day begun. A car with 0 km never came. */
+/** Rent in yuan: half a day's rate up to five hours, else full days. Free if the car never came (0 km). */
 function rent({ carModel, startusetime, endusetime, totalmileage }: SentCar) {
   if (totalmileage === 0) return 0
   const hours = dayjs(endusetime).diff(startusetime, 'hour', true)

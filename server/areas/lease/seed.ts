@@ -27,7 +27,7 @@ import { leasingCompanies, registrations } from './companies.ts'
 
 const complaints = ['停车费与票据不符', '服务里程偏多', '司机迟到，费用应减免']
 
-/** Plays the leases of a year step by step, as `seedTrips` does with other trips. */
+/** Simulates the leases of a year step by step, as `seedTrips` does with other trips. */
 export function seedLeases(platform: Platform, clock: Clock) {
   const chance = new Chance(13)
   const today = dayjs(clock.time).startOf('day')
@@ -43,7 +43,7 @@ export function seedLeases(platform: Platform, clock: Clock) {
   play(clock, chance, plans, (plan) => run(platform, chance, plan))
 }
 
-/** Keeps a car of the first company on the road, since only that company has an account. */
+/** Adds recent leases for the first company, the only leasing company with an account. */
 export function keepLeasing(platform: Platform, clock: Clock, round: Round) {
   const cars = vehicles(platform).by('orgId', leasingCompanies(platform)[0].orgId)
   const fleets = [{ cars, staff: sampleStaff(platform).flat() }]

@@ -22,7 +22,7 @@ export function serveReminders(platform: Platform) {
     const soon = vehiclesOf(platform, user).filter((vehicle) => endOf(vehicle) && endOf(vehicle) <= last)
     return filter(soon, search, {
       carNo: ({ carNo }, text) => includes(carNo, text),
-      // Vehicles belong to the fleet of a unit, so a department matches all vehicles of its unit.
+      // Vehicles belong to the fleet of a unit, so a search by department finds all vehicles of its unit.
       orgId: ({ orgId }, asked) => isWithin(platform, orgId, unitOf(platform, asked).orgId),
       orgNature: ({ orgId }, code) => same(unitOf(platform, orgId).institutionalnature, code),
     })

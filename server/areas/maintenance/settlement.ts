@@ -41,7 +41,7 @@ export function storeLines(platform: WithTables, key: unknown, lists: Partial<Bu
   maintenances(platform).change(bizid, { status: maintenanceStatus.awaitsSheet })
 }
 
-/** Adds up material and work from their own lists, and ignores the two cost lines with their totals. */
+/** Returns the amounts of a budget. Omits cost types 3 and 4, the totals of the material and work lists. */
 const charges = ({ maintenanceCostTableData, materialsData, manhourData }: BudgetLines): Amount[] => [
   ...maintenanceCostTableData.filter(({ costtype }) => ![3, 4].includes(costtype)).map(({ price }) => price),
   ...materialsData.map(({ price, amount }) => product(price, amount)),

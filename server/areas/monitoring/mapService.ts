@@ -6,7 +6,7 @@ import { drawTile } from './province/tiles.ts'
 
 const answer = (result: unknown) => (result ? { status: 'complete', result } : { status: 'no_data' })
 
-/** Plays the external map service: tiles, addresses and places. The service needs no login. */
+/** Simulates the external map service: tiles, addresses and places. The service needs no login. */
 export function mapService({ open }: Platform) {
   open.get('/map/appmaptile', ({ query }) => {
     const [z, x, y] = [query.z, query.x, query.y].map(Number)

@@ -54,7 +54,7 @@ function placeOf(platform: WithTables, text = '', yard: Spot) {
   return org ? seatOf(org) : locate(text, yard.town)
 }
 
-/** Returns a drive through the spots, with a stop of six minutes at each one between. Times start at 0. */
+/** Returns a drive from spot to spot, with a stop of six minutes at each spot between. Times start at 0. */
 function drive(first: Spot, ...others: Spot[]) {
   const marks: Mark[] = [{ time: 0, point: pointOf(first) }]
   others.forEach((spot, index) => {
@@ -181,7 +181,7 @@ export function roundTrip(platform: WithTables, vehicle: Vehicle, places: Places
   return { kilometres: (2 * lengthOf(out)) / 1000, minutes: (2 * out.at(-1)!.time) / minute }
 }
 
-/** Returns the marks between two times, with one at each end. */
+/** Returns the vehicle's positions between two times, including its positions at these two times. */
 function course(
   platform: WithTables,
   vehicle: Vehicle,
@@ -216,7 +216,7 @@ const lengthOf = (marks: Mark[]) =>
 export const mileage = (platform: WithTables, vehicle: Vehicle, from: number, to: number) =>
   Math.round(lengthOf(course(platform, vehicle, from, to)))
 
-/** Marks that the terminal has reported so far. A vehicle without a terminal has none. */
+/** Positions that the vehicle's terminal has reported so far. Empty for a vehicle without a terminal. */
 const reported = (platform: Platform, vehicle: Vehicle, from: number, to: number) =>
   vehicle.keyId ? course(platform, vehicle, from, Math.min(to, platform.now().getTime())) : []
 

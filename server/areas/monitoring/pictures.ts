@@ -7,7 +7,7 @@ type Painter = (
   options: { density: number },
 ) => { webp: (options: { effort: number; quality: number }) => { toBuffer: () => Promise<Buffer> } }
 
-/** `sharp` is a native package that some machines can't install. */
+/** Returns `null` on machines that can't install the native package `sharp`. */
 function loadPainter() {
   try {
     return createRequire(import.meta.url)('sharp') as Painter

@@ -135,7 +135,7 @@ function terminalReport(platform: Platform, carId: string, fix: Fix): TerminalRe
   }
 }
 
-/** Returns the outings of a car that overlap a period of any length, newest first. */
+/** Returns the outings of a car that overlap the requested period, newest first. */
 function sentWithin(platform: Platform, { body, user }: Call) {
   const vehicle = seenRecord(platform, user, vehiclesOnRecord, body.carid)
   const now = platform.time()

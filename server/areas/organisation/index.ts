@@ -112,7 +112,7 @@ function serve(platform: Platform) {
     data: driverTree(user, body),
   }))
 
-  // Each count equals that at the top of the tree which the client opens from it.
+  // The client opens a tree from each count. The total at the top of the tree has to be the same.
   get('/api/basicMsg/query', everybody, ({ query, user }): BaseCounts => {
     const asked = { orgNature: query.institutionalnature?.split(',') } as TreeQuery
     return {

@@ -17,7 +17,7 @@ const courses: Step[][] = [[], [], ['通过'], ['通过', '通过'], approved]
 
 const opinions = { 通过: '材料齐全，同意', 驳回: '请补充车辆进出机关大院的事由' }
 
-/** Files the sample passes of the last weeks and plays their steps, one per day. */
+/** Creates the sample passes of the last weeks and their steps, one step per day. */
 export function seedPasses(platform: Platform, clock: Clock) {
   const now = clock.time
   const managers = users(platform).rows.filter((user) => hasRole(user, '车队管理员'))

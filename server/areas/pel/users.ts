@@ -15,7 +15,7 @@ const roleIds: [Role, string][] = [
 ]
 const anybody = '1'
 
-/** The pel service has an area for each unit. Its code is that of the place plus the unit's id. */
+/** The area code of a unit in the pel service: its administrative division code, followed by its id. */
 export const unitCode = ({ areaCode, orgId }: Organisation) => areaCode + orgId.padStart(3, '0')
 export const unitWithCode = (platform: WithTables, code: unknown) =>
   organisations(platform).find(String(Number(String(code).slice(6))))

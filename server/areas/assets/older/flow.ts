@@ -11,7 +11,7 @@ import { stage } from '../codes.ts'
 export const levels: Role[] = ['业务处理人员', '业务审核员', '业务审批人']
 export const levelOf = (user: User) => levels.findIndex((role) => hasRole(user, role)) + 1
 
-/** `operationStatus` of a returned, rejected or withdrawn vehicle. `own`: the user can correct it. */
+/** `operationStatus` of a returned, rejected or withdrawn vehicle. With `own`, the user can correct it. */
 const returned = { own: 1, others: 2 }
 const way = [stage.handling, stage.review, stage.approval, stage.confirmation, stage.approved]
 

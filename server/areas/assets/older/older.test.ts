@@ -16,7 +16,7 @@ async function world() {
     for (const [name, value] of Object.entries(fields)) form.append(name, String(value))
     return as(user).post(`/${page}`, form)
   }
-  /** Plays the steps in turn, and returns the outcome of each with the vehicle's status after it. */
+  /** Sends the request of each step. Returns the outcome of each step and the vehicle's status after it. */
   const walk = async (
     steps: [user: string, page: string, more?: object][],
     stands: (user: string) => Promise<Record<string, unknown>>,

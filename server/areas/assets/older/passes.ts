@@ -225,7 +225,7 @@ function rowOf(user: User, pass: shared.Entry<Pass>): OlderPassRow {
   }
 }
 
-/** Returns the application with all its vehicles, and the decisions on the opened one. */
+/** Returns the application with all its vehicles, and the decisions on the vehicle of `pass`. */
 function read(platform: Platform, user: User, pass: shared.Entry<Pass>): OlderPassRecord {
   const steps = stepsOf(platform, pass)
   const decided = (level: 'minister' | 'deputyDirector' | 'director', node: string) => {

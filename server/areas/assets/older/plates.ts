@@ -56,7 +56,7 @@ export function serveOlderPlates(platform: Platform) {
     msg: '1',
     path: store(platform, call).path,
   }))
-  // The client adds the folder to the returned path.
+  // Returns the path without its folder, because the client adds a folder to it.
   platform.post('/CarNo/UploadCarImgFile', staff, (call) => ({
     msg: '1',
     path: store(platform, call).path.replace('/files/', ''),
@@ -222,8 +222,8 @@ const pagesOf = (found: unknown[], { PageSize }: Query) => ({
 const isHandled = ({ stage: at }: shared.Item) => at === stage.approved
 
 /**
- * Extends `standing`: if a province administrator decided last, `flowStatus` is 4, or 5 from the second such
- * decision on.
+ * Adds two levels to `standing`: `flowStatus` is 4 after a province administrator's first decision, and 5
+ * after the next ones. These levels apply only until another approver decides.
  */
 function standsAt(platform: WithTables, user: User, plate: shared.Entry<Plate>) {
   const stands = standing(user, plate)
