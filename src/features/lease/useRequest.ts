@@ -20,7 +20,7 @@ export function useRequest() {
   })
   const wanted = reactive<Wanted>({ types: [newCarType()], cars: [{ ...emptyRow }] })
   const reason = ref('')
-  /** True after the user left the usual contacts without a choice. The name can then be typed. */
+  /** True if the user left the picker `contacts` without a choice. The contact's name can then be typed. */
   const hasSeenContacts = ref(false)
 
   const fields = toRefs(form)

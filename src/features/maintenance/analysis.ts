@@ -7,7 +7,7 @@ export type AnalysedPeriod = { type: string; years: number | ''; number: number 
 
 export const [yearly, monthly, weekly] = ['1', '2', '3']
 
-/** Returns the year, month or week that contains a time. A week starts on Sunday at noon. */
+/** Returns the year, month or week of a time. Weeks start on Sunday at noon, because days are rounded. */
 export function periodAround(type: string, time: Date): AnalysedPeriod {
   const newYear = dayjs(time).startOf('year')
   const week = Math.ceil((Math.round(dayjs(time).diff(newYear, 'day', true)) + newYear.day()) / 7)
@@ -37,7 +37,7 @@ export const typeChart = (bars: Bars) => ({
 
 export const ageChart = (bars: Bars) => ({
   tooltip,
-  // Keeps the axis name inside the chart, beside amounts of any length.
+  // Keeps the name of the y-axis inside the chart, even if the amounts beside it are long.
   grid: { left: 0, right: 0, top: 32, bottom: 0, outerBoundsMode: 'same' },
   legend,
   xAxis: { ...names(bars), axisLabel: { interval: 0, rotate: 40 } },

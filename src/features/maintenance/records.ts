@@ -25,7 +25,7 @@ export const emptyForm = {
 }
 export type MaintenanceForm = typeof emptyForm
 
-/** Form fields that the pickers of drivers and repair shops fill, by the keys of the result. */
+/** Maps the keys in the results of the pickers for drivers and repair shops to form fields. */
 export const pickedMembers = {
   contactsName: 'drivername',
   contactsPhone: 'driverphone',

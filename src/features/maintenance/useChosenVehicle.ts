@@ -15,7 +15,7 @@ export function useChosenVehicle(form: () => MaintenanceForm | undefined) {
     }
   })
 
-  // Runs again if another picker restores the form to its state before the card was loaded.
+  // Also watches the form: after another picker, it may be restored without the vehicle's data.
   watch([form, vehicle], ([held, chosen]) => Object.assign(held ?? {}, chosen))
 
   function forget() {

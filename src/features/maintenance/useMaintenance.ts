@@ -37,7 +37,7 @@ export function useMaintenance(bizid: string) {
     void card.load()
   }
 
-  /** Updates only the status labels. `record.status` must stay, because it decides which request is sent. */
+  /** Updates only the labels, because `record.status` decides whether the budget is created or updated. */
   async function readStatus() {
     const reply = await readMaintenance(bizid)
     if (reply.ok) Object.assign(record.value!, statusTexts(reply.body))

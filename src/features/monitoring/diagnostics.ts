@@ -35,7 +35,7 @@ export type Diagnostics = Partial<Record<Field, number | string | null>>
 
 export const titleOf = (screen: DiagnosticsScreen) => screens[screen].title
 
-/** Returns labels and values. A value has no unit; a missing value or a 0 is shown as the unit alone. */
+/** Returns labels with values. Values have no unit. If a value is missing or 0, only its unit is shown. */
 export function diagnosticLines(screen: DiagnosticsScreen, record?: Diagnostics) {
   return screens[screen].fields.map(([label, field, unit]): [string, string] => {
     const value = Number(record?.[field])

@@ -9,7 +9,7 @@ export const monitoringRoutes = routes({
   /** `flag` 1 lists only vehicles in the state `typeIndex`. `flag` 2 lets the user pick a single vehicle. */
   carChooseList: told<{ flag?: 1 | 2; typeIndex?: number }>(() => import('./screens/carChooseList.vue')),
   carTrack: told<{ carId: string }>(() => import('./screens/carTrack.vue')),
-  /** The caller passes the record `carInfo`. Its optional `alarmTime` selects the day. */
+  /** Shows the track of one day: `carInfo.alarmTime`, or today. The caller passes the record `carInfo`. */
   carHistory: told<{ carId: string }>(() => import('./screens/carHistory.vue')),
   carOrder: told<{ bizid: string; carNoList?: string | string[] }>(() => import('./screens/carOrder.vue')),
   /** Lists the cars of the trip `bizid`, or the outings of the car `carId`. */

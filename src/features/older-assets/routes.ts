@@ -13,19 +13,19 @@ export const olderAssetsRoutes = routes({
   passportFlow: told<{ BizID?: Code }>(() => import('./screens/passportFlow.vue')),
   passportcheckList: () => import('./screens/passportcheckList.vue'),
   checkdetail: told<OpenedPass>(() => import('./screens/checkdetail.vue')),
-  /** Expects the record `taken`, the plates that are already selected. */
+  /** The caller passes the already selected plates as the record `taken`. */
   carInfoList: { load: () => import('./screens/carInfoList.vue'), answers: ['info-vehicle'] },
 
   carPlateHandleList: () => import('./screens/carPlateHandleList.vue'),
-  /** Expects the row as the record `data`. */
+  /** The caller passes the row of the list as the record `data`. */
   carPlateHandleDetail: told<{ id: Code }>(
     given(() => import('./screens/carPlateHandleDetail.vue'), { title: '办理上牌' }),
   ),
-  /** Expects the row as the record `data`, or as JSON in the query. */
+  /** The caller passes the row of the list as the record `data`, or as JSON in the query. */
   carPlateQueryDetail: told<{ data?: string; userId?: Code; userType?: Code; isSuperAdmin?: boolean }>(
     given(() => import('./screens/carPlateQueryDetail.vue'), { title: '车牌管理查询详情' }),
   ),
-  /** Expects the record `taken`, the ids of the vehicles that are already selected. */
+  /** The caller passes the ids of the already selected vehicles as the record `taken`. */
   carPlateChoose: { load: () => import('./screens/carPlateChoose.vue'), answers: ['selectedPlate'] },
   carPlateBatchApproval: told<{ checkList?: string; userType?: Code }>(
     () => import('./screens/carPlateBatchApproval.vue'),

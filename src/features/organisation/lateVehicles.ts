@@ -4,8 +4,8 @@ import { findVehicle } from './api'
 import type { Organisation } from './organisation'
 
 /**
- * Searches a picker's tree for the vehicle of a past event, which may have left its unit. If the `whole` tree
- * has no match, the server searches for the complete plate.
+ * Returns the search function of a vehicle picker. Without a match in the tree, it asks the server, which
+ * also finds vehicles that have left their unit, for example for a late bill.
  */
 export function useLateVehicles<Item extends object>(
   tree: Tree<Item>,

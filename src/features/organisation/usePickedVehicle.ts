@@ -8,9 +8,8 @@ import { fetchVehicleCard, readVehicleCard, type VehicleCard } from './vehicleCa
 const sayArrived = () => toast('车辆信息已获取，请核对后提交')
 
 /**
- * Loads the cards of picked vehicles, one for each row of a form. A row keeps its previous vehicle until
- * `arrived` receives the new card. Pass `cards` to the form's buttons as `waits`: they are disabled while a
- * card loads, and retry a failed request. `rows` returns the rows that still exist.
+ * Loads the card of the picked vehicle for each row of a form. Pass `cards` as `waits` to the form's buttons:
+ * they are disabled while a card loads, and retry failed requests of the rows that `rows` still contains.
  */
 export function useVehicleCards(rows?: () => object[], fetchCard = fetchVehicleCard) {
   const awaited = shallowReactive(new Map<object, symbol>())
@@ -48,7 +47,7 @@ export function useVehicleCards(rows?: () => object[], fetchCard = fetchVehicleC
 export const cardOrPlate = (plate: () => string) => async (carId: Code) => {
   const reply = await readVehicleCard(carId)
   if (reply.ok) return reply.body
-  // After a new sign-in, `useVehicleCards` repeats a request that returned `undefined`.
+  // If the session has expired, returns `undefined`. `useVehicleCards` then retries after the next sign-in.
   return session.isOver() ? undefined : { carId: '', carNo: plate() }
 }
 

@@ -55,7 +55,7 @@ export interface VehicleCard {
   etcNumber?: string
   oilcardno?: string
   passNo?: string
-  /** Dates of the insurance and of the annual inspection. */
+  /** Expiry dates of the insurance and of the annual inspection. */
   insnumberEdate?: string
   buyDate?: string
   /** The driver assigned to the vehicle, if any. */
@@ -89,5 +89,5 @@ export async function fetchVehicleCard(carId: Code) {
   return reply.ok ? reply.body : undefined
 }
 
-/** Adds a time to a date without one, as forms must send it. An empty string stays empty. */
+/** Adds 00:00:00 to a date without a time, because the server expects both. An empty string stays empty. */
 export const withTime = (date = '') => (date && date.length <= 10 ? `${date} 00:00:00` : date)

@@ -14,7 +14,7 @@ export interface Report {
   PersonNum?: string
   Matter?: string
   Cause?: string
-  /** Paths of the pictures. The form uses those in the `_Img` fields. */
+  /** Paths of the pictures, with a leading "../". The `_Img` fields contain the same paths without it. */
   Img_Application?: string
   Certificate?: string
   Img_Application_Img?: string

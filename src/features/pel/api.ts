@@ -5,7 +5,7 @@ import type { PelNode } from './tree'
 import { asPelUser, pelPage, type PelUser } from './user'
 import type { OwnedVehicleFilter, VehicleFilter } from './vehicles'
 
-/** Loads units, or units with their vehicles. `asked` returns further parameters for the user. */
+/** Loads units, or units with their vehicles. `asked` returns the parameters that depend on the user. */
 export const readPelTree = (treeType: 'group' | 'car', asked: (user: PelUser) => object) =>
   asPelUser((user) =>
     pel.post<PelNode[]>('getTreeData', { treeType, ...asked(user) }, { success: Array.isArray }),

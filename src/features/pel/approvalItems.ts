@@ -8,7 +8,7 @@ export interface ApprovalItem {
   APPLYLEVEL?: Code
 }
 
-/** A leader who can receive a decision to read. */
+/** A leader to whom a decided application can be sent for reading. */
 export interface Leader {
   NAME?: string
   user_id: Code
@@ -25,6 +25,6 @@ export interface ItemDecision {
   /** "0" passes, "1" rejects. */
   RESULT: string
   OPINION: string
-  /** The leaders who receive the decision, in the order in which the user chose them. */
+  /** The leaders who get the application for reading, in the order in which the user chose them. */
   checkOptionsOne?: ToldLeader[]
 }

@@ -13,7 +13,7 @@ export interface PelNode {
 
 const isTop = ({ PID }: PelNode) => !PID || String(PID) === '0'
 
-/** Builds the tree. Nodes that can't be reached from the root follow it, without their children. */
+/** Builds the tree. Nodes outside the root's subtree are listed after the root, without their children. */
 export function branches(nodes: PelNode[], isRoot = isTop) {
   const byParent = new Map<string, PelNode[]>()
   for (const node of nodes) {

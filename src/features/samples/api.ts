@@ -1,6 +1,6 @@
 import { post } from '@/outside/backend'
 
-/** Sends the initial request that the former interface expects. The response is ignored. */
+/** Sends a request to an interface that only `HelloWorld` uses. The response is ignored. */
 export const callFormerInterface = () =>
   post(
     '/android/getDataForAndroid.action',

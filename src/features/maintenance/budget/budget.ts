@@ -117,7 +117,7 @@ export const sentLines = (budget: BudgetLines): BudgetLines => ({
 const lists = { materialsData: '材料费明细', manhourData: '工时费明细' } as const
 const said = (...parts: string[]) => parts.filter(Boolean).join(' ')
 
-/** Describes the budget by cost type, without the sums of material and work. */
+/** Describes the budget for a comparison. Leaves out the sums of material and work, which are computed. */
 function textsOf(budget: BudgetLines) {
   const { maintenanceCostTableData: costs, materialsData, manhourData } = sentLines(budget)
   const used = materialsData.map((line) =>

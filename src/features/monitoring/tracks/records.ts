@@ -64,7 +64,7 @@ export function pathData(outing: Outing): PathData {
   }
 }
 
-/** Replaces a missing end time by now, and then limits the period to the last seven days. */
+/** If the end time is missing, sets it to now and limits the period to the last seven days. */
 export function upToNow<Out extends Span>(outing: Out): Out {
   if (outing.endTime) return outing
   const [weekAgo, now] = [dayjs().subtract(7, 'day'), dayjs()].map((time) => toTheSecond(time.toDate()))

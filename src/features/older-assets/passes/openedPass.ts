@@ -31,7 +31,7 @@ export function useOpenedPass() {
     ['申请函', record.applyLetterFile],
     ['申领表', record.applyFormFile],
   ]
-  /** Returns a question if the application has changed since it was loaded. */
+  /** Returns a question for the user if others have changed the application since it was loaded. */
   const isAsRead = () =>
     questionIfChanged(
       contentOf(pass.value!),

@@ -120,7 +120,7 @@ export interface PlateDecision {
   OtherLeaderIdList?: Code[]
 }
 
-/** The code 8 doesn't exist. */
+/** Colours by their code in the older interface. The dictionary `plateColours` has other codes. */
 export const plateColours: Record<string, string> = {
   1: '蓝色',
   2: '黄色',

@@ -4,7 +4,7 @@ import { cents, yuan, type Amount } from '@/kit/money'
 import { costTypes, slices, type YearlyCosts } from '../costs/costTotals'
 import type { Statistic, Tile } from './statistics'
 
-/** Groups of unit natures. `value` lists their codes in the dictionary `unitNatures`. */
+/** Groups of unit natures (机构性质). `value` lists their codes in the dictionary `unitNatures`. */
 export const institutionGroups = [
   { text: '合计', value: '1,2,3,4,5,6,7' },
   { text: '参公事业单位', value: '2,3' },
@@ -54,7 +54,7 @@ export const periodChoices = {
 
 type ProvisionPeriod = Record<'queryType' | 'year' | 'month' | 'quarter', string>
 
-/** Returns `undefined` until a month or quarter is chosen. A past year ends on today's day and month, too. */
+/** Returns `undefined` until a month or quarter is chosen. Past years also end on today's month and day. */
 export function provisionDays({ queryType, year, month, quarter }: ProvisionPeriod, today = dayjs()) {
   if (queryType === queryTypes.year)
     return { first: `${year}-01-01`, last: today.year(Number(year)).format('YYYY-MM-DD') }

@@ -1,7 +1,7 @@
 /** Codes of the vehicle uses whose trips are counted. */
 export const carUseIds = '1,2,7,8,9,12'
 
-/** Tiles of "保障信息". `type` identifies the figure in the request for its tree. Some figures have no tree. */
+/** Tiles of "保障信息". A tap requests the values of each unit by `type`. Tiles without `type` don't open. */
 export const tiles = [
   { field: 'summaryOfCount', label: '出车次数', decimals: 0, unit: '次', largeUnit: '万次', type: 4 },
   { field: 'totalMileage', label: '行驶里程', decimals: 1, unit: '公里', largeUnit: '万公里', type: 3 },

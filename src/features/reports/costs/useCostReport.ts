@@ -11,7 +11,7 @@ type Filter = typeof anything & Period
 
 const today = () => byDays(dayjs().format('YYYY-MM-DD'), dayjs().format('YYYY-MM-DD'))
 
-/** A report of cost sums by unit or by vehicle. "重置" always sets the period to today. */
+/** A report of cost sums by unit or by vehicle. "重置" sets the period to today, not back to `days`. */
 export function useCostReport<Row extends object>(
   load: Paging<Row, Filter>['load'],
   { days = today(), preset = {} }: { days?: Partial<Period>; preset?: Partial<Filter> } = {},
