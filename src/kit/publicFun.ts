@@ -37,7 +37,7 @@ export const publicFun = {
     return isTooLong
   },
 
-  /** Replaces the first run of each token: Y, m (month), d, H, M (minute) and S. */
+  /** Formats a date. In the pattern "YYYY-mm-dd HH:MM:SS", "mm" is the month and "MM" the minute. */
   dateFormat(pattern: string, value: DateValue) {
     const date = dayjs(value)
     const parts: [RegExp, number][] = [

@@ -38,7 +38,7 @@ export const listTripsForApproval = (filter: ApprovalFilter, page: number, size:
     }),
   )
 
-/** Loads the trip of a process if it has one of `statuses`. A trip without `bizid` counts as refused. */
+/** Loads the trip of a process if it has one of `statuses`. A response without a trip counts as a refusal. */
 export const readByProcess = (processInstanceId: string, statuses: TripStatus[]) =>
   partOf(
     get<{ data: Trip }>(

@@ -14,7 +14,7 @@ export const errands: Choice[] = [
 
 export type OtherUse = ReturnType<typeof useOtherUse>['form']
 
-/** The form of an errand (其他用车). `keys` is the option `fields` of `useHandover`. */
+/** The form of an errand (其他用车). Pass the returned `keys` to `useHandover` as `fields`. */
 export function useOtherUse() {
   const form = reactive({
     usereasonvalue: '',
@@ -60,7 +60,7 @@ export function useOtherUse() {
     form.carNo = carNo
     // Keeps a driver whom the user picked while the vehicle's card was loading.
     if (form.driverId !== driverBefore) return
-    // Without a readable card (`read` is empty), only a driver whom the user picked stays.
+    // If the card failed to load (`read` is empty), removes the driver unless the user picked this driver.
     if (driverName || (read === '' && driverBefore !== chosenDriver.value))
       Object.assign(form, { driverName, driverId: String(driverId), driverPhone })
   }

@@ -129,7 +129,7 @@ export interface SentCar {
   driverscore?: number | null
 }
 
-/** Checks the plate, because the start time may be planned earlier or entered only at the return. */
+/** Checks the plate. The start time is no proof: it may be only planned, or be entered after the return. */
 export const isSent = ({ carno }: Partial<SentCar>) => Boolean(carno)
 
 /** True for a requested car that still has to be sent. */

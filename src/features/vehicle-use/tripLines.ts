@@ -21,14 +21,14 @@ const statusNames: Record<string, string> = {
   7: '已取消',
   9: '已评价',
 }
-/** Without a label from the server, `cars` decides whether a trip counts as partly sent (部分派车). */
+/** Returns the server's label of the status, or else a local one: "部分派车" if some cars aren't sent yet. */
 export function statusOf(trip?: Partial<Trip>, cars: SentCar[] = [], nameOf?: (code: string) => string) {
   const isPartlySent = hasStatus(trip, 'dispatched') && cars.some((car) => isMissing(car, trip))
   const code = trip?.isapproval ?? ''
   return trip?.isapprovalName || (isPartlySent ? '部分派车' : (statusNames[code] ?? nameOf?.(code)))
 }
 
-/** Returns no status for a car on the road. A replaced car has an `endusetime`, but may not be back yet. */
+/** Returns "" for a car on its trip, and "未回场" (not back yet) for one that was replaced during the trip. */
 export function carStateOf(car: Partial<SentCar>, trip?: Trip) {
   if (isMissing(car, trip)) return '待派车'
   if (car.returndate) return '已回场'

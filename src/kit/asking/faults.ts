@@ -3,7 +3,7 @@ import { mark } from '../accessibility/beside'
 import { hasPressed } from '../accessibility/keys'
 import { toast } from '../showing/messages'
 
-/** An error, and the element that it concerns or its label. `row` is the index among equal labels. */
+/** An error message and its field: an element or a label. `row` selects one of several equal labels. */
 export type Fault = readonly [text: string, field?: string | Element, row?: number]
 
 type Check = () => Fault | '' | false | undefined
@@ -26,7 +26,7 @@ export function useChecks() {
 /** Shows an error message, marks the field red and scrolls to it. */
 export function refuse(text: string, field?: string | Element, row = 0) {
   const concerned = typeof field === 'string' ? fieldsNamed(field)[row] : field
-  // Doesn't interrupt typing, nor give the focus back to a field that checks itself on blur.
+  // Doesn't move the focus while the user types, nor back to a field whose check on blur has failed.
   if (concerned !== field && hasPressed()) focusIn(concerned)
   markField(concerned, text)
   // Comes last, because a field that loses the focus may show an error of its own.
@@ -61,7 +61,7 @@ export function markField(field?: Element | null, text = '必填') {
     for (const event of ['click', 'input']) part.addEventListener(event, () => colour(field), { once: true })
 }
 
-/** Returns the elements in which a tap removes the mark. A heading's fields are beside it and below it. */
+/** Returns the elements in which a tap removes the mark: for a heading, its row and the element below. */
 function partsOf(field: Element) {
   if (!field.matches('h2')) return [field]
   const head = field.closest('header') ?? field

@@ -4,7 +4,7 @@ import { beside } from '../accessibility/beside'
 
 const say = (element: Element, name: string) => element.setAttribute('aria-label', name)
 
-/** Phones pass a tap to the nearest click listener. Without this one, that is the delete button. */
+/** Empty click listener for a file. Without it, phones pass a tap on the file to its delete button. */
 const listen = () => {}
 
 beside(Uploader, (uploader) => {

@@ -11,7 +11,7 @@ export type Period = {
   startTime: string
   endTime: string
   selectyear: string
-  /** The calendar year minus 1. */
+  /** The year minus 1: "2025" if `selectyear` is "2026年". */
   selectyearvalue: string
   selectquarter: string
   selectquartervalue: string
@@ -107,7 +107,7 @@ const membersIn = (given: TextQuery) =>
 /** Returns only the period of a filter, so that one report can pass it to another. */
 export const periodOf = (filter: Period) => membersIn(filter) as Period
 
-/** Reads the initial period from a query. Without `startTime`, `selectyearvalue` is the calendar year. */
+/** Reads a period from a query. Without `startTime`, `selectyearvalue` is the year itself, not minus 1. */
 export function periodIn(query: TextQuery): Partial<Period> {
   if (!query.startTime) return Number(query.selectyearvalue) ? byYear(Number(query.selectyearvalue)) : {}
   return membersIn(query)

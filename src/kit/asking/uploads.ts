@@ -28,7 +28,7 @@ export type Upload = (file: File, progress: (percent: number) => void) => Promis
 /** Loads the picture with a stored path, or returns its URL if it is public. Default: `storedImage`. */
 export type Download = (path: string) => Promise<Reply<Blob | string>>
 
-/** Uploads files for a component. If it is removed first, returns `undefined` and no longer blocks forms. */
+/** Uploads files for a component. After its removal, uploads return `undefined` and no longer block forms. */
 export function useUpload(send: Upload) {
   const own: Promise<Reply<StoredFile>>[] = []
   const scope = getCurrentScope()!
@@ -43,7 +43,6 @@ export function useUpload(send: Upload) {
   }
 }
 
-/** Unit of the size limits. The province sets a different limit for each feature. */
 export const megabyte = 1024 * 1024
 
 export const refuseSize = (limit: number) => toast(`文件大小不能超过 ${limit / megabyte}M`)

@@ -44,7 +44,7 @@ export async function asPage<Row>(
   const { body } = reply
   const [found, total, pages] = reply.ok && body ? read(reply.body) : []
   const rows = Array.isArray(found) ? found : undefined
-  // In an error response, the field of the rows may contain details of the error.
+  // An error response may contain a description of the error in place of the rows.
   if (found && !rows && isRefusal(body)) return { ok: false, refused: true, body }
   return {
     ok: true,
@@ -92,7 +92,7 @@ export interface Paging<Row, Filter> {
   wait?: number
   /** Error message after a failed request, if the server sends none. */
   failed?: string
-  /** Message if the server refuses, which also clears the list. By default, a refusal is a failed request. */
+  /** Message if the server refuses, which also clears the list. Default: as after a failed request. */
   refused?: string | ((reason: Reason) => string | undefined)
 }
 

@@ -12,7 +12,7 @@ export function byPeriod<Own extends object>(own: Own, first: Partial<Period> = 
       ...(['selectyear', 'selectyearvalue', 'selectquarter', 'selectquartervalue'] as const),
       ...(['selectmonth', 'selectmonthvalue'] as const),
     ],
-    // Compares only the first and the last day. Fields that the panel hides may have changed without effect.
+    // Compares only the first and last day. A hidden field, such as the month for a full year, has no effect.
     inEffect: (filter) => ({ ...filter, ...noPeriod(), days: daysOf(filter) }),
     onPull: ({ passes, search }) => passes() && search(),
   }

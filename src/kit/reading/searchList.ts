@@ -103,7 +103,7 @@ export function useFilter<Filter extends object>(
 }
 
 export interface Searching<Filter> extends Filtering<Filter> {
-  /** Called when the user pulls down the list. Default: searches with the current filter, unchecked. */
+  /** Called when the user pulls down the list. Default: searches without checking the filter. */
   onPull?: (steps: Steps) => unknown
 }
 

@@ -18,13 +18,13 @@ const doubts = () =>
     ([, since]) => Date.now() - since < longestDoubt,
   )
 
-/** Tracks the running writes of a record. They belong to its URL, so they outlast the component. */
+/** Tracks the running writes of a record. A reopened screen still knows them, as their key is its URL. */
 export function useActivity() {
   const record = shallowRef(shownRecord())
   onActivated(() => (record.value = shownRecord()))
   const is = (state: State) => states.has(`${state} ${record.value}`)
 
-  /** Tracks whether a write of this record, or of its row or step `about`, got no response. */
+  /** Remembers whether a write got no response. `about` identifies a row or step of the record. */
   function doubt(about: Code = '') {
     const own = `${record.value} ${about}`
     const others = () => doubts().filter(([other]) => other !== own)

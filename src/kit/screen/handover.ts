@@ -11,7 +11,7 @@ interface Handover<Row> {
   fields: Record<string, Ref>
   /** The rows of a form, if a picker fills only one of them. Call `hold(row)` before you open the picker. */
   rows?: () => Row[]
-  /** The members of a row, by the same kind of keys as `fields`. */
+  /** The members of a row, by their keys in the storage. */
   ofRow?: Record<string, keyof Row>
   /** Called when the user comes back from a picker, even without a choice. */
   returned?: (picker: RouteName, row?: Row) => unknown
@@ -49,8 +49,8 @@ export const placeInHand = () => (temporary.has(placeKey) ? Number(temporary.rea
 const userKey = 'info-userId'
 
 /**
- * Passes fields to the pickers of a screen and receives their results. All other fields stay unchanged. Call
- * it before the screen's first request.
+ * Passes fields to the pickers of a screen and receives their results. Call it before the screen's first
+ * request, which may depend on these fields.
  */
 export function useHandover<Row extends object = never>({
   pickers,
@@ -74,7 +74,7 @@ export function useHandover<Row extends object = never>({
   const place = ref(-1)
   const inHand = () => rows?.()[place.value]
   const rowFields = membersOf(inHand, ofRow)
-  /** The fields of the row come last, because after a reload the other fields restore the rows first. */
+  /** The fields of the row come last: after a reload, the other fields have to restore the row first. */
   const shared = () =>
     place.value < 0
       ? Object.entries(fields)

@@ -41,7 +41,7 @@ export interface Approval<Subject> extends Texts {
    * function uses the result of `useApproval`; TypeScript can't infer it.
    */
   check?: (decision: Decision<Subject>) => string | Fault | false | undefined
-  /** Returns a request that must succeed before the task is completed, such as one that stores a letter. */
+  /** Returns a request that has to succeed before the completion, such as one that stores a reply letter. */
   before?: (decision: Decision<Subject>) => Prepared | false | undefined
   /** Returns the request that completes the task. Default: `taskCompletion`. */
   completionRequest?: (decision: Decision<Subject>) => Prepared
@@ -172,7 +172,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     return standing
   }
 
-  /** Continues after the task was completed. `arrived` is the decision that did it, if it wasn't `now`. */
+  /** Continues if the task is already completed. `arrived` is the earlier decision that may have done it. */
   async function goOn(now: Unfinished, standing: Standing, arrived?: Unfinished) {
     if (standing === 'overtaken') {
       decisions.forget(now)
@@ -229,7 +229,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     }
   }
 
-  /** True while the task can be decided. A screen may then also offer other actions for the record. */
+  /** True while the task is undecided. Only then, a screen may offer other actions that change the record. */
   const isOpen = computed(() => buttons.value.length > 0 && !mayBeDecided.value)
 
   return { record, settled, buttons, info, opinion, isOpen, isOver, decide }

@@ -7,7 +7,7 @@ export interface Texts {
   done?: string
   /** Message if the server refuses the request. */
   refused?: Wording
-  /** Message after an error status. Also used without a response, unless it contains "失败" (failed). */
+  /** Message after an error status. Also used after a lost response, unless it claims a failure ("失败"). */
   failed?: Wording
 }
 

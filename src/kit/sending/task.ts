@@ -24,7 +24,7 @@ export interface TaskChoice extends TaskReference {
 
 /** A request that writes a decision into its record. */
 export interface RecordWrite extends Prepared {
-  /** Loads the record before a late write. The write is dropped if others have changed one of `members`. */
+  /** Loads the record before a postponed write, which is dropped if others have changed one of `members`. */
   reading?: Prepared
   members?: readonly string[]
   /** True if the request contains corrections by the applicant. */
@@ -43,7 +43,7 @@ export interface HistoryEntry {
   lineKey?: string
 }
 
-/** True if the application was returned or refused. Some workflow engines don't return the `lineKey`. */
+/** True if the step returned or refused the application. Always false if the server sends no `lineKey`. */
 export const isObjection = ({ lineKey = '' }: HistoryEntry) => /退回|驳回|不通过/.test(lineKey)
 
 export const isApproving = (line: WorkflowLine) => ['同意', '通过'].includes(line.name)
@@ -68,7 +68,7 @@ export const readHistory = (processInstanceId: string | number) =>
     ({ taskList }) => (taskList ?? []).filter(({ userTask }) => userTask),
   )
 
-/** Returns the last completed steps, whatever the order of `steps`. Several steps can have the same time. */
+/** Returns the completed step that started last, or several if they started at the same time. */
 export function latestSteps(steps: HistoryEntry[]) {
   const decided = steps.filter(({ active }) => !active)
   const latest = decided

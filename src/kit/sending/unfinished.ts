@@ -61,9 +61,9 @@ export function unfinishedDecisions() {
     ])
     if (lines?.length) return 'open'
     const decided = latestSteps(history ?? [])
-    // If the history contains no step of this user, the workflow engine uses other names for its users.
+    // If the user has completed the task but isn't in the history, the server uses other names for users.
     const tellsUsers = !isCompleted || history?.some(isOwn)
-    // Some engines return an error for the lines of a completed task, so unreadable lines prove nothing.
+    // If `lines` failed to load, the task may still be open. The last step is then an earlier one.
     if (decided.length && tellsUsers && !decided.some(isOwn)) return lines ? 'overtaken' : undefined
     if (write && record) {
       const sent = valuesOf(write.data, write)

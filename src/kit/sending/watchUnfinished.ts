@@ -1,10 +1,10 @@
 import { unasked } from '@/shell/arrivals'
 import { isHome, router } from '@/shell/navigation'
 
-/** Most list routes end with "List". From the other lists, the user returns to a home at some point. */
+/** Recognises lists by their route name. Missing a few is harmless: the user returns to a home later. */
 const isHomeOrList = (route: unknown) => isHome(route) || String(route).endsWith('List')
 
-/** Completes unfinished decisions when the user opens a home or a list. The login doesn't load this code. */
+/** Completes unfinished decisions when the user opens a home or a list. Loads the code for this only then. */
 export function watchUnfinished() {
   router.afterEach(async (to, _from, failure) => {
     if (failure || !isHomeOrList(to.name)) return

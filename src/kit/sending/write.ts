@@ -55,7 +55,7 @@ export function useWrite() {
       // Stored before sending, because the app may be closed before the response arrives.
       if (!isSafe) doubt.raise()
       const reply = await send()
-      // A refused deletion, for example, doesn't show whether an earlier write has arrived.
+      // After a refused deletion, for example, it is still unknown whether an earlier save has arrived.
       if (reply.ok || !(isSafe || isUnanswered(reply))) doubt.drop()
       return reply
     } finally {
@@ -83,7 +83,7 @@ export function useWrite() {
   }
 }
 
-/** Sends several requests as one write. With the same `sent`, a retry continues after the last success. */
+/** Sends several requests as one write. A retry with the same `sent` skips those that have succeeded. */
 export function useSteps() {
   let last = { sent: '', replies: [] as Reply<unknown>[] }
 
