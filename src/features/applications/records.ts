@@ -1,6 +1,6 @@
 import type { Code } from '@/outside/backend'
 
-/** The task for which a vehicle waits. A finished process has no `taskId`. */
+/** The open approval task of a vehicle. `taskId` is missing once the process is finished. */
 export interface RowTask {
   taskId?: string
   processInstanceId: string

@@ -1,7 +1,7 @@
 import { routes, told } from '@/shell/navigation'
 
 export const applicationsRoutes = routes({
-  /** Expects the record `taken`, the plates that are already selected. */
+  /** `openScreen` passes `taken` to this picker: the plates that the form already contains. */
   carPurchaseSelectList: {
     load: () => import('./screens/carPurchaseSelectList.vue'),
     answers: ['info-vehicle'],

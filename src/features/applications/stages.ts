@@ -19,10 +19,10 @@ export const stageTexts: Record<string, string> = {
   [stage.returned]: '待申请人处理',
 }
 
-/** Returns the code of a stage. Plates and passes contain only its label. */
+/** Returns the code for a stage's label. Applications for plates and passes contain only the label. */
 export const stageOf = (text?: string) => Object.values(stage).find((code) => stageTexts[code] === text)
 
-/** Overall progress of a vehicle. Only purchases and disposals continue after the approval. */
+/** Progress of each vehicle in an application. Only purchases and disposals continue after `approved`. */
 export const progress = {
   filed: '0',
   accepted: '1',
@@ -34,7 +34,7 @@ export const progress = {
   withdrawn: '7',
 } as const
 
-/** `pickedUp` has no label. */
+/** `pickedUp` has no label, so query lists show no status for these vehicles. */
 export const progressTexts: Record<string, string> = {
   [progress.filed]: '未受理',
   [progress.accepted]: '已受理',

@@ -15,7 +15,7 @@ export const checkbizid = (text: string) => (/\W/.test(text) ? '请输入正确�
 export const notToCome = (time: string, about = '费用产生') =>
   dayjs(time).isAfter() && `${about}时间不可大于当前时间`
 
-/** Returns an error unless the period has a start and ends later. `lateStart` is the error for the start. */
+/** Checks that the end is after the start. `lateStart` is the error if the user has just picked the start. */
 const misfit = (lateStart: string, from: string, to: string, picked: string) => {
   if (picked === 'from') return Boolean(to) && to <= from && lateStart
   return from ? to <= from && '结束时间不能小于等于开始时间！' : '开始时间不能为空！'

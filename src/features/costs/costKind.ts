@@ -12,10 +12,10 @@ export type PickedVehicle = Record<'carId' | 'carNo' | 'unitId' | 'unitName', st
 
 export type Driver = Record<'driverName' | 'driverPhone', string>
 
-/** The first two lines have to be the plate and the amount. */
+/** The first two lines have to be the plate and the amount, because cards and details highlight them. */
 type LinesOf<Row> = (row: Row) => Lines
 
-/** Describes one kind of cost. Only the fields of its filter and its form are in the screens. */
+/** Describes the list, detail and form of one kind of cost. The screens only define its input fields. */
 export interface CostKind<Row extends object, Filter extends object, Form extends object> {
   title: string
 

@@ -3,7 +3,7 @@ import { byPeriod } from '@/kit/reading/periodList'
 import type { Searching } from '@/kit/reading/searchList'
 import type { TextQuery } from '@/kit/screen/screen'
 
-/** Query with which a sum opens its cost list: a vehicle and two days, or a unit and two days or a year. */
+/** Query with which a report opens the costs behind a sum: those of a vehicle or a unit in a period. */
 export type CostQuery =
   | { carNo?: string; beginTime?: string; endTime?: string }
   | ({ orgId: string | number; orgName: string } & (

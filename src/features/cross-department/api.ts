@@ -76,7 +76,7 @@ export const fileRequest = (filing: Filing) =>
 
 export const endRequest = (id: string) => pel.post('transDepartment/finishApply', { id })
 
-/** Adds the cars to the demand and to its first share, which is that of the user's unit. */
+/** The request contains cars twice: in the vehicle type and in the user's unit (first in `groupList`). */
 export const sendCars = (id: string, demands: (Demand & { carList: DispatchedCar[] })[]) =>
   asPelUser(({ user_id, GROUPNAME }) =>
     pel.post('transDepartment/addDispatchCar', {

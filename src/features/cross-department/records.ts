@@ -13,7 +13,7 @@ export interface LentCarReturn {
 
 /** A car that a unit lends, with its driver. */
 export interface DispatchedCar extends LentCarReturn {
-  /** The id of the demand until the server has stored the car. */
+  /** Until the server has stored the car, the id of the requested vehicle type (`Demand`). */
   id: Code
   applyGroupId?: Code
   carType?: string

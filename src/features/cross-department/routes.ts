@@ -1,7 +1,7 @@
 import type { Code } from '@/outside/backend'
 import { given, routes, told } from '@/shell/navigation'
 
-/** `selectGroupIndex` is the index of the demand, `selectCarIndex` that of the share in it. */
+/** `selectGroupIndex` is the index of the vehicle type, `selectCarIndex` that of the lending unit. */
 interface ShareKeys {
   bizId: string
   selectGroupIndex: number

@@ -28,8 +28,8 @@ export const emptyRow: AssignmentRow = {
 }
 
 /**
- * Creates a form row for each car of a trip. `isFree` leaves out cars already sent, because only an
- * assignment with a `carSendId` can replace them.
+ * Creates a form row for each car of a trip. With `isFree`, cars already sent get no row, because the request
+ * then contains no `carSendId` and can't replace them.
  */
 export function rowsFor(cars: SentCar[], isFree: boolean): AssignmentRow[] {
   if (isFree && !cars.length) return [{ ...emptyRow }]

@@ -78,7 +78,7 @@ export function returnFault(entry: ReturnEntry, trip?: Trip, car?: SentCar): Fau
   if (!publicFun.compareDate(end, start)) return ['结束时间要大于开始时间', '结束时间']
   if (!publicFun.compareDate(back, start)) return ['回场时间要大于开始时间', '回场时间']
   if (!isNumber(mileage) || Number(mileage) < 0) return ['请输入正确服务里程', '服务里程(KM)']
-  // A lease entered after the trip has the same time for both.
+  // If a lease was entered after the trip, its end time and return time are the same.
   const isInOrder = publicFun.compareDate(back, end) || (isPastLease(trip) && back === end)
   if (!isInOrder) return ['回场时间要大于结束时间', '回场时间']
   for (const { field, label, name } of feesOf(trip, car)) {

@@ -18,7 +18,7 @@ import {
 export const adjustmentKind = (row?: AdjustmentRow, names = adjustmentKinds) =>
   names[Number(row?.adjustType)] ?? ''
 
-/** Labels of `approveStatus`. Withdrawn requests have another value. Other businesses swap 1 and 3. */
+/** Labels of `approveStatus`, except for withdrawn requests. In other businesses, 1 and 3 are swapped. */
 const statusTexts: Record<string, string> = { 0: '未受理', 1: '审批驳回', 2: '审批通过', 3: '已受理' }
 export const adjustmentStatuses: Choice[] = [
   { text: '请选择', value: '' },

@@ -117,7 +117,7 @@ export const listAdjustable = (carNo: string, page: number, size: number) =>
     }),
   )
 
-/** Reads the opinions on an item of the pel service. */
+/** Loads the approvers' and leaders' opinions on a request from the pel service. */
 export const readAdjustmentOpinions = ({ ID }: ApprovalItem) =>
   partOf(
     pel.post<{ listData?: AdjustmentOpinion[] }>('Authorization/getApprovalInfo', { ID }),

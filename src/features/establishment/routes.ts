@@ -19,7 +19,7 @@ interface PurchaseKeys {
 
 export const establishmentRoutes = routes({
   pelOrganizationApply: { ...apply(), keepAlive: true },
-  /** Receives the record `taken`: the plates that the form already contains. */
+  /** `openScreen` passes `taken` to this picker: the plates that the form already contains. */
   pelOrganizationCarList: {
     load: () => import('./screens/pelOrganizationCarList.vue'),
     answers: ['selectcarid', 'info-carNo'],
@@ -30,7 +30,7 @@ export const establishmentRoutes = routes({
   pelOrganizationQueryList: queries(),
   pelOrganizationQueryDetail: told<RowKeys>(() => import('./screens/pelOrganizationQueryDetail.vue')),
   pelOrganizationQueryEdit: told<RowKeys>(() => import('./screens/pelOrganizationQueryEdit.vue')),
-  /** No screen opens the next two routes. Their URL contains the records as JSON. */
+  /** The next two screens can be opened only by URL, which contains the records as JSON. */
   pelOrganizationBatchApproval: told<{ checkList?: string }>({
     load: () => import('./screens/pelOrganizationBatchApproval.vue'),
     home: 'indexPEL',

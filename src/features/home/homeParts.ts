@@ -26,7 +26,7 @@ const viewer = () => `${persistent.read('userId')} ${temporary.read('loginuserna
  */
 export function useHomeParts({ brief = [], lasting = [], reset }: HomeParts) {
   let user = viewer()
-  // Used to skip the first `onActivated` call, which Vue omits in tabs that load asynchronously.
+  // Skips the reload after mounting. `nextTick` ends this, because async tabs get no `onActivated` call then.
   let isFirst = true
   onMounted(() => nextTick(() => (isFirst = false)))
   const load = (parts: Part[]) => parts.forEach((part) => void part.load())

@@ -5,7 +5,7 @@ import type { InsuranceRow } from './records'
 export const noSearch = { carNo: '', startTime: '', endTime: '' }
 type Search = typeof noSearch
 
-/** A list of insurances. "重置" only clears the filter. A pull-to-refresh checks the filter first. */
+/** Creates a list of insurances. "重置" doesn't search. A pull-to-refresh only searches with a valid filter. */
 export const useInsuranceList = <Filter extends Search>(
   options: Filtering<Filter> & Pick<Paging<InsuranceRow, NoInfer<Filter>>, 'load'>,
 ) =>

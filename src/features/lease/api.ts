@@ -135,7 +135,7 @@ export interface Bill {
   awaitsCorrection?: boolean
 }
 
-/** Only servers that send `awaitsCorrection` return disputed bills to the company and send bill links. */
+/** True if the server returns disputed bills to the company. Such servers also send links to bills. */
 export const givesBack = ({ awaitsCorrection }: Bill) => awaitsCorrection !== undefined
 
 export const isSettled = ({ score }: Bill) => (score ?? '') !== ''

@@ -6,7 +6,7 @@ import { type Code, get, post, prepare, sendPrepared } from '@/outside/backend'
 import { code200, status200 } from '@/outside/success'
 import type { AssetApplication, AssetHead, AssetLine, AssetPapers, SentAssetLine } from './records'
 
-/** Creates both lists of a business. `own` adds filter fields that only one of the two businesses has. */
+/** Creates the lists of purchases or disposals. `own` returns the filter fields that only one of them has. */
 export function assetLists(fromWhere: string, own: (filter: Filter) => object) {
   const list =
     (path: string, status: 'flowStatus' | 'endStatus'): List<AssetLine> =>

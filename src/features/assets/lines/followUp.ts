@@ -3,7 +3,7 @@ import { handedRecords } from '@/shell/navigation'
 import { patchLine } from './api'
 import type { AssetLine, AssetPapers } from './records'
 
-/** Sends a step after the approval. `reached` is the progress of the line after this step. */
+/** Sends a step after the approval, such as a disposal plan. `reached` is the code of `progress` after it. */
 export function useFollowUp(reached: string) {
   const write = useWrite()
   const { selectData: line } = handedRecords<{ selectData: AssetLine }>()

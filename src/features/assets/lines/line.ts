@@ -101,7 +101,7 @@ export const lineBusiness: Pick<Business<AssetLine>, 'standing' | 'keepsReturned
   }),
 }
 
-/** Checks everything but the rows. `noRows` is the error message for a form without rows. */
+/** Checks all fields but those of the vehicles. `noRows` is the message for a form without vehicles. */
 export function headFault(form: Form<unknown>, noRows: string): Fault | undefined {
   if (!form.orgName) return ['请输入申请单位！', '申请单位']
   if (!form.contact) return ['请输入联系人！', '联系人']
@@ -138,7 +138,7 @@ export const followUpScreens = {
 export type FollowUp = keyof typeof followUpScreens
 
 export interface LineBusiness extends Business<AssetLine> {
-  /** Lines about the vehicle in its detail. */
+  /** Returns the lines that the detail screen shows about the vehicle. */
   vehicle: (line: AssetLine) => { lead: Lines; lines: Lines }
   /** Returns the next step after the approval, if `viewer` can take it. */
   followUp: (line: AssetLine, viewer: Viewer) => FollowUp | false | undefined

@@ -2,7 +2,7 @@ import type { RowTask } from '@/features/applications/records'
 import type { AttachmentReference } from '@/kit/asking/uploads'
 import type { Code } from '@/outside/backend'
 
-// A purchase or a disposal has a head, and a line for each vehicle. Both businesses use the same records.
+// A purchase or a disposal has a head with the common data, and a line for each vehicle.
 
 export const fromWhere = { purchase: '0', disposal: '1' } as const
 /** A purchase replaces a vehicle or adds one. */
@@ -44,7 +44,7 @@ export interface AssetApplication {
   purchaseInfo: SentAssetLine[]
 }
 
-/** Paths and names of the files that are uploaded from the confirmation on. */
+/** Paths and names of the files that users upload at the confirmation (`stage`) and in the steps after it. */
 export interface AssetPapers {
   replyLetter?: string
   replayLetterName?: string
@@ -87,11 +87,11 @@ export interface AssetLine extends AssetPapers, RowTask {
   carprice?: Code
   /** 0 is no. */
   isKeepLicense?: Code
-  /** The new vehicle. `carmodel` is its brand, `powerType` the label of its power and `powerStr` the code. */
+  /** New vehicle: `carmodel` is the brand, `powerStr` the code of the energy type, `powerType` its label. */
   carmodel?: string
   powerType?: string
   powerStr?: Code
   buyCarType?: string
-  /** In a purchase "是" or "否", for the new vehicle. In a disposal "0" for yes, for the old vehicle. */
+  /** Purchase: "是" or "否", about the new vehicle. Disposal: "0" for yes, about the old vehicle. */
   isnewenergy?: Code
 }

@@ -23,7 +23,7 @@ export function useReturnedLine<Vehicle>(
     Form<Vehicle>
   >
 
-  // After a reload in a picker, the restored form has priority over the stored record.
+  // True if the form was restored with letters after a reload in a picker. They replace the stored letters.
   let hasLetters = false
   onMounted(() => (hasLetters = form.value.letters.length > 0))
   watch(

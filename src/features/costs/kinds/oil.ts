@@ -31,7 +31,7 @@ export interface OilCost {
 /** Ignores a driver without a name or without a phone number. */
 const driverOf = (card: Partial<VehicleCard>) => (card.driverName && card.driverPhone ? card : {})
 
-/** True if the entered driver is the one on the vehicle's card. The id of other drivers is unknown. */
+/** True if the entered driver is the one on the vehicle's card. Requests contain a driver's id only then. */
 export function drivesOwn({ driverName, driverPhone }: Driver, card: Partial<VehicleCard> = {}) {
   const own = driverOf(card)
   return own.driverName === driverName && own.driverPhone === driverPhone

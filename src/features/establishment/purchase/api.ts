@@ -47,7 +47,7 @@ export const listPurchases = (
 
 export const filePurchase = (request: PurchaseRequest) => post(`${resource}/add`, request)
 
-/** Sent after the task is completed, like `purchaseDecision`. */
+/** Stores a corrected request. Like `purchaseDecision`, it is sent after the task is completed. */
 export const purchaseResubmission = (request: PurchaseRequest): RecordWrite => ({
   ...prepare('POST', `${resource}/add`, request, 'anyReply'),
   isCorrection: true,
@@ -65,7 +65,7 @@ export const purchaseDecision = ({ record, opinion, line }: Decision<PurchaseRow
     'anyReply',
   )
 
-/** Reads the opinions on an item of the pel service. */
+/** Loads the approvers' opinions on a request from the pel service. */
 export function readPurchaseOpinions({ ID }: ApprovalItem) {
   const url = 'overstandard/retrieve_overstandard_approve'
   return partOf(

@@ -75,7 +75,7 @@ export const purchaseStatusText = ({ approvalStatus }: PurchaseRow) =>
 /** Empty filter with the fields that all purchase lists share. */
 export const noPurchaseFilter = { id: '', orgId: '', orgName: '', startTime: '', endTime: '' }
 
-/** Clears a picked day that doesn't fit the other one. A search accepts any days. */
+/** Clears a picked day if the period would end before its start. A search doesn't check the days again. */
 export const daysFit: RangeRule = (from, to, asked) => {
   if (asked === 'to') return endFits('申请')(from, to, asked)
   return asked === 'from' && Boolean(to) && to < from && { emptied: '申请开始时间不能大于申请结束时间！' }

@@ -19,7 +19,7 @@ export interface Premium {
   isWaived: boolean
 }
 
-/** Amounts are sent as the user typed them or as the server returned them. */
+/** A policy in the form. Its amounts are strings from the user or unchanged values from the server. */
 export interface Policy extends Omit<SentPolicy, 'insuranceCostItems'> {
   jqFee: Code
   premiums: Premium[]
@@ -60,7 +60,7 @@ export function policyOf(
 const totalOf = ({ jqFee, premiums }: Pick<Policy, 'jqFee' | 'premiums'>) =>
   plain(sum([jqFee, ...premiums.map(({ amount }) => amount)]))
 
-/** Creates a check for amounts. Its messages differ between typing and computing the total. */
+/** Creates a check for amounts from its messages, which differ between typing and computing the total. */
 const malformed = (negative: string, tooFine: string, tooLong: string) => (amount: Code) => {
   const [whole, part = ''] = String(amount).split('.')
   if (String(amount).includes('-')) return negative

@@ -81,7 +81,7 @@ export const satisfactionChart = ({ rentScoreCount }: UseReport) => ({
       position: ([x, y]: number[]) => [x - 10, y + 15],
     },
   },
-  // Labels only 0, where the other axis crosses.
+  // Hides all labels of this axis except 0, at which the other axis crosses it.
   yAxis: {
     ...bareAxis,
     name: '满意度',
