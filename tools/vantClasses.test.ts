@@ -10,7 +10,7 @@ const read = (folder: string, files: RegExp) =>
 test('Vant has each class by which the client finds or restyles a part of it', () => {
   const styles = read('node_modules/vant/lib', /^index\.css$/)
   const isStyled = (name: string) => RegExp(`\\.${name}(?![\\w-])`).test(styles)
-  // Finds classes without a style in Vant's scripts, which build their names from words such as "loading".
+  // Some classes have no style in Vant. Its scripts build their names from words, so this searches for the words.
   const isBuilt = (name: string) => {
     const [, component, ...words] = name.split(/^van-|__|--/)
     const code = read('node_modules/vant/es', RegExp(`^(${component}|composables)\\W.*\\.mjs$`))

@@ -56,8 +56,8 @@ function isOnCalendar(text: string) {
 }
 
 /**
- * Validates request bodies. A field name has the same kind in all requests; `fields` declares the names whose
- * values are not plain.
+ * Validates request bodies by field name. A field is a string, number or boolean, unless an area declares another
+ * kind with `fields`. The kind of a name is the same in all requests.
  */
 export function fieldReader() {
   const told = new Map<string, keyof typeof kinds>()

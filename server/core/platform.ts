@@ -26,7 +26,10 @@ export interface Clock {
   time: Date
 }
 
-/** Times in milliseconds. `goOn` lets cars depart only after `unseenSince`: users saw the map until then. */
+/**
+ * Times in milliseconds. Users may have seen the map up to `unseenSince`, so `goOn` adds only later departures.
+ * `next` is the earliest time of its next call.
+ */
 export interface Round {
   unseenSince: number
   next: number

@@ -28,7 +28,7 @@ export async function measureEmpty(page) {
   Object.assign(empty, { opening: median(openings), frame: median(gaps), longest: Math.max(...gaps) })
 }
 
-/** Prints a value and its goal, an upper limit. A time is printed beside that of an empty screen. */
+/** Prints a value and its upper limit (`goal`). For a time, the limit applies to what exceeds an empty screen. */
 export function figure(what, value, unit, goal, emptys = unit === 'ms' ? empty.opening : 0) {
   const amount = (number) => `${number.toFixed(0).padStart(6)} ${unit}`.padEnd(12)
   const beside = unit === 'ms' ? `empty ${amount(emptys)}` : ''.padEnd(18)

@@ -105,7 +105,7 @@ export function seedApplications(platform: Platform, clock: Clock) {
   clock.time = now
 }
 
-/** Picks a vehicle of the fleet, or creates one if the application is for a plate or removes the vehicle. */
+/** Picks a free vehicle of the fleet for a sample application. Creates one if none is free or suitable. */
 function vehicleFor(platform: Platform, { orgId }: User, kind: Kind, steps: Step[], named: Set<string>) {
   const another = () => deliver(platform, orgId, wanted[vehicles(platform).size % wanted.length]).carId
   if (kind === 'plate') return another()

@@ -186,7 +186,7 @@ export const holdersOf = (platform: WithTables, { carId, orgId }: Pick<Vehicle, 
     .reverse(),
 ]
 
-/** Returns the last vehicle that left these fleets with this plate, unless one of their own has it now. */
+/** Returns the last vehicle that left these fleets with this plate, unless another vehicle there has the plate now. */
 export function leftWith(platform: WithTables, isAsked: (orgId: string) => boolean, carNo: string) {
   if (
     vehicles(platform)

@@ -247,7 +247,7 @@ function list(passes: Pass[], query: Query) {
   return { object: pelPage(rows, query) }
 }
 
-/** Returns the user's open task. Refuses if the stage has changed since the client loaded it. */
+/** Returns the id of the user's open task. Refuses if the stage has changed since the client loaded it. */
 function taskOf(platform: WithTables, user: User, { processInstanceId, STATE }: Pass, shown: Code = STATE) {
   const task = openTask(platform, processInstanceId)
   if (!task || !same(STATE, shown)) throw new Refusal('该申请已处理', 409)

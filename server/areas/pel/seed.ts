@@ -11,7 +11,7 @@ import { confirmPelPass, decidePelPass, filePelPasses, pelPasses } from './passe
 type Step = '通过' | '驳回' | '确认'
 const approved: Step[] = ['通过', '通过', '通过']
 
-/** Steps taken for the sample passes of the fleet manager who can log in. `courses` belong to other units. */
+/** Approval steps of the sample passes: `ownCourses` for the unit of the accounts, `courses` for other units. */
 const ownCourses: Step[][] = [[...approved, '确认'], [...approved, '确认'], ['驳回'], ['通过']]
 const courses: Step[][] = [[], [], ['通过'], ['通过', '通过'], approved]
 

@@ -23,7 +23,7 @@ const yearBefore = (time: string) => time && dayjs(time).subtract(1, 'year').for
 
 export function serveProvision(platform: Platform) {
   platform.get('/api/ensureMsg/query', holders('部门用车分析'), ({ query, user }) => {
-    // Compares a running month with the same days of last year.
+    // Compares a period that hasn't ended yet with the same days of last year.
     const last = query.endtime < platform.time() ? query.endtime : platform.time()
     const [starttime, endtime] = [query.starttime, last].map(yearBefore)
     const before = figures(platform, user, { ...query, starttime, endtime })

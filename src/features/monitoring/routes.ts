@@ -27,7 +27,7 @@ export const monitoringRoutes = routes({
     load: () => import('./screens/tripPathList.vue'),
     answers: ['info-pathData'],
   }),
-  /** The caller passes `carInfo` as a JSON string. */
+  /** Besides the query, the caller passes the record `carInfo`, as a JSON string. */
   carSpeedAnalyse: told<{ carId: string }>(() => import('./screens/carSpeedAnalyse.vue')),
   obdCarData: diagnostics('obdCarData'),
   obdCarStatistics: diagnostics('obdCarStatistics'),

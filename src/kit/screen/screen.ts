@@ -93,7 +93,7 @@ export const noteLateWrite = () => void lateWrites.value++
 
 /**
  * Keeps the screen in the cache, with its input and scroll position, until the user goes back from it.
- * `readAnew` reloads the data when the user returns to the screen, and after a late write.
+ * `readAnew` reloads the data when the user returns to the screen, and when a write of an earlier screen ends.
  */
 export function useKept(readAnew?: () => void) {
   let visit = currentVisit()
@@ -101,7 +101,7 @@ export function useKept(readAnew?: () => void) {
   onActivated(() => {
     if (visit === currentVisit()) return
     visit = currentVisit()
-    // Waits until the screen has received the result of a picker, because this may start a new search.
+    // Runs after the screen has received a picker's result. If the result starts a new search, no reload is needed.
     queueMicrotask(() => readAnew?.())
   })
   watch(lateWrites, () => visit === currentVisit() && readAnew?.())

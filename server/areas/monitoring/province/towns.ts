@@ -100,7 +100,7 @@ export function streetRun(town: Town, from: readonly [number, number], to: reado
   )
 }
 
-/** Like `streetRun`, but with the first point. */
+/** Returns the points of a straight line through the street grid, including the first one. */
 export const lineIn = (town: Town, from: readonly [number, number], to: readonly [number, number]) => [
   pointIn(town, ...from),
   ...streetRun(town, from, to),
