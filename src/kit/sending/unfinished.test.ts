@@ -63,5 +63,10 @@ test.each<[string, Unfinished, Partial<typeof read>, string | undefined]>([
   ['the history is unreadable', confirmed, { record }, undefined],
 ])('%s', async (_, decision, found, expected) => {
   Object.assign(read, { lines: undefined, history: undefined, record: undefined, ...found })
-  expect(await unfinishedDecisions().standingOf(decision)).toBe(expected)
+  expect(await unfinishedDecisions().standingOf(decision, true)).toBe(expected)
+})
+
+test('a tap goes on without the record', async () => {
+  Object.assign(read, { lines: [], history: [filing, own], record: undefined })
+  expect(await unfinishedDecisions().standingOf(lost)).toBe('own')
 })

@@ -52,7 +52,8 @@ export function unfinishedDecisions() {
   }
   const isOwn = ({ assigneeName }: HistoryEntry) => assigneeName === name
 
-  async function standingOf(decision: Unfinished): Promise<Standing> {
+  /** Without `needsRecord`, an unreadable record doesn't matter: only this check reads it, not the screen. */
+  async function standingOf(decision: Unfinished, needsRecord = false): Promise<Standing> {
     const { taskId, processInstanceId, isCompleted, write, held = [] } = decision
     const [lines, history, record] = await Promise.all([
       isCompleted ? [] : ifReadable(readWorkflowLines(taskId)),
@@ -70,7 +71,8 @@ export function unfinishedDecisions() {
       const isKnown = (value: string, at: number) => value === held[at] || value === sent[at]
       if (!valuesOf(record, write).every(isKnown)) return 'overtaken'
     }
-    return decided.length && (record || !write?.reading) ? 'own' : undefined
+    const lacksRecord = needsRecord && write?.reading && !record
+    return decided.length && !lacksRecord ? 'own' : undefined
   }
 
   return {
@@ -88,7 +90,7 @@ export function unfinishedDecisions() {
 
 async function finish(decisions: ReturnType<typeof unfinishedDecisions>, decision: Unfinished) {
   const { line, write, sentAt } = decision
-  const standing = await decisions.standingOf(decision)
+  const standing = await decisions.standingOf(decision, true)
   if (!decisions.isSignedIn()) return
   if (standing === 'own') {
     const reply = write && (await sendPrepared(write))
