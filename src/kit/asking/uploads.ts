@@ -17,9 +17,6 @@ const onTheirWay = new Set<Promise<Reply<StoredFile>>>()
 /** True while a file is uploading. No form can be sent during this time. */
 export const isUploading = () => onTheirWay.size > 0
 
-/** The form isn't sent while it shows a failed upload, because the user would take the file for sent. */
-export const failedUpload = ['有文件上传失败，请重试或删除'] as const
-
 /** Counts the resets of the surrounding form. Uploaders watch this number to reset themselves. */
 export const formResets: InjectionKey<Ref<number>> = Symbol()
 
