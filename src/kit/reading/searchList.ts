@@ -1,5 +1,5 @@
 import { computed, reactive, ref, type Ref, shallowRef, toRef, toRefs } from 'vue'
-import type { RouteName } from '@/shell/navigation'
+import { handedRecords, type RouteName } from '@/shell/navigation'
 import { refuse, useChecks } from '../asking/faults'
 import { useHandover } from '../screen/handover'
 import { useScreen } from '../screen/screen'
@@ -75,7 +75,8 @@ export function useFilter<Filter extends object>(
   searched.value = copy(filter)
 
   const faultOfFields = useChecks()
-  const isOpenedWithQuery = Object.keys(useScreen().query).some((name) => name !== 'indexName')
+  const given = Object.keys({ ...useScreen().query, ...handedRecords() })
+  const isOpenedWithFilter = given.some((name) => name !== 'indexName')
   const differsFrom = (other: Filter) => differ(inEffect(searched.value!), inEffect(other))
 
   const steps: Steps = {
@@ -97,8 +98,8 @@ export function useFilter<Filter extends object>(
     onReset: () => onReset(steps),
     onSearch: () => onSearch(steps),
   })
-  /** True if the user has set a filter, here or by opening the screen with one in its query. */
-  const isNarrowed = computed(() => differsFrom(noFilter) && (isOpenedWithQuery || differsFrom(first)))
+  /** True if the user has set a filter, here or by opening the screen with one. */
+  const isNarrowed = computed(() => differsFrom(noFilter) && (isOpenedWithFilter || differsFrom(first)))
   return { filter, panel, steps, isNarrowed, searched: searched as Readonly<Ref<Filter>> }
 }
 

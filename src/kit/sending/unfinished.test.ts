@@ -3,16 +3,20 @@ import type { HistoryEntry } from './task'
 import { type Unfinished, unfinishedDecisions } from './unfinished'
 
 const read = vi.hoisted(() => ({
-  lines: undefined as object[] | undefined,
+  lines: undefined as object[] | 'error' | undefined,
   history: undefined as object[] | undefined,
   record: undefined as object | undefined,
 }))
-const replyOf = (body: unknown) => Promise.resolve(body ? { ok: true, body } : { ok: false, refused: false })
+const replyOf = async (body: unknown) =>
+  body && body !== 'error' ? { ok: true, body } : { ok: false, refused: false, status: body && 500 }
 
 vi.mock('../screen/screen', () => ({}))
 vi.mock('../showing/messages', () => ({}))
 vi.mock('@/outside/storage', () => ({ persistent: { read: () => '张伟' } }))
-vi.mock('@/outside/backend', () => ({ sendPrepared: () => replyOf(read.record) }))
+vi.mock('@/outside/backend', async (original) => ({
+  ...(await original<object>()),
+  sendPrepared: () => replyOf(read.record),
+}))
 vi.mock('./task', async (original) => ({
   ...(await original<object>()),
   readWorkflowLines: () => replyOf(read.lines),
@@ -52,8 +56,9 @@ test.each<[string, Unfinished, Partial<typeof read>, string | undefined]>([
   ['its task still offers lines', lost, { lines: [{}], history: [filing], record }, 'open'],
   ['the completion arrived', lost, { lines: [], history: [own, filing], record }, 'own'],
   ['somebody else completed the task', lost, { lines: [], history: [filing, next], record }, 'overtaken'],
-  ['the lines of the task are unreadable', lost, { history: [filing], record }, undefined],
-  ['the lines of a completed task are unreadable', lost, { history: [filing, own], record }, 'own'],
+  ['there is no response for the lines', lost, { history: [filing, own], record }, undefined],
+  ['the lines of an open task are refused', lost, { lines: 'error', history: [filing], record }, undefined],
+  ['the lines of a completed task are refused', lost, { lines: 'error', history: [own], record }, 'own'],
   ['the next step is open', confirmed, { history: [filing, own, step('刘洋', 2, true)], record }, 'own'],
   ['the next step is completed', confirmed, { history: [filing, own, next], record }, 'overtaken'],
   ['users have other names in the history', confirmed, { history: [step('zhangwei', 1)], record }, 'own'],

@@ -1,6 +1,6 @@
-import { type Reply, sendPrepared } from '@/outside/backend'
+import { isUnanswered, type Reply, sendPrepared } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
-import { ifReadable } from '../reading/ifReadable'
+import { ifReadable, inTime } from '../reading/ifReadable'
 import { noteLateWrite } from '../screen/screen'
 import { message, tellUnkept, toast } from '../showing/messages'
 import {
@@ -56,16 +56,18 @@ export function unfinishedDecisions() {
   async function standingOf(decision: Unfinished, needsRecord = false): Promise<Standing> {
     const { taskId, processInstanceId, isCompleted, write, held = [] } = decision
     const [lines, history, record] = await Promise.all([
-      isCompleted ? [] : ifReadable(readWorkflowLines(taskId)),
+      isCompleted ? undefined : inTime(readWorkflowLines(taskId)),
       ifReadable(readHistory(processInstanceId)),
       write?.reading && ifReadable(sendPrepared(write.reading) as Promise<Reply<object>>),
     ])
-    if (lines?.length) return 'open'
+    if (lines?.ok && lines.body.length) return 'open'
+    if (lines && isUnanswered(lines)) return undefined
     const decided = latestSteps(history ?? [])
     // If the user has completed the task but isn't in the history, the server uses other names for users.
     const tellsUsers = !isCompleted || history?.some(isOwn)
-    // If `lines` failed to load, the task may still be open. The last step is then an earlier one.
-    if (decided.length && tellsUsers && !decided.some(isOwn)) return lines ? 'overtaken' : undefined
+    // The server may respond with an error to a request for the lines of a completed task. The task may also be open.
+    if (decided.length && tellsUsers && !decided.some(isOwn))
+      return lines?.ok === false ? undefined : 'overtaken'
     if (write && record) {
       const sent = valuesOf(write.data, write)
       const isKnown = (value: string, at: number) => value === held[at] || value === sent[at]
