@@ -150,7 +150,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     if (!screen.mayWrite()) return
     decisions.keep(now)
     const reply = await sendPrepared(completionRequest(decision))
-    if (reply.ok) return save(now)
+    if (reply.ok) return save({ ...now, isCompleted: true })
     const isRefused = reply.refused || (reply.status ?? 500) < 500
     if (isRefused && !earlier) {
       decisions.forget(now)
@@ -189,7 +189,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
 
   async function save(now: Unfinished, wasDoneBefore = false) {
     mayBeDecided.value = true
-    decisions.keep({ ...now, isCompleted: true })
+    decisions.keep(now)
     if (!screen.mayWrite()) return
     const reply = now.write && (await sendPrepared(now.write))
     if (reply && !reply.ok) {
@@ -217,11 +217,12 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     try {
       const recordWrite = await write?.(decision)
       const held = recordWrite && valuesOf(decision.record, recordWrite)
-      const now: Unfinished = { ...choice, sentAt: Date.now(), write: recordWrite, held }
       const earlier = decisions.about(taskId)
+      const isCompleted = earlier?.isCompleted
+      const now: Unfinished = { ...choice, sentAt: Date.now(), isCompleted, write: recordWrite, held }
       const standing = earlier ? await look(earlier) : 'open'
       if (standing === 'open') return await completeTask(decision, now, earlier)
-      if (standing || earlier!.isCompleted) return await goOn(now, standing, earlier)
+      if (standing || isCompleted) return await goOn(now, standing, earlier)
       if (earlier!.line.name === line.name) return await completeTask(decision, now, earlier)
       toast.failed(noNetwork)
     } finally {
