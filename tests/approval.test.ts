@@ -1,8 +1,22 @@
 import type { Page } from '@playwright/test'
 import { settings } from '../server/core/dictionaries.ts'
 import { trips } from '../server/areas/vehicle-use/trips.ts'
-import { drills, openFirst } from './drills'
-import { ask, back, button, card, cards, enter, expect, open, type Platform, says, test } from './fixture'
+import { drills, loseAnswer, openFirst } from './drills'
+import {
+  ask,
+  back,
+  button,
+  card,
+  cards,
+  enter,
+  expect,
+  hold,
+  open,
+  type Platform,
+  says,
+  sentBy,
+  test,
+} from './fixture'
 import { fill } from './forms'
 
 /** Opens the list and returns the id of a normal trip request in it, not of a lease. */
@@ -169,6 +183,46 @@ test('a history that is refused keeps nobody from saving a decision', async ({ p
   await button(page, '退回').click()
   await says(page, '操作成功！')
   expect(trips(platform).get(bizid).isapproval).toBe('2')
+})
+
+test('an opinion that was typed after the task was completed is not said to be sent', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('张伟')
+  const bizid = await openList(page)
+  await card(page, bizid).click()
+  await loseAnswer(page, '退回', 'core/complete')
+  await page.getByPlaceholder('请输入审批意见').fill('当天车辆不足')
+  await page.route(recordUpdate, (route) => route.abort(), { times: 1 })
+  await button(page, '退回').click()
+  await says(page, '请再点一次“退回”')
+  await button(page, '退回').click()
+  await says(page, '该任务已处理，请核对')
+  expect(trips(platform).get(bizid).isapproval).toBe('2')
+})
+
+test('after leaving the screen, a failed record update promises an automatic retry', async ({ platform }) => {
+  const page = await platform.signIn('张伟')
+  await openFirst('approvalList')(page)
+  const release = await hold(page, completion)
+  await page.route(recordUpdate, (route) => route.abort(), { times: 1 })
+  await button(page, '同意').click()
+  await back(page)
+  release()
+  await says(page, '“同意”已提交但可能尚未保存，稍后将自动重试')
+  await open(page, 'index')
+  await says(page, '上次的“同意”已补交')
+})
+
+test('an approved trip goes to the dispatcher even if the setting for it was lost at first', async ({
+  platform,
+}) => {
+  settings(platform).change('是否需要车队分派', { sValue: '0' })
+  const page = await platform.signIn('刘洋')
+  const isSetting = ({ searchParams }: URL) => searchParams.get('modulename') === '是否需要车队分派'
+  await page.route(isSetting, (route) => route.abort(), { times: 1 })
+  await openFirst('approvalList')(page)
+  expect(await sentBy(page, '同意', '/api/talOrviCarApplys')).toMatchObject({ isapproval: '4' })
 })
 
 for (const way of ['another tap', 'the list']) {

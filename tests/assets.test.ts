@@ -6,7 +6,7 @@ import { users } from '../server/core/users.ts'
 import { type Drill, drills, loseAnswer, openFirst } from './drills'
 import { back, button, cards, expect, open, type Platform, says, sentBy, test } from './fixture'
 import { box, fromTile, upload } from './applications'
-import { field, fill } from './forms'
+import { field, file, fill } from './forms'
 
 const fleet = (platform: Platform) =>
   vehicles(platform).by('orgId', users(platform).by('username', '赵磊')[0].orgId)
@@ -599,6 +599,22 @@ test('a letter that is on its way when the head arrives is sent too', async ({ p
   await Promise.all([(await file).continue(), uploaded])
   const sent = await sentBy(page, '提交', '/updateTalBuycarApply')
   expect(sent.multifiles).toHaveLength(2)
+})
+
+test('a returned disposal is sent without a failed letter only if the user agrees', async ({ platform }) => {
+  const page = await platform.signIn('赵磊')
+  await openFirst('carDispositionQueryList', '待申请人处理')(page)
+  await expect(field(page, '联系人：')).not.toBeEmpty()
+  const files = box(page, '申请函')
+  const uploads = ['1.png', '2.png', '3.png'].map((name) => file(name))
+  let count = 0
+  await page.route('**/uploadFile*', (route) => (++count === 2 ? route.abort() : route.continue()))
+  await files.locator('input[type=file]').setInputFiles(uploads)
+  await expect(files.locator('.van-uploader__mask')).toHaveText(['点击重试'])
+  await button(page, '提交').click()
+  await says(page, '文件上传失败，点击它可重试。')
+  const sent = await sentBy(page, '仍要提交', '/updateTalBuycarApply')
+  expect(sent.multifiles).toHaveLength(3)
 })
 
 test('until the card of its next vehicle is there, a row takes either of the two, and no other row does', async ({

@@ -281,7 +281,7 @@ test('of two dispatchers at one request the second is told, and the first one’
   await card(slow, '空闲中').nth(1).click()
   await press(slow, '确认分派')
   await expect(slow.getByRole('dialog')).toContainText(
-    new RegExp(`该订单已派出.+${plate.slice(1)}，确定再派车？`),
+    new RegExp(`该订单已派出.+${plate.slice(1)}，确定再派车？.+原车未出车的，里程填0。`),
   )
   await press(slow, '再派车')
   await says(slow, '分派成功')

@@ -14,11 +14,13 @@ import {
   open,
   pickTime,
   type Platform,
+  renew,
   says,
+  sentBy,
   setOut,
   test,
 } from './fixture'
-import { fieldAsking } from './forms'
+import { attach, fieldAsking, file } from './forms'
 
 const card = (page: Page, text: string) => cards(page).filter({ hasText: text }).first()
 const press = (page: Page, name: string) => button(page, name).click()
@@ -213,6 +215,21 @@ test('a company that told no kilometre by mistake corrects its return', async ({
   await says(colleague, '42')
   await expect(button(colleague, '确认回场')).toHaveCount(0)
   expect(trips(platform).get(bizid).isapproval).toBe('6')
+})
+
+test('a lease is not sent without its failed file unasked, but a new login is', async ({ platform }) => {
+  const page = await platform.signIn('李明')
+  await fillByTypes(page)
+  await page.route('**/uploadFile*', (route) => route.fulfill({ status: 401 }), { times: 1 })
+  await attach(page, file('notice.png'))
+  await renew(page)
+  await says(page, '已重新登录')
+  await press(page, '提交')
+  await says(page, '文件上传失败，点击它可重试。')
+  await press(page, '取消')
+  await page.locator('.van-uploader__preview').click()
+  await says(page, '图片上传成功！')
+  expect(await sentBy(page, '提交', '/createTalOrviCarApplys')).toMatchObject({ annexName: 'notice.png' })
 })
 
 test('a lease that names its cars takes each once, and has them when it is approved', async ({

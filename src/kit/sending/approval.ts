@@ -184,10 +184,12 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
       const { name } = arrived.line
       return toast.failed(`该任务已按“${name}”处理，请点“${name}”完成保存`)
     }
-    return save(now, Boolean(arrived))
+    if (!arrived) return save(now)
+    // The task was completed with the earlier opinion. Without a record, all data were sent with it.
+    return save({ ...now, opinion: arrived.opinion }, !now.write || arrived.opinion !== now.opinion)
   }
 
-  async function save(now: Unfinished, wasDoneBefore = false) {
+  async function save(now: Unfinished, hasUnsentInput = false) {
     mayBeDecided.value = true
     decisions.keep(now)
     if (!screen.mayWrite()) return
@@ -195,11 +197,11 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     if (reply && !reply.ok) {
       const { name } = now.line
       const state = isUnanswered(reply) ? '可能尚未保存' : '尚未保存'
-      return toast.failed(`${wording(reply, '操作失败！')}\n“${name}”已提交但${state}，请再点一次“${name}”`)
+      const next = screen.isShown() ? `请再点一次“${name}”` : '稍后将自动重试'
+      return toast.failed(`${wording(reply, '操作失败！')}\n“${name}”已提交但${state}，${next}`)
     }
     decisions.forget(now)
-    // An earlier attempt has completed the task. What the user has entered since then wasn't sent.
-    if (wasDoneBefore && !now.write) toast('该任务已处理，请核对')
+    if (hasUnsentInput) toast('该任务已处理，请核对')
     else toast.done(approval.done ?? '操作成功！')
     if (!screen.isShown()) noteLateWrite()
     await after()
