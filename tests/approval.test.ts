@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Page, Route } from '@playwright/test'
 import { settings } from '../server/core/dictionaries.ts'
 import { trips } from '../server/areas/vehicle-use/trips.ts'
 import { drills, loseAnswer, openFirst } from './drills'
@@ -193,6 +193,11 @@ test('an opinion that was typed after the task was completed is not said to be s
   await card(page, bizid).click()
   await loseAnswer(page, '退回', 'core/complete')
   await page.getByPlaceholder('请输入审批意见').fill('当天车辆不足')
+  const cut = (route: Route) => route.abort()
+  await page.route('**/api/**', cut)
+  await Promise.all([page.waitForRequest(completion), button(page, '退回').click()])
+  await button(page, '退回').waitFor()
+  await page.unroute('**/api/**', cut)
   await page.route(recordUpdate, (route) => route.abort(), { times: 1 })
   await button(page, '退回').click()
   await says(page, '请再点一次“退回”')

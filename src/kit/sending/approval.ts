@@ -148,7 +148,9 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
       sentBefore = JSON.stringify(first)
     }
     if (!screen.mayWrite()) return
-    decisions.keep(now)
+    // Until a response confirms the new opinion, the earlier one may be the task's.
+    const unclear = mayBeDecided.value ? earlier : undefined
+    decisions.keep({ ...now, opinion: (unclear ?? now).opinion })
     const reply = await sendPrepared(completionRequest(decision))
     if (reply.ok) return save({ ...now, isCompleted: true })
     const isRefused = reply.refused || (reply.status ?? 500) < 500
@@ -160,7 +162,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     const standing = await look(now)
     // The server may refuse a retry because the first attempt has arrived.
     if (standing === 'own' || standing === 'overtaken')
-      return goOn(now, standing, isRefused ? earlier : undefined)
+      return goOn(now, standing, isRefused ? earlier : unclear)
     if (standing === 'open' && !isUnanswered(reply)) decisions.forget(now)
     fail(reply)
     if (!isUnanswered(reply)) await lookAgain()
@@ -185,11 +187,11 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
       return toast.failed(`该任务已按“${name}”处理，请点“${name}”完成保存`)
     }
     if (!arrived) return save(now)
-    // The task was completed with the earlier opinion. Without a record, all data were sent with it.
+    // The server has the earlier opinion. Without a record update, it also lacks all other changes.
     return save({ ...now, opinion: arrived.opinion }, !now.write || arrived.opinion !== now.opinion)
   }
 
-  async function save(now: Unfinished, hasUnsentInput = false) {
+  async function save(now: Unfinished, mayLackInput = false) {
     mayBeDecided.value = true
     decisions.keep(now)
     if (!screen.mayWrite()) return
@@ -201,7 +203,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
       return toast.failed(`${wording(reply, '操作失败！')}\n“${name}”已提交但${state}，${next}`)
     }
     decisions.forget(now)
-    if (hasUnsentInput) toast('该任务已处理，请核对')
+    if (mayLackInput) toast('该任务已处理，请核对')
     else toast.done(approval.done ?? '操作成功！')
     if (!screen.isShown()) noteLateWrite()
     await after()
