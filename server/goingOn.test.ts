@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { vehiclesOf } from './areas/fleet/index.ts'
 import { vehicles } from './areas/fleet/vehicles.ts'
 import { instant, mileage } from './areas/monitoring/movement.ts'
-import { sentCars, status, trips } from './areas/vehicle-use/trips.ts'
+import { sentCars, trips, tripStatus } from './areas/vehicle-use/trips.ts'
 import { servePlatform } from './testing.ts'
 
 test('whenever somebody looks, vehicles move and have a last week; the trips of the accounts wait', async () => {
@@ -23,7 +23,7 @@ test('whenever somebody looks, vehicles move and have a last week; the trips of 
   expect(stillMaps.length, stillMaps.join()).toBeLessThan(4)
   expect(ownTrips()).toEqual(before)
   const daysAgo = (time?: string) => (clock.time.getTime() - instant(time)) / 86_400_000
-  const away = trips(platform).by('isapproval', status.dispatched)
+  const away = trips(platform).by('isapproval', tripStatus.dispatched)
   expect(away.filter(({ prereturntime }) => daysAgo(prereturntime) > 1).length).toBeLessThan(15)
 
   const since = sentCars(platform).rows.filter(({ returndate = '' }) => returndate > seeded)

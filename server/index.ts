@@ -8,7 +8,7 @@ import type { Platform } from './core/platform.ts'
 import { Records, type Stored } from './core/records.ts'
 import { Refusal } from './core/refusal.ts'
 import { tableFile } from './core/tableFile.ts'
-import { written } from './core/time.ts'
+import { formatTime } from './core/time.ts'
 import { hash, isPassword, users } from './core/users.ts'
 import { accounts } from './areas/account/accounts.ts'
 import { userOf } from './areas/account/index.ts'
@@ -68,7 +68,7 @@ function assemble(
     passwordKey: passwordKey(file && join(dirname(file), 'password-key.pem')),
     password,
     now,
-    time: () => written(now()),
+    time: () => formatTime(now()),
     sendMessage: (mobile, text) => records.afterwards(() => sendMessage(mobile, text)),
   }
   for (const area of areas) area.serve(platform)

@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
-import { criteria, filter, page, type Query, since, until } from './core/queries.ts'
+import { criteria, filter, notAfter, notBefore, page, type Query } from './core/queries.ts'
 import { seed } from './index.ts'
 import { vehicles } from './areas/fleet/vehicles.ts'
 import { servePlatform } from './testing.ts'
@@ -29,7 +29,7 @@ test.each<{ query: Query; ids: number[] }>([
 
 test('a range of one day finds that day, whether its end is a midnight or a minute before', () => {
   const rows = ['2026-03-01 23:59:59', '2026-03-02 00:00:00', '2026-03-02 23:59:59', '2026-03-03 00:00:00']
-  const filters = { from: since, to: until }
+  const filters = { from: notBefore, to: notAfter }
   for (const to of ['2026-03-02', '2026-03-02 00:00:00', '2026-03-02 23:59:59']) {
     expect(filter(rows, { from: '2026-03-02', to }, filters)).toEqual(rows.slice(1, 3))
   }

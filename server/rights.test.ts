@@ -2,11 +2,11 @@ import { expect, test, vi } from 'vitest'
 import type { Served } from './core/endpoints.ts'
 import { organisations, orgTypes } from './core/organisation.ts'
 import type { WithTables } from './core/records.ts'
-import { type Owned, seenRecord } from './core/rights.ts'
+import { requireVisible, type TableWithAccess } from './core/rights.ts'
 import { instances, tasks } from './core/workflow.ts'
 import { accounts } from './areas/account/accounts.ts'
 import { drivers, vehicles } from './areas/fleet/vehicles.ts'
-import { sentCars, sentCarsOf, status, trips } from './areas/vehicle-use/trips.ts'
+import { sentCars, sentCarsOf, trips, tripStatus } from './areas/vehicle-use/trips.ts'
 import { servePlatform } from './testing.ts'
 
 /** Calls all registered endpoints: none may reveal or change foreign records, which the user may not see. */
@@ -45,9 +45,9 @@ test.each(['李明', '钱勇', '何婷'])('%s neither reads nor changes what is 
     const { body } = await ask(...requestTo(served, members), headers)
     return JSON.stringify(body)
   }
-  const isForeign = <Row extends object>(table: Owned<Row>, key: string) => {
+  const isForeign = <Row extends object>(table: TableWithAccess<Row>, key: string) => {
     try {
-      return !seenRecord(platform, user, table, key)
+      return !requireVisible(platform, user, table, key)
     } catch {
       return true
     }
@@ -97,7 +97,7 @@ test.each(['李明', '钱勇', '何婷'])('%s neither reads nor changes what is 
   }
 
   // No other endpoint changes foreign records. If a field name is used for several tables, each is tried.
-  const named = new Map<string, Owned<object>[]>()
+  const named = new Map<string, TableWithAccess<object>[]>()
   for (const { key, table } of abouts)
     if (key && foreign.get(table)!.length) named.set(key, [...new Set([...(named.get(key) ?? []), table])])
   for (let turn = 0; [...named.values()].some(({ length }) => length > turn); turn++) {
@@ -117,7 +117,7 @@ test.each(['李明', '钱勇', '何婷'])('%s neither reads nor changes what is 
   expect([...new Set(failed.mock.calls.map(String))]).toEqual([])
 })
 
-function isHeld(platform: WithTables, table: Owned<object>, key: string, row: object) {
+function isHeld(platform: WithTables, table: TableWithAccess<object>, key: string, row: object) {
   try {
     return table(platform).get(key) === row
   } catch {
@@ -139,13 +139,13 @@ test('a step is taken by those to whom it is offered, and by nobody else', async
     trips(platform)
       .by('userid', as('李明').user.userId)
       .find((trip) => trip.carUseModel === '1' && trip.isapproval === isapproval)!.bizid
-  const [ridden] = sentCarsOf(platform, tripAt(status.back))
-  const [away] = sentCarsOf(platform, tripAt(status.dispatched))
+  const [ridden] = sentCarsOf(platform, tripAt(tripStatus.back))
+  const [away] = sentCarsOf(platform, tripAt(tripStatus.dispatched))
   const back = { endusetime: '2026-03-04 12:00:00', returndate: '2026-03-04 12:30:00', totalmileage: 20 }
   const fleetid = as('赵磊').user.orgId
   const [{ carId }] = vehicles(platform).by('orgId', fleetid)
   const [{ driverId }] = drivers(platform).by('orgId', fleetid)
-  const assigned = { bizid: tripAt(status.awaitsCars), carmodel: `1,${carId},,${driverId},` }
+  const assigned = { bizid: tripAt(tripStatus.awaitsCars), carmodel: `1,${carId},,${driverId},` }
   const passed = { txid: waiting('通行证申请', '业务确认').bizid, txcard: '省直9001' }
 
   // Each of these users may take the step. The test lets the first one do it.

@@ -1,5 +1,5 @@
 import { openFirst } from './drills'
-import { back, button, enter, expect, open, password, says, test } from './fixture'
+import { back, button, enter, expect, expectText, open, password, test } from './fixture'
 
 test('three wrong passwords bring the captcha, and a sign-in ends it', async ({ platform }) => {
   const page = await platform.phone()
@@ -42,11 +42,11 @@ test('after a wrong password, a server may issue the token again that the phone 
   await page.route('**/loginNoValidate', (route) => route.fulfill({ status: 401 }), { times: 1 })
   await open(page, '')
   await enter(page, '王芳', 'wrong')
-  await says(page, '用户名或密码不正确')
+  await expectText(page, '用户名或密码不正确')
   await enter(page, '王芳')
   await page.waitForURL(/#\/indexQE/)
   await page.clock.runFor(3000)
-  await says(page, '通知公告')
+  await expectText(page, '通知公告')
   await expect(page).toHaveURL(/#\/indexQE/)
 })
 
@@ -82,7 +82,7 @@ for (const [what, address] of [
     await page.route(address, (route) => route.abort())
     await page.reload()
     await enter(page, '王芳')
-    await says(page, '网络连接错误')
+    await expectText(page, '网络连接错误')
     expect(await page.evaluate(() => localStorage.getItem('loginerrorNum'))).toBeNull()
     await page.unroute(address)
     await button(page, '立即登录').click()
@@ -101,7 +101,7 @@ test('while nobody has told where the servers are, no request leaves', async ({ 
   expect(sent).toEqual([])
   await page.unroute('**/settings.js')
   await button(page, '加载失败，点击重试').click()
-  await says(page, '接待调研')
+  await expectText(page, '接待调研')
 })
 
 test('a form outlasts the end of its session and the next sign-in', async ({ platform }) => {
@@ -112,10 +112,10 @@ test('a form outlasts the end of its session and the next sign-in', async ({ pla
   await button(page, '同意').click()
   await page.getByPlaceholder('密码').fill(password)
   await button(page, '立即登录').click()
-  await says(page, '已重新登录')
+  await expectText(page, '已重新登录')
   await expect(page.getByPlaceholder('请输入审批意见')).toHaveValue('请按时返回')
   await button(page, '同意').click()
-  await says(page, '操作成功！')
+  await expectText(page, '操作成功！')
 })
 
 test("no way back leads to the former user's screens", async ({ platform }) => {
@@ -174,7 +174,7 @@ test('who comes from the office system arrives signed in, and its token stays no
   expect(held).not.toContain(link.match(/token=(\w+)/)![1])
 
   await page.goto(platform.address + link.slice(1))
-  await says(page, '登录凭证已失效，请从办公系统重新进入')
+  await expectText(page, '登录凭证已失效，请从办公系统重新进入')
   expect(page.url()).not.toContain('token')
   await button(page, '登录').click()
   await expect(page.getByPlaceholder('密码')).toBeVisible()
@@ -187,7 +187,7 @@ test('a user without a role is refused and keeps no token', async ({ platform })
     route.fulfill({ json: { username: '某人', roleIds: [] } }),
   )
   await page.goto(`${platform.address}#/target?token=a&source=b`)
-  await says(page, '该账户未设置角色，无法登陆系统！')
+  await expectText(page, '该账户未设置角色，无法登陆系统！')
   expect(await page.evaluate(() => localStorage.token)).toBeUndefined()
 })
 
@@ -199,7 +199,7 @@ test('an outside page is framed under either name, and runs nothing here', async
     await expect(page.frameLocator('iframe').getByRole('heading', { name: '隐私条款' })).toBeVisible()
     await back(page)
     await open(page, route, { titleName: '说明', url: 'javascript:alert(1)' })
-    await says(page, '说明')
+    await expectText(page, '说明')
     await expect(page.locator('iframe')).toHaveCount(0)
   }
 })

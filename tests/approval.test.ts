@@ -1,7 +1,7 @@
 import type { Page, Route } from '@playwright/test'
 import { settings } from '../server/core/dictionaries.ts'
 import { trips } from '../server/areas/vehicle-use/trips.ts'
-import { drills, loseAnswer, openFirst } from './drills'
+import { drills, openFirst, tapAndLoseResponse } from './drills'
 import {
   ask,
   back,
@@ -10,10 +10,10 @@ import {
   cards,
   enter,
   expect,
+  expectText,
   hold,
   open,
   type Platform,
-  says,
   sentBy,
   test,
 } from './fixture'
@@ -83,7 +83,7 @@ async function returnHalfway(page: Page) {
   await card(page, bizid).click()
   await page.route(recordUpdate, (route) => route.fulfill({ json: { code: '500' } }), { times: 1 })
   await button(page, '退回').click()
-  await says(page, '操作失败！')
+  await expectText(page, '操作失败！')
   return bizid
 }
 
@@ -95,10 +95,10 @@ test('only the line that was decided finishes a decision whose record is not wri
   const bizid = await returnHalfway(page)
   await expect(button(page, '自备车保障')).toBeHidden()
   await button(page, '同意').click()
-  await says(page, '该任务已按“退回”处理')
+  await expectText(page, '该任务已按“退回”处理')
   expect(trips(platform).get(bizid).isapproval).toBe('0')
   await button(page, '退回').click()
-  await says(page, '操作成功！')
+  await expectText(page, '操作成功！')
   expect(trips(platform).get(bizid).isapproval).toBe('2')
   expect(completed).toHaveLength(1)
 })
@@ -118,7 +118,7 @@ test('an unfinished decision outlasts a restart, and waits for the user who made
   await page.goto(platform.address)
   expect(written).toHaveLength(0)
   await enter(page, '张伟')
-  await says(page, '已补交')
+  await expectText(page, '已补交')
   expect(trips(platform).get(bizid).isapproval).toBe('2')
 })
 
@@ -132,7 +132,7 @@ test('a record that never left the phone is written later, but not over what oth
     await card(page, bizid).click()
     await page.route(recordUpdate, (route) => route.abort(), { times: 1 })
     await button(page, '同意').click()
-    await says(page, '“同意”已提交但可能尚未保存')
+    await expectText(page, '“同意”已提交但可能尚未保存')
     return bizid
   }
   const approved = () => written.filter((url) => !/talOrviCarApplys\//.test(url)).length
@@ -140,14 +140,14 @@ test('a record that never left the phone is written later, but not over what oth
   const bizid = await approve()
   await page.clock.fastForward('11:00')
   await back(page)
-  await says(page, '已补交')
+  await expectText(page, '已补交')
   expect(trips(platform).get(bizid).approvalTime).toBeTruthy()
 
   await open(page, 'mine')
   const sent = await approve()
   trips(platform).change(sent, { isapproval: '5' })
   await button(page, '同意').click()
-  await says(page, '该任务已处理，请返回查看')
+  await expectText(page, '该任务已处理，请返回查看')
   expect(trips(platform).get(sent).isapproval).toBe('5')
   expect(approved()).toBe(3)
 })
@@ -161,18 +161,18 @@ test('what the level before has written late does not pass for the doings of oth
   async function approve(page: Page) {
     await page.route(recordUpdate, (route) => route.abort(), { times: 1 })
     await button(page, '同意').click()
-    await says(page, '可能尚未保存')
+    await expectText(page, '可能尚未保存')
   }
   await openFirst('approvalList', bizid)(first)
   await approve(first)
   await openFirst('approvalList', bizid)(second)
   await expect(button(second, '同意')).toBeVisible()
   await back(first)
-  await says(first, '已补交')
+  await expectText(first, '已补交')
 
   await approve(second)
   await button(second, '同意').click()
-  await says(second, '操作成功！')
+  await expectText(second, '操作成功！')
   expect(trips(platform).get(bizid).isapproval).toBe('1')
 })
 
@@ -181,7 +181,7 @@ test('a history that is refused keeps nobody from saving a decision', async ({ p
   await page.route('**/getHistoryList/**', (route) => route.fulfill({ json: { code: '500', msg: '无权限' } }))
   const bizid = await returnHalfway(page)
   await button(page, '退回').click()
-  await says(page, '操作成功！')
+  await expectText(page, '操作成功！')
   expect(trips(platform).get(bizid).isapproval).toBe('2')
 })
 
@@ -191,7 +191,7 @@ test('an opinion that was typed after the task was completed is not said to be s
   const page = await platform.signIn('张伟')
   const bizid = await openList(page)
   await card(page, bizid).click()
-  await loseAnswer(page, '退回', 'core/complete')
+  await tapAndLoseResponse(page, '退回', 'core/complete')
   await page.getByPlaceholder('请输入审批意见').fill('当天车辆不足')
   const cut = (route: Route) => route.abort()
   await page.route('**/api/**', cut)
@@ -200,9 +200,9 @@ test('an opinion that was typed after the task was completed is not said to be s
   await page.unroute('**/api/**', cut)
   await page.route(recordUpdate, (route) => route.abort(), { times: 1 })
   await button(page, '退回').click()
-  await says(page, '请再点一次“退回”')
+  await expectText(page, '请再点一次“退回”')
   await button(page, '退回').click()
-  await says(page, '该任务已处理，请核对')
+  await expectText(page, '该任务已处理，请核对')
   expect(trips(platform).get(bizid).isapproval).toBe('2')
 })
 
@@ -214,9 +214,9 @@ test('after leaving the screen, a failed record update promises an automatic ret
   await button(page, '同意').click()
   await back(page)
   release()
-  await says(page, '“同意”已提交但可能尚未保存，稍后将自动重试')
+  await expectText(page, '“同意”已提交但可能尚未保存，稍后将自动重试')
   await open(page, 'index')
-  await says(page, '上次的“同意”已补交')
+  await expectText(page, '上次的“同意”已补交')
 })
 
 test('an approved trip goes to the dispatcher even if the setting for it was lost at first', async ({
@@ -238,20 +238,20 @@ for (const way of ['another tap', 'the list']) {
     await page.route(completion, (route) => route.abort())
     await page.getByPlaceholder('请输入审批意见').fill('按规定办理')
     await button(page, '同意').click()
-    await says(page, '网络连接错误')
+    await expectText(page, '网络连接错误')
 
     await openList(second)
     await card(second, bizid).click()
     await second.getByPlaceholder('请输入审批意见').fill('按规定办理')
     await button(second, '退回').click()
-    await says(second, '操作成功！')
+    await expectText(second, '操作成功！')
 
     const written: string[] = []
     page.on('request', (request) => request.method() === 'PUT' && written.push(request.url()))
     if (way === 'the list') await back(page)
     else {
       await button(page, '同意').click()
-      await says(page, '该任务已处理')
+      await expectText(page, '该任务已处理')
     }
     await expect.poll(() => page.evaluate(() => Object.keys(localStorage).join())).not.toContain('unfinished')
     expect(written).toHaveLength(0)
@@ -365,7 +365,7 @@ const filed = (path: string, line?: string) => async (platform: Platform) => {
   const approver = await platform.signIn('张伟')
   await openFirst('approvalList')(approver)
   await button(approver, line).click()
-  await says(approver, '操作成功！')
+  await expectText(approver, '操作成功！')
 }
 const otherFiling = '/api/startOtherUserApply'
 const decision = { ready: openFirst('approvalList'), path: '/core/complete', decides: true }

@@ -3,8 +3,8 @@ import { applications } from '../server/areas/assets/applications.ts'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { sentCars } from '../server/areas/vehicle-use/trips.ts'
 import { users } from '../server/core/users.ts'
-import { type Drill, drills, loseAnswer, openFirst } from './drills'
-import { back, button, cards, expect, open, type Platform, says, sentBy, test } from './fixture'
+import { type Drill, drills, openFirst, tapAndLoseResponse } from './drills'
+import { back, button, cards, expect, expectText, open, type Platform, sentBy, test } from './fixture'
 import { box, fromTile, upload } from './applications'
 import { field, file, fill } from './forms'
 
@@ -52,7 +52,7 @@ async function people(platform: Platform, business: string, text: string) {
     await openCard(page, 'Approval')
     await page.getByPlaceholder('请输入审批意见').fill(`${line}的意见`)
     await button(page, line).click()
-    await says(page, '操作成功')
+    await expectText(page, '操作成功')
     await page.waitForURL(/ApprovalList/)
   }
   const approve = async () => {
@@ -70,10 +70,10 @@ async function handIn(page: Page, list: string, text: string, word: string) {
   await open(page, list)
   await tap(page, text, `上传${word}`)
   await button(page, '提交').click()
-  await says(page, `请上传${word}！`)
+  await expectText(page, `请上传${word}！`)
   await upload(page, word)
   await button(page, '提交').click()
-  await says(page, `${word}提交成功！`)
+  await expectText(page, `${word}提交成功！`)
   await page.waitForURL(/QueryList/)
 }
 
@@ -96,7 +96,7 @@ test.describe(() => {
     await fromTile(applicant, '车辆购置申请')
     await upload(applicant, '申请函')
     await button(applicant, '立即提交').click()
-    await says(applicant, '请选择车辆！')
+    await expectText(applicant, '请选择车辆！')
     await fill(applicant, { ...wanted, '是否保留车牌：': { choice: '是' } })
     await pick(applicant, first.carNo)
     const filed = await sentBy(applicant, '立即提交', '/talBuycarApply')
@@ -114,11 +114,11 @@ test.describe(() => {
         buyCarType: '轿车',
       },
     ])
-    await says(applicant, '提交成功！')
+    await expectText(applicant, '提交成功！')
 
     await returnIt()
     await pick(applicant, first.carNo)
-    await says(applicant, '这辆车已经被选啦，请重新选择！')
+    await expectText(applicant, '这辆车已经被选啦，请重新选择！')
     await back(applicant)
     await pick(applicant, old.carNo)
     await button(applicant, '提交').click()
@@ -126,15 +126,15 @@ test.describe(() => {
 
     await approve()
     await button(handler, '通过').click()
-    await says(handler, '请上传批复函！')
+    await expectText(handler, '请上传批复函！')
     await upload(handler, '批复函')
     const letters: string[] = []
     handler.on('request', (request) => request.url().endsWith('/addUrl') && letters.push(request.url()))
     await handler.route('**/complete', (route) => route.fulfill({ json: { code: '500' } }), { times: 1 })
     await button(handler, '通过').click()
-    await says(handler, '操作失败')
+    await expectText(handler, '操作失败')
     await button(handler, '通过').click()
-    await says(handler, '操作成功')
+    await expectText(handler, '操作成功')
     expect(letters).toHaveLength(1)
 
     await open(applicant, 'mine')
@@ -157,21 +157,21 @@ test.describe(() => {
     await fromTile(applicant, '车辆处置申请')
     await pick(applicant, carNo)
     await button(applicant, '立即提交').click()
-    await says(applicant, '请至少上传一个申请函！')
+    await expectText(applicant, '请至少上传一个申请函！')
     await upload(applicant, '申请函')
     await button(applicant, '立即提交').click()
-    await says(applicant, '提交成功！')
+    await expectText(applicant, '提交成功！')
 
     await returnIt()
     await fill(applicant, { '联系人：': '赵队长' })
     await button(applicant, '提交').click()
-    await says(applicant, '提交成功！')
+    await expectText(applicant, '提交成功！')
 
     await approve()
-    await says(handler, '赵队长')
+    await expectText(handler, '赵队长')
     await upload(handler, '批复函')
     await button(handler, '通过').click()
-    await says(handler, '操作成功')
+    await expectText(handler, '操作成功')
     await open(applicant, 'mine')
     await handIn(applicant, 'carDispositionQueryList', carNo, '处置方案')
     await expect(card(applicant, carNo)).toContainText('处置方案待确认')
@@ -194,25 +194,25 @@ test.describe(() => {
     await expect(applicant.locator('.van-uploader__preview')).toHaveCount(1)
     await expect(box(applicant, '购置发票原件').locator('img')).toBeVisible()
     await button(applicant, '提交').click()
-    await says(applicant, '请上传车辆信息表中，第1行的购置发票复印件图片！')
+    await expectText(applicant, '请上传车辆信息表中，第1行的购置发票复印件图片！')
     for (const label of [...platePictures.slice(1), '申请函']) await upload(applicant, label)
     await button(applicant, '提交').click()
-    await says(applicant, '申请提交成功')
+    await expectText(applicant, '申请提交成功')
 
     await returnIt()
     await box(applicant, '行驶证复印件').locator('.van-uploader__preview-delete').click()
     await button(applicant, '提交').click()
-    await says(applicant, '第1行的行驶证复印件图片！')
+    await expectText(applicant, '第1行的行驶证复印件图片！')
     await upload(applicant, '行驶证复印件')
     const sent = await sentBy(applicant, '提交', '/plateManager/update')
     expect([sent.multifiles, sent.orviCarnoApplydetailList[0].oriInvoiceUrl]).toEqual([[], undefined])
-    await says(applicant, '申请提交成功')
+    await expectText(applicant, '申请提交成功')
 
     await approve()
     await expect(handler.locator('.van-uploader__preview img')).toHaveCount(4)
     await upload(handler, '批复函')
     await button(handler, '确认').click()
-    await says(handler, '操作成功')
+    await expectText(handler, '操作成功')
     await open(applicant, 'carDetail', { carId })
     await expect(applicant.getByText(/赣AD?60001/)).toBeVisible()
     await openFirst('carPlateQueryList', carNo)(applicant)
@@ -227,12 +227,12 @@ test.describe(() => {
     await upload(applicant, '申请函')
     await pick(applicant, carNo)
     await button(applicant, '提交').click()
-    await says(applicant, '通行证提交成功')
+    await expectText(applicant, '通行证提交成功')
 
     await returnIt()
     await expect(applicant.locator('.van-uploader__preview')).toHaveCount(1)
     await button(applicant, '提交').click()
-    await says(applicant, '请至少上传一个申请函！')
+    await expectText(applicant, '请至少上传一个申请函！')
     await upload(applicant, '申请函')
     expect((await sentBy(applicant, '提交', '/updateOneRecord')).multifiles).toHaveLength(2)
     await applicant.waitForURL(/QueryList/)
@@ -240,12 +240,12 @@ test.describe(() => {
     await approve()
     await expect(handler.locator('.van-uploader__preview')).toHaveCount(2)
     await button(handler, '确认').click()
-    await says(handler, '请输入通行证号！')
+    await expectText(handler, '请输入通行证号！')
     await fill(handler, { '通行证号：': '省直0815' })
     await button(handler, '确认').click()
-    await says(handler, '确认成功')
+    await expectText(handler, '确认成功')
     await open(applicant, 'carDetail', { carId })
-    await says(applicant, '省直0815')
+    await expectText(applicant, '省直0815')
   })
 
   test('a change of passes names no vehicle, also when it is sent again', async ({ platform }) => {
@@ -256,7 +256,7 @@ test.describe(() => {
     expect(await sentBy(applicant, '提交', '/changeCarpass')).toMatchObject({
       carlist: [],
     })
-    await says(applicant, '通行证提交成功')
+    await expectText(applicant, '通行证提交成功')
     await returnIt()
     await upload(applicant, '申请函')
     await button(applicant, '提交').click()
@@ -266,12 +266,12 @@ test.describe(() => {
     await approve()
     await fill(handler, { '通行证号：': '省直0816' })
     await button(handler, '确认').click()
-    await says(handler, '确认成功')
+    await expectText(handler, '确认成功')
     await open(applicant, 'mine')
     await open(applicant, 'carPassportQueryList')
     await expect(card(applicant, '变更')).toContainText('省直0816')
     await tap(applicant, '变更', '流程')
-    await says(applicant, '通行证号：省直0816')
+    await expectText(applicant, '通行证号：省直0816')
   })
 })
 
@@ -286,7 +286,7 @@ test('an addition takes its unit from the picker, is withdrawn, and deleted by t
   await field(page, '车辆所属单位：').click()
   await page.getByRole('treeitem', { name: '省教育厅' }).click()
   await button(page, '立即提交').click()
-  await says(page, '不能为其他单位申请：省教育厅')
+  await expectText(page, '不能为其他单位申请：省教育厅')
   await expect(page.locator('[data-refused]')).toContainText('车辆所属单位')
 
   await field(page, '车辆所属单位：').click()
@@ -296,7 +296,7 @@ test('an addition takes its unit from the picker, is withdrawn, and deleted by t
   await back(page)
   await expect(field(page, '车辆所属单位：')).toHaveValue('预算处')
   await button(page, '立即提交').click()
-  await says(page, '提交成功！')
+  await expectText(page, '提交成功！')
 
   await open(page, 'carPurchaseQueryList')
   await expect(button(page, '删除')).toHaveCount(0)
@@ -307,7 +307,7 @@ test('an addition takes its unit from the picker, is withdrawn, and deleted by t
   await open(administrator, 'carPurchaseQueryList')
   await tap(administrator, '红旗E-QM5', '删除')
   await button(administrator, '确认').click()
-  await says(administrator, '删除成功！')
+  await expectText(administrator, '删除成功！')
   await expect(card(administrator, '红旗E-QM5')).toHaveCount(0)
 })
 
@@ -321,11 +321,11 @@ test('what was passed on meanwhile is not taken back, and the list then shows wh
   await openFirst('carPurchaseApprovalList', number)(handler)
   await handler.getByPlaceholder('请输入审批意见').fill('同意')
   await button(handler, '通过').click()
-  await says(handler, '操作成功')
+  await expectText(handler, '操作成功')
 
   await tap(applicant, number, '撤回')
   await button(applicant, '确认').click()
-  await says(applicant, '该申请当前不能撤回')
+  await expectText(applicant, '该申请当前不能撤回')
   await expect(card(applicant, number)).toContainText('已受理')
   await expect(card(applicant, number).getByRole('button', { name: '撤回' })).toHaveCount(0)
 })
@@ -371,14 +371,14 @@ test('a returned line of a colleague is read, not filled in, and only the handle
 
   const [handler, reviewer] = await Promise.all(['冯涛', '高琳'].map(platform.signIn))
   await openFirst('carPurchaseApprovalList', '待业务处理人员确认')(handler)
-  await says(handler, '批复函')
+  await expectText(handler, '批复函')
   const number = new URLSearchParams(handler.url().split('?')[1]).get('id')!
   await open(reviewer, 'carPurchaseQueryList')
   await button(reviewer, '筛选').click()
   await fill(reviewer, { '申请单号：': number })
   await button(reviewer, '查询').click()
   await card(reviewer, number).click()
-  await says(reviewer, '待业务处理人员确认')
+  await expectText(reviewer, '待业务处理人员确认')
   await expect(reviewer.getByText('批复函')).toHaveCount(0)
 })
 
@@ -406,10 +406,10 @@ test('a line that could not be read is asked for again, or says why it is not to
   await page.route('**/talOrviBuycarDetails/*', (route) => route.fulfill(replies.shift()), { times: 2 })
   await openFirst('carPurchaseQueryList', '审批通过')(page)
   await page.getByText('加载失败，点击重试').click()
-  await says(page, '您无权查看该申请')
+  await expectText(page, '您无权查看该申请')
   await back(page)
   await card(page, '审批通过').click()
-  await says(page, '车辆所属单位：')
+  await expectText(page, '车辆所属单位：')
 })
 
 test('a returned disposal goes back as it was read, but not at a price of 0', async ({ platform }) => {
@@ -424,7 +424,7 @@ test('a returned disposal goes back as it was read, but not at a price of 0', as
   await change('**/talBuycarApplys/*', () => ({ applyremark: null }))
   await from('carDispositionQueryList', '待申请人处理', loaded)(page, platform)
   await button(page, '提交').click()
-  await says(page, '请输入正确的拟更新车辆价格！')
+  await expectText(page, '请输入正确的拟更新车辆价格！')
   await back(page)
   carprice = undefined
   await card(page, '待申请人处理').click()
@@ -441,7 +441,7 @@ test('a returned line is not sent while its head is missing', async ({ platform 
   await fill(page, { '联系人：': '赵队长', '联系人手机号：': '13912345678' })
   await upload(page, '申请函')
   await button(page, '提交').click()
-  await says(page, '申请信息尚未加载')
+  await expectText(page, '申请信息尚未加载')
   await expect(page.locator('.van-uploader__preview')).toHaveCount(2)
   const sent = await sentBy(page, '提交', '/updateTalBuycarApply')
   expect([sent.baseInfo.linkman, sent.multifiles.length]).toEqual(['赵队长', 2])
@@ -488,9 +488,9 @@ test('whoever comes second to a decision is told so in the place of the form', a
     await fill(page, { '审批意见：': '同意' })
   }
   await button(first, '通过').click()
-  await says(first, '操作成功')
+  await expectText(first, '操作成功')
   await button(second, '退回').click()
-  await says(second, '该申请现已不由您处理，请返回查看')
+  await expectText(second, '该申请现已不由您处理，请返回查看')
   await expect(field(second, '审批意见：')).toBeHidden()
 })
 
@@ -498,7 +498,7 @@ test('an approver hears nothing of earlier opinions that nobody tells', async ({
   const page = await platform.signIn('高琳')
   await page.route('**/getHistoryList/*', (route) => route.fulfill({ status: 403 }))
   await openFirst('carPurchaseApprovalList')(page)
-  await says(page, '审批意见：')
+  await expectText(page, '审批意见：')
   await expect(page.getByText('加载失败')).toHaveCount(0)
 })
 
@@ -512,7 +512,7 @@ test('an approver reads a letter that is a PDF', async ({ platform, page: printe
   await page.route(/pdfReader/, (route) => route.abort(), { times: 1 })
   await openFirst('carPurchaseApprovalList')(page)
   await page.getByText('申请函.pdf').click()
-  await says(page, '文件无法打开，请重试')
+  await expectText(page, '文件无法打开，请重试')
 
   // Old web views lack these methods, also in workers.
   const lacking = 'delete Array.prototype.at; delete String.prototype.replaceAll;'
@@ -581,10 +581,10 @@ test('a decision after a lost answer is not said to be saved as it was corrected
   const page = await platform.signIn('冯涛')
   await from('carPassportApprovalList', '待业务处理人员确认', loaded)(page, platform)
   await fill(page, { '通行证号：': '写错了' })
-  await loseAnswer(page, '确认', '/confirm')
+  await tapAndLoseResponse(page, '确认', '/confirm')
   await fill(page, { '通行证号：': '改对了' })
   await button(page, '确认').click()
-  await says(page, '该任务已处理，请核对')
+  await expectText(page, '该任务已处理，请核对')
 })
 
 test('a letter that is on its way when the head arrives is sent too', async ({ platform }) => {
@@ -612,7 +612,7 @@ test('a returned disposal is sent without a failed letter only if the user agree
   await files.locator('input[type=file]').setInputFiles(uploads)
   await expect(files.locator('.van-uploader__mask')).toHaveText(['点击重试'])
   await button(page, '提交').click()
-  await says(page, '文件上传失败，点击它可重试。')
+  await expectText(page, '文件上传失败，点击它可重试。')
   const sent = await sentBy(page, '仍要提交', '/updateTalBuycarApply')
   expect(sent.multifiles).toHaveLength(3)
 })
@@ -638,7 +638,7 @@ test('until the card of its next vehicle is there, a row takes either of the two
   await button(page, '新增').click()
   for (const { carNo } of [former, next]) {
     await pick(page, carNo, 1)
-    await says(page, '这辆车已经被选啦，请重新选择！')
+    await expectText(page, '这辆车已经被选啦，请重新选择！')
     await back(page)
   }
 

@@ -8,11 +8,11 @@ import {
   cards,
   enter,
   expect,
+  expectText,
   open,
   password,
   pickTime,
   renew,
-  says,
   setOut,
   test,
 } from './fixture'
@@ -52,11 +52,11 @@ test('a filing that was on its way when the app ended is not sent again unasked'
   await back(page)
   await fileRequest(page)
   await button(page, '仍要提交').click()
-  await says(page, '数据提交成功！')
+  await expectText(page, '数据提交成功！')
   await expect(page).not.toHaveURL(/carApply/)
   await page.clock.runFor(6000)
   await fileRequest(page)
-  await says(page, '数据提交成功！')
+  await expectText(page, '数据提交成功！')
 })
 
 test('what one user has typed is not sent by another, who has signed in from a second window', async ({
@@ -69,11 +69,11 @@ test('what one user has typed is not sent by another, who has signed in from a s
   await enter(second, '李明')
   await second.waitForURL(/#\/index/)
   await button(page, '提交').click()
-  await says(page, '李明已在此手机登录，请王芳重新登录后继续。')
+  await expectText(page, '李明已在此手机登录，请王芳重新登录后继续。')
   await renew(page)
-  await says(page, '已重新登录')
+  await expectText(page, '已重新登录')
   await button(page, '提交').click()
-  await says(page, '数据提交成功！')
+  await expectText(page, '数据提交成功！')
   const [filer] = users(platform).by('username', '王芳')
   expect(trips(platform).rows.at(-1)!.userid).toBe(filer.userId)
 })
@@ -83,14 +83,14 @@ test('a refusal that comes late throws nobody out of a form', async ({ platform 
   const menus = await hold(page, '**/vornMenus')
   await page.reload()
   const menu = await menus()
-  await says(page, '通知公告')
+  await expectText(page, '通知公告')
   await fillRequest(page)
   await menu.fulfill({ status: 401 })
   await renew(page)
-  await says(page, '已重新登录')
+  await expectText(page, '已重新登录')
   await page.clock.runFor(6000)
   await button(page, '提交').click()
-  await says(page, '数据提交成功！')
+  await expectText(page, '数据提交成功！')
 })
 
 for (const { name, breakIt } of [
@@ -122,8 +122,8 @@ for (const { name, breakIt } of [
     await page.waitForURL(/#\/index/)
     await openFirst('approvalList')(page)
     await button(page, '同意').click()
-    await says(page, '手机存储已满或不可用')
-    await says(page, '操作成功！')
+    await expectText(page, '手机存储已满或不可用')
+    await expectText(page, '操作成功！')
   })
 }
 
@@ -133,7 +133,7 @@ test("a gateway's page is no success", async ({ platform }) => {
     route.fulfill({ contentType: 'text/html', body: '<html>系统维护中</html>' }),
   )
   await fileRequest(page)
-  await says(page, '网络连接错误')
+  await expectText(page, '网络连接错误')
 })
 
 for (const { user, list, text, tap } of [
@@ -170,7 +170,7 @@ test('what could not be read in an ended session comes with the next sign-in', a
   await cards(page).first().click()
   await signInAgain()
   await button(page, '同意').click()
-  await says(page, '操作成功！')
+  await expectText(page, '操作成功！')
   await endSession()
   await open(page, 'carChooseList')
   await signInAgain()
@@ -188,7 +188,7 @@ test('a decision that ends after its screen was left takes its row from the list
   await completion()
   await Promise.all([page.waitForResponse('**/useCarApplyList*'), back(page)])
   await (await completion()).continue()
-  await says(page, '操作成功！')
+  await expectText(page, '操作成功！')
   await expect(cards(page)).toHaveCount(waiting - 1)
 })
 
@@ -197,12 +197,12 @@ test('a decision that arrives late, just before its second try, is still written
   await openFirst('approvalList')(page)
   await page.route('**/core/complete', (route) => route.fulfill({ status: 504 }), { times: 1 })
   await button(page, '同意').click()
-  await says(page, '网络连接错误')
+  await expectText(page, '网络连接错误')
   const completion = await hold(page, '**/core/complete')
   await button(page, '同意').click()
   await (await completion()).fetch()
   await (await completion()).continue()
-  await says(page, '操作成功！')
+  await expectText(page, '操作成功！')
 })
 
 test('a stale row says what has become of its request', async ({ platform }) => {
@@ -212,7 +212,7 @@ test('a stale row says what has become of its request', async ({ platform }) => 
   const { data } = await (await listed).json()
   trips(platform).change(data[0].bizid, { isapproval: '7' })
   await cards(page).first().click()
-  await says(page, '该申请已处理')
+  await expectText(page, '该申请已处理')
 })
 
 test('nothing more is offered for a request that was decided on another phone', async ({ platform }) => {
@@ -221,7 +221,7 @@ test('nothing more is offered for a request that was decided on another phone', 
   const [first, second] = phones
   await button(second, '同意').waitFor()
   await button(first, '同意').click()
-  await says(first, '操作成功！')
+  await expectText(first, '操作成功！')
   await button(second, '同意').click()
   await expect(button(second, '同意')).toHaveCount(0)
   await expect(second).toHaveURL(/approvalDetail/)
@@ -238,7 +238,7 @@ test("somebody else's return does not pass for the one whose answer got lost", a
   const { carSendId } = (await sending()).request().postDataJSON()
   sentCars(platform).change(carSendId, { returndate: '2026-03-18 08:30:00', totalmileage: 3 })
   await (await sending()).abort()
-  await says(page, '数据接口异常！')
+  await expectText(page, '数据接口异常！')
   await expect(button(page, '确认回场')).toBeHidden()
 })
 
@@ -286,7 +286,7 @@ test('a password whose reset got no answer is not said to have failed', async ({
   for (const name of ['手机号', '验证码', '用户名']) await fieldAsking(page, name).fill('13800000000')
   await page.route('**/resetUserDetails', (route) => route.abort())
   await button(page, '重置密码').click()
-  await says(page, '网络连接错误')
+  await expectText(page, '网络连接错误')
   await button(page, '重置密码').click()
   await expect(button(page, '仍要提交')).toBeVisible()
 })

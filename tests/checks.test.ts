@@ -3,7 +3,7 @@ import { formerVehicles, type Vehicle, vehicles } from '../server/areas/fleet/ve
 import { checks } from '../server/areas/supervision/checks.ts'
 import type { Check } from '../src/features/supervision/check.ts'
 import { drills, openFirst } from './drills'
-import { button, card, cards, expect, open, type Platform, says, sentBy, test } from './fixture'
+import { button, card, cards, expect, expectText, open, type Platform, sentBy, test } from './fixture'
 import { chooseVehicle, field, fill, type Filling, ownVehicles } from './forms'
 
 const report: Filling = {
@@ -49,7 +49,7 @@ async function search(page: Page, filling: Filling) {
 async function remove(page: Page, text: string) {
   await card(page, text).getByText('删除').click()
   await page.locator('.van-dialog__confirm').click()
-  await says(page, '删除成功')
+  await expectText(page, '删除成功')
   await expect(card(page, text)).toHaveCount(0)
 }
 
@@ -75,7 +75,7 @@ test('a report of the hotline is entered, changed to a vehicle that has left, an
     violationType: '3',
     complaintHandlingType: '5',
   })
-  await says(page, '新增成功')
+  await expectText(page, '新增成功')
 
   await card(page, '滨江宾馆停车场').click()
   await expect(field(page, '违规类别：')).toHaveValue('未回场停车')
@@ -87,7 +87,7 @@ test('a report of the hotline is entered, changed to a vehicle that has left, an
     driverName,
     violationType: '3',
   })
-  await says(page, '修改成功')
+  await expectText(page, '修改成功')
   await expect(card(page, '会展中心门前')).toContainText(other.carNo)
 
   await search(page, { '机构性质：': { choice: '参公事业单位' } })
@@ -97,7 +97,7 @@ test('a report of the hotline is entered, changed to a vehicle that has left, an
   // Complaints that the province has received about the unit's own vehicles are read-only.
   await expect(button(page, '删除')).toHaveCount(0)
   await cards(page).first().click()
-  await says(page, '投诉处理类别')
+  await expectText(page, '投诉处理类别')
   await expect(button(page, '提交')).toHaveCount(0)
 })
 
@@ -113,16 +113,16 @@ test('a check of a vehicle that has left is entered, changed and deleted', async
   await pickLeader(page, '省水利厅')
 
   await fill(page, { '处理时间：': { hour: '06' } })
-  await says(page, '处理时间不能早于发生时间！')
+  await expectText(page, '处理时间不能早于发生时间！')
   await expect(field(page, '处理时间：')).toBeEmpty()
   await fill(page, { '处理时间：': { hour: '08' }, '处理人数：': '10000' })
   await button(page, '添加').click()
-  await says(page, '请输入9999以内的数！')
+  await expectText(page, '请输入9999以内的数！')
   await fill(page, { '处理人数：': '3' })
   expect(await sentBy(page, '添加', '/add')).toMatchObject([
     { carNo, happenTime: '2026-03-17T23:00:00Z', questionType: '违规停放' },
   ])
-  await says(page, '提交成功')
+  await expectText(page, '提交成功')
 
   await page.route('**/getDicByType*', (route) => route.abort())
   await cards(page).first().click()
@@ -130,7 +130,7 @@ test('a check of a vehicle that has left is entered, changed and deleted', async
   await fill(page, { '具体处理措施：': '全省通报' })
   await pickLeader(page, '省财政厅')
   expect(await sentBy(page, '提交', '/update')).toMatchObject({ happenTime: '2026-03-17T23:00:00Z' })
-  await says(page, '修改成功')
+  await expectText(page, '修改成功')
 
   await search(page, { '检查牵头单位：': '财政' })
   await remove(page, carNo)
@@ -158,7 +158,7 @@ test('what colleagues have deleted meanwhile leaves the list with the refusal', 
   for (const { id } of checks(platform).rows) checks(platform).remove(id)
   await cards(page).first().getByText('删除').click()
   await page.locator('.van-dialog__confirm').click()
-  await says(page, '记录不存在')
+  await expectText(page, '记录不存在')
   await expect(cards(page)).toHaveCount(0)
 })
 

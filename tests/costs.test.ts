@@ -10,12 +10,12 @@ import {
   button,
   cards,
   expect,
+  expectText,
   hold,
-  loseAnswer,
+  loseResponse,
   open,
   type Platform,
   renew,
-  says,
   test,
 } from './fixture'
 import { attach, chooseVehicle, field, file, fill, type Filling, ownVehicles, takeVehicle } from './forms'
@@ -158,7 +158,7 @@ for (const { kind, sends, misses, hits, year, shows, fault } of roads) {
     const right = await field(page, label).inputValue()
     await field(page, label).fill(typed)
     await button(page, '提交').click()
-    await says(page, said)
+    await expectText(page, said)
     await field(page, label).fill(right)
 
     const sent = page.waitForRequest((request) => request.method() === 'POST')
@@ -166,11 +166,11 @@ for (const { kind, sends, misses, hits, year, shows, fault } of roads) {
     const [body] = [(await sent).postDataJSON()].flat()
     expect(Object.keys(body).sort()).toEqual(sends.split(' ').sort())
     expect(Object.values(body)).toContain(amount)
-    await says(page, kind === 'etc' ? '新增成功' : '添加成功！')
+    await expectText(page, kind === 'etc' ? '新增成功' : '添加成功！')
 
     await own.click()
     await page.waitForURL(/Detail/)
-    await says(page, shows)
+    await expectText(page, shows)
     await back(page)
 
     for (const [label, value] of Object.entries(misses)) {
@@ -179,7 +179,7 @@ for (const { kind, sends, misses, hits, year, shows, fault } of roads) {
     }
     await search(page, hits)
     await remove(page, amount)
-    await says(page, '删除成功')
+    await expectText(page, '删除成功')
     await expect(own).toHaveCount(0)
 
     await test.step('the sums hand over a unit with a year, or a plate with days', async () => {
@@ -255,7 +255,7 @@ for (const [kind, lacks, said] of [
     const sent: string[] = []
     page.on('request', (request) => request.method() === 'POST' && sent.push(request.url()))
     await button(page, '提交').click()
-    await says(page, said)
+    await expectText(page, said)
     expect(sent).toEqual([])
   })
 }
@@ -291,7 +291,7 @@ test('nothing of one vehicle stays with the next', async ({ platform }) => {
 
   await page.route('**/getCarDetail*', (route) => route.abort(), { times: 1 })
   await chooseVehicle(page, second.carNo)
-  await says(page, '未能获取车辆信息，请重试或重新选择车辆')
+  await expectText(page, '未能获取车辆信息，请重试或重新选择车辆')
   for (const label of ['单位名称：', '加充卡号：', '驾驶员姓名：'])
     await expect(field(page, label)).toBeEmpty()
 
@@ -408,16 +408,16 @@ for (const { kind, send, none, gif, done } of receipts) {
     await open(page, `${kind}CostList`)
     await own.click()
     await attach(page, file('moving.gif', 'image/gif'))
-    await says(page, gif)
+    await expectText(page, gif)
     await attach(page, large)
-    await says(page, '文件大小不能超过 5M')
+    await expectText(page, '文件大小不能超过 5M')
     await button(page, send).click()
-    await says(page, none)
+    await expectText(page, none)
 
     await attach(page, file('CAMERA.PNG'))
-    if (kind === 'parking') await says(page, '图片上传成功！')
+    if (kind === 'parking') await expectText(page, '图片上传成功！')
     await searched(page, () => button(page, send).click())
-    await says(page, done)
+    await expectText(page, done)
     await own.click()
     await expect(page.locator('.van-uploader img')).not.toHaveJSProperty('naturalWidth', 0)
   })
@@ -436,31 +436,31 @@ test('a failed upload sends no former picture, not even one that could not be sh
   await answered
   await expect(page.locator('.van-uploader__preview')).toHaveCount(0)
   await button(page, '立即提交').click()
-  await says(page, '请上传单据！')
+  await expectText(page, '请上传单据！')
 })
 
 test('an inspection keeps its documents', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
   await open(page, 'inspectionCostList')
   await button(page, '上传单据').first().click()
-  await says(page, '暂无数据')
+  await expectText(page, '暂无数据')
   await button(page, '新增').click()
   await fill(page, { '文档标题：': '报告 #1&2+' })
   await attach(page, file('scan.pdf', 'application/pdf'))
-  await says(page, '请上传限定的格式')
+  await expectText(page, '请上传限定的格式')
   await button(page, '立即提交').click()
-  await says(page, '请先上传附件')
+  await expectText(page, '请先上传附件')
   const refused = page.locator('h2[data-refused]')
   await expect(refused).toBeVisible()
   await attach(page, file('first.png'))
   await expect(refused).toHaveCount(0)
   await attach(page, file('REPORT.DOCX', 'application/msword'))
-  await says(page, 'REPORT.DOCX')
+  await expectText(page, 'REPORT.DOCX')
   await button(page, '立即提交').click()
   await expect(cards(page)).toContainText(['报告 #1&2+'])
   await remove(page, '赵磊')
-  await says(page, '附件删除成功！')
-  await says(page, '暂无数据')
+  await expectText(page, '附件删除成功！')
+  await expectText(page, '暂无数据')
 })
 
 test('a picture that arrives after its screen was left is not called uploaded', async ({ platform }) => {
@@ -470,7 +470,7 @@ test('a picture that arrives after its screen was left is not called uploaded', 
   await page.locator('.van-uploader__upload').waitFor()
   await attach(page, file('receipt.png'))
   await button(page, '立即提交').click()
-  await says(page, '文件正在上传，请稍候')
+  await expectText(page, '文件正在上传，请稍候')
   await back(page)
   await expect(cards(page).first()).toBeVisible()
   const stored = page.waitForEvent('requestfinished', (request) => request.url().includes('uploadFile'))
@@ -483,12 +483,12 @@ test('a picture that arrives after its screen was left is not called uploaded', 
 test('a lost answer about one cost casts no doubt on the next', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
   await open(page, 'otherCostList')
-  await loseAnswer(page, /uploadFile/)
+  await loseResponse(page, /uploadFile/)
   for (const [index, said] of ['数据接口异常！', '图片上传成功！'].entries()) {
     await cards(page).nth(index).click()
     await attach(page, file('receipt.png'))
     await button(page, '提交附件').click()
-    await says(page, said)
+    await expectText(page, said)
     if (!index) await back(page)
   }
 })
@@ -504,7 +504,7 @@ test('a document that newer ones have pushed down does not count as deleted', as
   await button(page, '删除').click()
   add('newer')
   await button(page, '确认').click()
-  await says(page, '网络连接错误')
+  await expectText(page, '网络连接错误')
 })
 
 test("a repair's cost is deleted by its author only", async ({ platform }) => {
@@ -554,7 +554,7 @@ drills([
     async ready(page: Page) {
       await openFirst(`${kind}CostList`, amount)(page)
       await attach(page, file('receipt.png'))
-      if (kind === 'parking') await says(page, '图片上传成功！')
+      if (kind === 'parking') await expectText(page, '图片上传成功！')
     },
     tap: send,
     path: kind === 'parking' ? '/parkFee/update' : '/uploadFile',

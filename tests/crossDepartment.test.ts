@@ -3,7 +3,7 @@ import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { sentCars } from '../server/areas/vehicle-use/trips.ts'
 import { users } from '../server/core/users.ts'
 import { drills } from './drills'
-import { button, card, cards, expect, open, type Platform, says, sentBy, test } from './fixture'
+import { button, card, cards, expect, expectText, open, type Platform, sentBy, test } from './fixture'
 import { field, fill } from './forms'
 
 const lists = {
@@ -54,14 +54,14 @@ async function fillRequest(page: Page) {
   }
   await expect(field(page, '已选车辆数：')).toHaveValue('3')
   await button(page, '提交').click()
-  await says(page, '省教育厅')
+  await expectText(page, '省教育厅')
 }
 
 async function enterCars(page: Page, platform: Platform, user: string, goal = place) {
   await open(page, lists.dispatch)
   await card(page, goal).getByText('派车', { exact: true }).click()
   await button(page, '填写车辆信息').click()
-  await says(page, '填写车辆信息')
+  await expectText(page, '填写车辆信息')
   const count = await field(page, '车牌号：').count()
   for (const [row, carNo] of plates(platform, user).slice(0, count).entries()) {
     await field(page, '车牌号：').nth(row).fill(carNo)
@@ -69,7 +69,7 @@ async function enterCars(page: Page, platform: Platform, user: string, goal = pl
     await field(page, '联系方式：').nth(row).fill('13800000003')
   }
   await button(page, '确认').click()
-  await says(page, '派车详情')
+  await expectText(page, '派车详情')
 }
 
 /** Checks the status of the request in one of the lists. */
@@ -82,7 +82,7 @@ async function standing(page: Page, view: keyof typeof lists, status: string) {
 async function openRequest(page: Page, view: keyof typeof lists, goal = place) {
   await open(page, lists[view])
   await card(page, goal).getByText(goal).click()
-  await says(page, '申请信息')
+  await expectText(page, '申请信息')
 }
 async function showCars(page: Page, unit: string) {
   await button(page, '查看').click()
@@ -97,7 +97,7 @@ async function fillReturn(page: Page) {
 async function giveStars(page: Page) {
   await button(page, '评价').first().click()
   await page.getByRole('radio', { name: '4星' }).click()
-  await says(page, '评价：80')
+  await expectText(page, '评价：80')
 }
 
 test('cars are asked for, sent by two units, returned and rated one by one', async ({ platform }) => {
@@ -105,7 +105,7 @@ test('cars are asked for, sent by two units, returned and rated one by one', asy
   const asking = await platform.signIn('郑军')
   await fillRequest(asking)
   await button(asking, '提交').click()
-  await says(asking, '提交成功！')
+  await expectText(asking, '提交成功！')
   await standing(asking, 'dispatch', '待分派')
 
   const lenders = [
@@ -122,7 +122,7 @@ test('cars are asked for, sent by two units, returned and rated one by one', asy
     })
     await enterCars(page, platform, user)
     const { carTypeList } = await sentBy(page, '提交', '/addDispatchCar')
-    await says(page, '提交成功！')
+    await expectText(page, '提交成功！')
     expect(carTypeList[0]).toHaveProperty('remark', null)
     expect(carTypeList[0].carList).toHaveLength(count)
     expect(carTypeList[0].groupList[0].carList).toEqual(carTypeList[0].carList)
@@ -136,7 +136,7 @@ test('cars are asked for, sent by two units, returned and rated one by one', asy
       if (car > 1) await expect(card(page, '41.5')).toContainText('已回场')
       await fillReturn(page)
       await button(page, '提交').click()
-      await says(page, '申请信息')
+      await expectText(page, '申请信息')
     }
     await standing(page, 'return', '已回场')
   }
@@ -147,7 +147,7 @@ test('cars are asked for, sent by two units, returned and rated one by one', asy
       await showCars(asking, unit)
       await giveStars(asking)
       await button(asking, '提交').click()
-      await says(asking, '申请信息')
+      await expectText(asking, '申请信息')
     }
     await standing(asking, 'rating', rated)
   }
@@ -161,12 +161,12 @@ test('what the service leaves out is empty, and stands in nobody’s way', async
     route.fulfill({ json: { result: 0, object } }),
   )
   await open(page, lists.return)
-  await says(page, '03-20 08:00')
+  await expectText(page, '03-20 08:00')
   await open(page, 'pelCrossDeptCarReturnDetail', { bizId: '1', state: '0' })
-  await says(page, '所需车辆')
+  await expectText(page, '所需车辆')
   await open(page, 'pelCrossDeptCarApply')
   await button(page, '提交').click()
-  await says(page, '请填写发起人电话！')
+  await expectText(page, '请填写发起人电话！')
 
   const car = { id: 1, carNo: '赣A12345', driver: '钱进', phone: null }
   const typeList = [{ id: 1, carType: '商务车', groupList: [{ id: 1, carNum: 1, carList: [car] }] }]
@@ -176,10 +176,10 @@ test('what the service leaves out is empty, and stands in nobody’s way', async
   )
   await open(page, 'pelCrossDeptCarAssignmentOperation', { bizId: '1' })
   await button(page, '提交').click()
-  await says(page, '请填写完整的车辆信息!')
+  await expectText(page, '请填写完整的车辆信息!')
   known = null
   await open(page, 'pelCrossDeptCarAssignmentOperation', { bizId: '2' })
-  await says(page, '数据获取失败！')
+  await expectText(page, '数据获取失败！')
 })
 
 test('a car that broke down is replaced by its unit, or the rest is ended by the one that asked', async ({
@@ -190,19 +190,19 @@ test('a car that broke down is replaced by its unit, or the rest is ended by the
   const [asking, lender] = [await platform.signIn('郑军'), await platform.signIn('孙丽')]
   await enterCars(lender, platform, '孙丽', goal)
   await button(lender, '提交').click()
-  await says(lender, '提交成功！')
+  await expectText(lender, '提交成功！')
 
   await openRequest(lender, 'return', goal)
   await showCars(lender, '省财政厅')
   await card(lender, '未回场').first().getByText('回场信息录入').click()
   await fill(lender, { '回场里程数：': '0' })
   await button(lender, '提交').click()
-  await says(lender, '申请信息')
+  await expectText(lender, '申请信息')
   await showCars(lender, '省财政厅')
   await expect(card(lender, '已回场')).toHaveCount(1)
   await open(lender, lists.dispatch)
   await card(lender, goal).getByText('派车', { exact: true }).click()
-  await says(lender, '无法派车请致电')
+  await expectText(lender, '无法派车请致电')
   await button(lender, '填写车辆信息').click()
   await expect(field(lender, '车牌号：')).toHaveCount(3)
   await expect(field(lender, '车牌号：').last()).toHaveValue('')
@@ -210,11 +210,11 @@ test('a car that broke down is replaced by its unit, or the rest is ended by the
   await open(asking, lists.dispatch)
   await card(asking, goal).getByText(goal).click()
   await button(asking, '查看').click()
-  await says(asking, '待派1辆')
+  await expectText(asking, '待派1辆')
   await button(asking, '关闭').click()
   await open(asking, lists.dispatch)
   await card(asking, goal).getByText('终止').click()
-  await says(asking, '确认终止吗？')
+  await expectText(asking, '确认终止吗？')
   await button(asking, '确认').click()
   await expect(card(asking, goal).locator('.mark')).toHaveText('已终止')
 })

@@ -7,11 +7,11 @@ import {
   button,
   card,
   expect,
+  expectText,
   hold,
   open,
   pickTime,
   type Platform,
-  says,
   setOut,
   test,
 } from './fixture'
@@ -63,22 +63,22 @@ for (const { chosen, passenger, types, sender } of ways) {
       await open(approver, 'approvalList')
       await card(approver, bizid).click()
       await press(approver, '同意')
-      await says(approver, '操作成功！')
+      await expectText(approver, '操作成功！')
     }
 
     const manager = await platform.signIn('赵磊')
     await open(manager, 'deptAssignmentList')
     await card(manager, bizid).click()
-    await says(manager, '滨江宾馆')
+    await expectText(manager, '滨江宾馆')
     await press(manager, '提交')
-    await says(manager, '请选择车队！')
+    await expectText(manager, '请选择车队！')
     await manager.getByPlaceholder('请选择车队').click()
     await manager.getByText('省财政厅').click()
-    await says(manager, '只可选择车队')
+    await expectText(manager, '只可选择车队')
     await manager.getByText('车队', { exact: true }).first().click()
     await expect(manager.getByPlaceholder('请选择车队')).toHaveValue('车队')
     await press(manager, '提交')
-    await says(manager, '分派成功')
+    await expectText(manager, '分派成功')
 
     const dispatcher = await platform.signIn(sender)
     await open(dispatcher, 'assignmentList')
@@ -86,7 +86,7 @@ for (const { chosen, passenger, types, sender } of ways) {
     if (!types.length) await press(dispatcher, '新增')
     await expect(dispatcher.getByPlaceholder('请选择司机')).toHaveCount(2)
     await press(dispatcher, '确认分派')
-    await says(dispatcher, '请至少分派一辆车')
+    await expectText(dispatcher, '请至少分派一辆车')
 
     const { data: fleet } = await ask<{ data: { driverList: { name: string }[] } }>(
       dispatcher,
@@ -103,22 +103,22 @@ for (const { chosen, passenger, types, sender } of ways) {
 
     await cars.last().click()
     await card(dispatcher, plate).click()
-    await says(dispatcher, '这辆车已经被选啦！')
+    await expectText(dispatcher, '这辆车已经被选啦！')
     await card(dispatcher, '空闲中').filter({ hasNotText: plate }).first().click()
     await expect(cars.last()).not.toHaveValue('')
     const [picked, brought] = [await cars.last().inputValue(), await drivers.last().inputValue()]
     await drivers.last().click()
     await findDriver(dispatcher, others.pop()!)
-    await says(dispatcher, '司机正在出车中')
+    await expectText(dispatcher, '司机正在出车中')
     await findDriver(dispatcher, first)
-    await says(dispatcher, '这个司机已经被选啦！')
+    await expectText(dispatcher, '这个司机已经被选啦！')
     await findDriver(
       dispatcher,
       others.find((name) => name !== brought)!,
     )
     await expect(cars.last()).toHaveValue(picked)
     await press(dispatcher, '确认分派')
-    await says(dispatcher, '分派成功')
+    await expectText(dispatcher, '分派成功')
 
     const terminals = new Set<string>()
     dispatcher.on('request', (request) => {
@@ -131,19 +131,19 @@ for (const { chosen, passenger, types, sender } of ways) {
     }
     await bringBack()
     await press(dispatcher, '确认回场')
-    await says(dispatcher, '请选择结束时间')
+    await expectText(dispatcher, '请选择结束时间')
     await pickTime(dispatcher, '结束时间：', '05')
     await pickTime(dispatcher, '回场时间：', '08')
     await press(dispatcher, '确认回场')
-    await says(dispatcher, '结束时间要大于开始时间')
+    await expectText(dispatcher, '结束时间要大于开始时间')
     await pickTime(dispatcher, '结束时间：', '07')
     await expect(dispatcher.getByLabel('服务里程(KM)：')).not.toHaveValue('0')
     await dispatcher.getByLabel('过路(桥)费(元)：').fill('12.345')
     await press(dispatcher, '确认回场')
-    await says(dispatcher, '过路(桥)费请输入整数部位7位，小数部位最多两位的数字')
+    await expectText(dispatcher, '过路(桥)费请输入整数部位7位，小数部位最多两位的数字')
     await dispatcher.getByLabel('过路(桥)费(元)：').fill('12.5')
     await press(dispatcher, '确认回场')
-    await says(dispatcher, '数据提交成功！')
+    await expectText(dispatcher, '数据提交成功！')
 
     await open(applicant, 'scoreList')
     await expect(card(applicant, '单据号').first()).toBeVisible()
@@ -152,7 +152,7 @@ for (const { chosen, passenger, types, sender } of ways) {
     await pickTime(dispatcher, '结束时间：', '07')
     await pickTime(dispatcher, '回场时间：', '08')
     await press(dispatcher, '确认回场')
-    await says(dispatcher, '数据提交成功！')
+    await expectText(dispatcher, '数据提交成功！')
     expect(terminals.size).toBe(2)
     await open(dispatcher, 'backList')
     await expect(card(dispatcher, bizid)).toBeHidden()
@@ -163,7 +163,7 @@ for (const { chosen, passenger, types, sender } of ways) {
     await expect(applicant.locator('.history li').first()).toContainText('二级审批')
     await applicant.getByRole('radio').nth(2).click()
     await press(applicant, '确认')
-    await says(applicant, '评价成功！')
+    await expectText(applicant, '评价成功！')
     await expect(card(applicant, bizid)).toContainText('已评价')
     const path = `/api/talOrviCarSendsListByBizId?bizid=${bizid}`
     const rated = await ask<{ data: { driverscore: number }[] }>(applicant, 'GET', path)
@@ -186,13 +186,13 @@ test('a return is not in the future, and waits for its mileage, which is typed w
   for (const hour of ['22时', '08时']) {
     await picker.getByText(hour).dispatchEvent('click')
     await picker.getByText('确认').click()
-    if (hour === '22时') await says(page, '回场时间不能大于当前时间！')
+    if (hour === '22时') await expectText(page, '回场时间不能大于当前时间！')
   }
   await expect(page.locator('.van-button--loading')).toBeDisabled()
   fail()
-  await says(page, '未能获取服务里程，请填写')
+  await expectText(page, '未能获取服务里程，请填写')
   await press(page, '确认回场')
-  await says(page, '请输入正确服务里程')
+  await expectText(page, '请输入正确服务里程')
   const mileage = page.getByLabel('服务里程(KM)：')
   await mileage.fill('12')
   const asked = page.waitForEvent('requestfailed')
@@ -200,7 +200,7 @@ test('a return is not in the future, and waits for its mileage, which is typed w
   await asked
   await expect(mileage).toHaveValue('12')
   await press(page, '确认回场')
-  await says(page, '数据提交成功！')
+  await expectText(page, '数据提交成功！')
 })
 
 /** Opens an applicant's request that waits for cars. */
@@ -214,7 +214,7 @@ test('freely added cars are sent with what was loaded, whatever failed before', 
   await openWaiting(page, '王芳')
   await page.route('**/api/systemCar2other', (route) => route.fulfill({ json: null }))
   await press(page, '自备车保障')
-  await says(page, '操作失败')
+  await expectText(page, '操作失败')
 
   await page.route('**/api/getCarDetail*', (route) => route.fulfill({ json: { code: '1' } }))
   await page.getByPlaceholder('请选择司机').click()
@@ -229,8 +229,8 @@ test('freely added cars are sent with what was loaded, whatever failed before', 
   const sent: { carUseModel: string; carmodel: string }[] = []
   page.on('request', (request) => request.url().includes('assignCar') && sent.push(request.postDataJSON()))
   await page.getByRole('button', { name: '确认分派' }).dblclick()
-  await says(page, '请分派完整车辆或司机')
-  await says(page, '分派成功')
+  await expectText(page, '请分派完整车辆或司机')
+  await expectText(page, '分派成功')
   expect(sent).toHaveLength(1)
   expect(sent[0]).toMatchObject({
     carUseModel: '1',
@@ -269,12 +269,12 @@ test('of two dispatchers at one request the second is told, and the first one’
   await expect(car).toHaveValue(/赣/)
   const plate = await car.inputValue()
   await press(quick, '确认分派')
-  await says(quick, '分派成功')
+  await expectText(quick, '分派成功')
 
   await card(slow, '空闲中').nth(1).click()
   await press(slow, '确认分派')
-  await says(slow, '该订单的派车情况已有变化')
-  await says(slow, plate)
+  await expectText(slow, '该订单的派车情况已有变化')
+  await expectText(slow, plate)
   await expect(slow.getByPlaceholder('请选择车辆')).toHaveCount(0)
   await press(slow, '新增')
   await slow.getByPlaceholder('请选择司机').click()
@@ -284,7 +284,7 @@ test('of two dispatchers at one request the second is told, and the first one’
     new RegExp(`该订单已派出.+${plate.slice(1)}，确定再派车？.+原车未出车的，里程填0。`),
   )
   await press(slow, '再派车')
-  await says(slow, '分派成功')
+  await expectText(slow, '分派成功')
 })
 
 for (const [user, colleague, applicant] of [
@@ -304,7 +304,7 @@ for (const [user, colleague, applicant] of [
     const picked = await car.first().inputValue()
     async function lookIntoLease() {
       await press(slow, '租赁派车')
-      await says(slow, '租赁用车申请')
+      await expectText(slow, '租赁用车申请')
       const read = slow.waitForResponse('**/api/talOrviCarApplys/*')
       await back(slow)
       await read
@@ -318,7 +318,7 @@ for (const [user, colleague, applicant] of [
 
     await lookIntoLease()
     await press(quick, '确认分派')
-    await says(quick, '分派成功')
+    await expectText(quick, '分派成功')
     const list = '**/api/talOrviCarSendsListByBizId*'
     await slow.route(list, (route) => route.abort())
     await lookIntoLease()
@@ -383,7 +383,7 @@ test('each car of a trip is rated, and a refusal takes no stars unless somebody 
   const asked = page.waitForRequest('**/api/carScore*')
   await press(page, '确认')
   expect((await asked).url()).toMatch(/score=PC1,3;PC2,5$/)
-  await says(page, '评价失败！')
+  await expectText(page, '评价失败！')
   await expect(stars.first()).toHaveAccessibleName(/3/)
 
   await tell(
@@ -448,7 +448,7 @@ test('what was chosen or typed outlasts a write that never arrived, whatever els
     )
     await page.route(path, (route) => route.abort())
     await press(page, name)
-    await says(page, /网络连接错误|数据接口异常/)
+    await expectText(page, /网络连接错误|数据接口异常/)
     await kept(page)
     await press(page, name)
     await expect(button(page, '仍要提交')).toBeVisible()
@@ -474,7 +474,7 @@ test('a car that breaks down on the road gives way to another, which the passeng
   await expect(car).not.toHaveValue(broken)
   const next = await car.inputValue()
   await press(dispatcher, '确认分派')
-  await says(dispatcher, '分派成功')
+  await expectText(dispatcher, '分派成功')
 
   await open(applicant, 'orderDetail', { Bizid: bizid })
   const cars = applicant.locator('.card')
@@ -485,7 +485,7 @@ test('a car that breaks down on the road gives way to another, which the passeng
   await card(dispatcher, broken).filter({ hasText: bizid }).click()
   await pickTime(dispatcher, '回场时间：', '09')
   await press(dispatcher, '确认回场')
-  await says(dispatcher, '数据提交成功！')
+  await expectText(dispatcher, '数据提交成功！')
   await open(applicant, 'orderList')
   await open(applicant, 'orderDetail', { Bizid: bizid })
   await expect(cars.filter({ hasText: broken })).toContainText('已回场')
@@ -502,7 +502,7 @@ test('a fleet chosen for a request that was cancelled meanwhile is refused with 
   await ask(page, 'POST', `/api/returnApply?bizid=${(await (await read).json()).bizid}`)
   await expect(page.getByPlaceholder('请选择车队')).toHaveValue('车队')
   await press(page, '提交')
-  await says(page, '该订单已取消，不能分派车队')
+  await expectText(page, '该订单已取消，不能分派车队')
 })
 
 test('a fleet is assigned although the trip cannot be read', async ({ platform }) => {
@@ -515,7 +515,7 @@ test('a fleet is assigned although the trip cannot be read', async ({ platform }
   const asked = page.waitForRequest('**/api/talOrviCarApplys')
   await press(page, '提交')
   expect((await asked).postDataJSON()).toMatchObject({ bizid: 'YC1', isapproval: '4', fleetname: '车队' })
-  await says(page, '网络连接错误')
+  await expectText(page, '网络连接错误')
 })
 
 test('a request that did not load can be ended or read again, but gets no cars before', async ({
@@ -524,7 +524,7 @@ test('a request that did not load can be ended or read again, but gets no cars b
   const page = await platform.signIn('孙丽')
   await page.route('**/api/talOrviCarApplys/*', (route) => route.abort())
   await openWaiting(page, '李明')
-  await says(page, '数据接口异常！')
+  await expectText(page, '数据接口异常！')
   await expect(button(page, '确认分派')).toBeHidden()
   await expect(page.getByText('澄泓保障')).toBeHidden()
   const colleague = await platform.signIn('周强')
@@ -532,7 +532,7 @@ test('a request that did not load can be ended or read again, but gets no cars b
   await colleague.getByPlaceholder('请选择司机').first().click()
   await card(colleague, '空闲中').first().click()
   await press(colleague, '确认分派')
-  await says(colleague, '分派成功')
+  await expectText(colleague, '分派成功')
   await page.unroute('**/api/talOrviCarApplys/*')
   await press(page, '加载失败，点击重试')
   await expect(page.getByPlaceholder('请选择车辆').first()).toHaveValue(/赣/)
@@ -544,7 +544,7 @@ test('a request that did not load can be ended or read again, but gets no cars b
   const ended = page.waitForRequest('**/api/returnApply*')
   await press(page, '终止')
   expect(new URL((await ended).url()).searchParams.get('comments')).toBe('终止：行程取消')
-  await says(page, '终止成功！')
+  await expectText(page, '终止成功！')
 })
 
 test('a search looks at its period, and asks for it once', async ({ platform }) => {
@@ -565,16 +565,16 @@ test('a search looks at its period, and asks for it once', async ({ platform }) 
   }
   await page.getByLabel('筛选').click()
   await chooseDay('请输入申请结束时间', 10)
-  await says(page, '申请开始时间不能为空！')
+  await expectText(page, '申请开始时间不能为空！')
   await chooseDay('请输入申请开始时间', 12)
   await press(page, '查询')
-  await says(page, '申请结束时间不能为空！')
+  await expectText(page, '申请结束时间不能为空！')
   await chooseDay('请输入申请结束时间', 11)
-  await says(page, '申请结束时间不能小于申请开始时间！')
+  await expectText(page, '申请结束时间不能小于申请开始时间！')
   await chooseDay('请输入申请结束时间', 12)
   await press(page, '查询')
   const day = '2026-03-12 00:00:00'
-  await says(page, '暂无数据')
+  await expectText(page, '暂无数据')
   const always = { isapproval: '1,3,4', size: '10' }
   expect(asked).toEqual([always, { ...always, startTime: day, endTime: day }])
 })

@@ -1,5 +1,5 @@
 import type { Page, Request, Route } from '@playwright/test'
-import { button, cards, expect, open, type Platform, says, test } from './fixture'
+import { button, cards, expect, expectText, open, type Platform, test } from './fixture'
 
 /** A write request of a screen, and how to trigger it. */
 export interface Drill {
@@ -35,7 +35,7 @@ export const openFirst =
   }
 
 /** Taps the button and drops the response. All later requests fail until the app shows an error. */
-export async function loseAnswer(page: Page, name: string, path: string) {
+export async function tapAndLoseResponse(page: Page, name: string, path: string) {
   let isDead = false
   async function cut(route: Route) {
     if (!isDead && !route.request().url().endsWith(path)) return route.fallback()
@@ -110,7 +110,7 @@ async function run(
       await expect(page).not.toHaveURL(screen, { timeout: 2000 })
     }).toPass()
     await request.fulfill(refusals[0])
-    await says(page, '演练中的拒绝')
+    await expectText(page, '演练中的拒绝')
     await page.goto(home)
   })
 
@@ -175,7 +175,7 @@ async function run(
     const request = await send()
     expect((await request.fetch()).ok()).toBe(true)
     await request.abort()
-    if (decides) return says(page, /成功/)
+    if (decides) return expectText(page, /成功/)
     await expect(message(page)).toContainText(unheard)
     await goOn()
     // The screen may have reloaded the record and no longer show the button.

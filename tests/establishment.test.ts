@@ -2,12 +2,12 @@ import type { Page } from '@playwright/test'
 import { leavingBy } from '../server/areas/assets/purchases.ts'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { openOutings } from '../server/areas/vehicle-use/outings.ts'
-import { display } from '../server/core/dictionaries.ts'
+import { labelOf } from '../server/core/dictionaries.ts'
 import { organisation, organisations, unitOf } from '../server/core/organisation.ts'
 import { users } from '../server/core/users.ts'
 import { fromTile, upload } from './applications'
 import { drills, openFirst } from './drills'
-import { back, button, card, expect, open, type Platform, says, test } from './fixture'
+import { back, button, card, expect, expectText, open, type Platform, test } from './fixture'
 import { field, fill } from './forms'
 
 const uses = ['调研用车', '接待用车']
@@ -18,7 +18,7 @@ const cars = (platform: Platform) =>
     .by('orgId', users(platform).by('username', '赵磊')[0].orgId)
     .slice(5)
     .filter(
-      ({ carId, carUseid }) => !leavingBy(platform, carId) && !uses.includes(display('useNatures', carUseid)),
+      ({ carId, carUseid }) => !leavingBy(platform, carId) && !uses.includes(labelOf('useNatures', carUseid)),
     )
 
 async function pick(page: Page, carNo: string) {
@@ -31,7 +31,7 @@ async function decide(page: Page, list: string, text: string, line: string) {
   await openFirst(list, text)(page)
   await page.getByPlaceholder('请输入审批意见').fill(`${line}的意见`)
   await button(page, line).click()
-  await says(page, '操作成功')
+  await expectText(page, '操作成功')
 }
 
 /** The approver agrees, and the handler confirms with a letter. */
@@ -40,7 +40,7 @@ async function approve(platform: Platform, kind: string, text: string) {
   await decide(approver, `carEstablishAdjust${kind}Approval`, text, '同意')
   await openFirst(`carEstablishAdjust${kind}Approval`, text)(handler)
   await button(handler, '确认').click()
-  await says(handler, '请上传批复函！')
+  await expectText(handler, '请上传批复函！')
   await upload(handler, '批复函')
   await button(handler, '确认').click()
   await handler.waitForURL(/Approval$/)
@@ -56,37 +56,37 @@ test.describe(() => {
     const [page, approver] = await Promise.all(['赵磊', '许峰'].map(platform.signIn))
     await fromTile(page, '使用性质调整申请')
     await button(page, '提交').click()
-    await says(page, '请至少上传一个申请函！')
+    await expectText(page, '请至少上传一个申请函！')
     await upload(page, '申请函')
     await button(page, '提交').click()
-    await says(page, '车辆信息不能为空！')
+    await expectText(page, '车辆信息不能为空！')
     await pick(page, first.carNo)
     await button(page, '提交').click()
-    await says(page, '调整至使用性质不能为空！')
+    await expectText(page, '调整至使用性质不能为空！')
     await fill(page, { '调整至使用性质：': { choice: uses[0] } })
     await button(page, '新增').click()
     await pick(page, first.carNo)
-    await says(page, '这辆车已经被选啦，请重新选择！')
+    await expectText(page, '这辆车已经被选啦，请重新选择！')
     await back(page)
     await pick(page, second.carNo)
     await field(page, '调整至使用性质：').last().click()
     await page.locator('.van-picker:visible').getByText(uses[1]).dispatchEvent('click')
     await page.locator('.van-picker:visible').getByText('确认').click()
     await button(page, '提交').click()
-    await says(page, '申请提交成功')
+    await expectText(page, '申请提交成功')
 
     await decide(approver, 'carEstablishAdjustUseTypeApproval', `${first.carNo} 等2辆`, '驳回')
     await openFirst('carEstablishAdjustUseTypeQuery', first.carNo)(page)
-    await says(page, '驳回的意见')
+    await expectText(page, '驳回的意见')
     await pick(page, third.carNo)
     await button(page, '提交').click()
-    await says(page, '提交成功')
+    await expectText(page, '提交成功')
 
     await approve(platform, 'UseType', first.carNo)
     const codes = [first, second, third].map(({ carId }) => vehicles(platform).get(carId).carUseid)
-    expect(codes.map((code) => display('useNatures', code))).toEqual([
+    expect(codes.map((code) => labelOf('useNatures', code))).toEqual([
       uses[0],
-      display('useNatures', second.carUseid),
+      labelOf('useNatures', second.carUseid),
       uses[1],
     ])
   })
@@ -103,7 +103,7 @@ test.describe(() => {
     await expect(field(page, '调整至单位：')).toHaveValue('省教育厅')
     await upload(page, '申请函')
     await button(page, '提交').click()
-    await says(page, '申请提交成功')
+    await expectText(page, '申请提交成功')
     await approve(platform, 'Car', carNo)
     const holder = unitOf(platform, vehicles(platform).get(carId).orgId)
     expect(holder.orgName).toBe('省教育厅')
@@ -112,10 +112,10 @@ test.describe(() => {
     await card(page, '待申请人处理').click()
     await fill(page, { '编制数拟调整为：': '0' })
     await button(page, '提交').click()
-    await says(page, '编制数拟调整为必须为正整数！')
+    await expectText(page, '编制数拟调整为必须为正整数！')
     await fill(page, { '编制数拟调整为：': '31' })
     await button(page, '提交').click()
-    await says(page, '提交成功')
+    await expectText(page, '提交成功')
     await approve(platform, 'CarStatus', '31')
     const unit = unitOf(platform, organisation(platform, orgId).orgId)
     expect(organisations(platform).get(unit.orgId).unitcarnum).toBe(31)
@@ -128,13 +128,13 @@ test('a request is withdrawn by its applicant, and can only then be deleted', as
   const own = card(page, '未受理')
   await own.getByRole('button', { name: '删除' }).click()
   await button(page, '确认').click()
-  await says(page, '审批中的申请不能删除，请先撤回')
+  await expectText(page, '审批中的申请不能删除，请先撤回')
   await own.getByRole('button', { name: '撤回' }).click()
   await button(page, '确认').click()
-  await says(page, '撤回成功！')
+  await expectText(page, '撤回成功！')
   await card(page, '已撤回').getByRole('button', { name: '删除' }).click()
   await button(page, '确认').click()
-  await says(page, '删除成功！')
+  await expectText(page, '删除成功！')
   await expect(card(page, '已撤回')).toHaveCount(0)
 })
 

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { Router } from 'vue-router'
-import { back, card, expect, open, says, test } from './fixture'
+import { back, card, expect, expectText, open, test } from './fixture'
 
 declare global {
   interface Element {
@@ -87,5 +87,5 @@ test('a list of samples comes to its end, and a form of samples counts whole yua
   await page.getByLabel('人损出险费用').fill('1000')
   await page.getByLabel('车损出险费用').fill('200.5')
   await page.getByText('一键计算').click()
-  await says(page, '壹仟贰佰元整')
+  await expectText(page, '壹仟贰佰元整')
 })

@@ -1,7 +1,19 @@
 import type { Page } from '@playwright/test'
 import { fences } from '../server/areas/fences/fences.ts'
 import { drills } from './drills'
-import { back, button, card, cards, expect, hold, open, type Platform, renew, says, test } from './fixture'
+import {
+  back,
+  button,
+  card,
+  cards,
+  expect,
+  expectText,
+  hold,
+  open,
+  type Platform,
+  renew,
+  test,
+} from './fixture'
 
 type Pixel = [x: number, y: number]
 
@@ -43,7 +55,7 @@ async function fill(page: Page, name: string) {
 
 async function submit(page: Page, done: string) {
   await button(page, '提交').tap()
-  await says(page, `${done}提交成功`)
+  await expectText(page, `${done}提交成功`)
   await expect(page).not.toHaveURL(/edit/)
 }
 
@@ -51,12 +63,12 @@ async function drawCircle(page: Page) {
   await open(page, 'carFenceIndex')
   await button(page, '圆形').tap()
   await drag(page, middle, [260, 414])
-  await says(page, '新增电子围栏')
+  await expectText(page, '新增电子围栏')
 }
 
 async function openVehicles(page: Page, fence: string) {
   await onCard(page, fence, '车辆选择')
-  await says(page, '已选')
+  await expectText(page, '已选')
   for (const closed = button(page, '展开'); await closed.count();) await closed.first().tap()
 }
 
@@ -71,15 +83,15 @@ test('a circle is drawn, moved, saved, bound to twenty vehicles, shown, changed 
   const page = await platform.signIn('吴敏')
   await drawCircle(page)
   await back(page)
-  await says(page, '去提交')
+  await expectText(page, '去提交')
   await button(page, '编辑').tap()
   await drag(page, [260, 414], [240, 414])
-  await says(page, '新增电子围栏')
+  await expectText(page, '新增电子围栏')
   const drawn = await page.evaluate(() => history.state.records)
   await back(page)
   await button(page, '拖拽').tap()
   await drag(page, middle, [220, 414])
-  await says(page, '新增电子围栏')
+  await expectText(page, '新增电子围栏')
   await page.reload()
   await fill(page, '省政府周边')
   await submit(page, '新增电子围栏')
@@ -98,9 +110,9 @@ test('a circle is drawn, moved, saved, bound to twenty vehicles, shown, changed 
   await search(page, all[19])
   await expect(plates(page)).toHaveCount(1)
   await plates(page).tap()
-  await says(page, '已选 20 辆')
+  await expectText(page, '已选 20 辆')
   await button(page, '确认').tap()
-  await says(page, '关联车辆成功')
+  await expectText(page, '关联车辆成功')
   await back(page)
 
   await onCard(page, '省政府周边', '地图显示')
@@ -120,7 +132,7 @@ test('a circle is drawn, moved, saved, bound to twenty vehicles, shown, changed 
   await button(page, '电子围栏列表').tap()
   await onCard(page, '省政府周边', '删除')
   await button(page, '确认').tap()
-  await says(page, '删除成功')
+  await expectText(page, '删除成功')
   expect(stored(platform, '省政府周边')).toBeUndefined()
   await back(page)
   await expect(button(page, '编辑')).toBeDisabled()
@@ -131,7 +143,7 @@ test('a polygon is tapped and gets another corner; a rectangle replaces it; two 
 }) => {
   const page = await platform.signIn('孙丽')
   const handed = async () => {
-    await says(page, '新增电子围栏')
+    await expectText(page, '新增电子围栏')
     const { shapeType, pointList } = await page.evaluate(() => history.state.records)
     await back(page)
     return [shapeType, pointList.length]
@@ -187,7 +199,7 @@ test('the list changes an area level by level, and a drawn fence without its out
   const before = stored(platform, '南昌中心城区')
   await onCard(page, '南昌中心城区', '修改')
   const picker = await choose(page, '监控开始时间：', '19')
-  await says(page, '开始时间不能大于结束时间！')
+  await expectText(page, '开始时间不能大于结束时间！')
   await picker.getByText('18', { exact: true }).first().dispatchEvent('click')
   await picker.getByText('确认').tap()
   await page.getByRole('switch', { name: '启用监控时间：' }).tap()
@@ -202,9 +214,9 @@ test('a binding that could not be read is not overwritten', async ({ platform })
   const page = await platform.signIn('吴敏')
   await page.route('**/api/getCarFence/*', (route) => route.abort(), { times: 1 })
   await open(page, 'carFenceSelect', { fenceId: stored(platform, '南昌中心城区').eId })
-  await says(page, '未能读取已关联的车辆')
+  await expectText(page, '未能读取已关联的车辆')
   await button(page, '确认').tap()
-  await says(page, '已选 8 辆')
+  await expectText(page, '已选 8 辆')
   expect(stored(platform, '南昌中心城区').carIds).toHaveLength(8)
 })
 
@@ -216,21 +228,21 @@ test('a binding is read after a new sign-in, outlasts a search, and holds still 
   await page.route(/getOrgByCondition|getCarFence/, (route) => route.fulfill({ status: 401 }), { times: 2 })
   await onCard(page, '南昌中心城区', '车辆选择')
   await renew(page)
-  await says(page, '已选 8 辆')
+  await expectText(page, '已选 8 辆')
   await search(page, '赣')
   const bound = plates(page).filter({ has: page.locator('[aria-checked=true]') })
   const plate = await bound.last().innerText()
   await bound.first().tap()
-  await says(page, '已选 7 辆')
+  await expectText(page, '已选 7 辆')
   await search(page, plate)
   await expect(plates(page)).toHaveCount(1)
-  await says(page, '已选 7 辆')
+  await expectText(page, '已选 7 辆')
   const release = await hold(page, '**/carSelectFence')
   await button(page, '确认').tap()
   await plates(page).first().tap({ force: true })
   release()
-  await says(page, '关联车辆成功')
-  await says(page, '已选 7 辆')
+  await expectText(page, '关联车辆成功')
+  await expectText(page, '已选 7 辆')
 })
 
 const filing = { user: '吴敏', tap: '提交', path: '/createElectronicFence' }

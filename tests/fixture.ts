@@ -96,7 +96,7 @@ export const cards = (page: Page) => page.locator('article')
 export const card = (page: Page, text: string) => cards(page).filter({ hasText: text })
 export const tab = (page: Page, name: string) => page.getByRole('tab', { name })
 export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-export const says = (page: Page, text: string | RegExp) =>
+export const expectText = (page: Page, text: string | RegExp) =>
   expect(page.getByText(text).filter({ visible: true })).toBeVisible()
 
 /** Sends a request to the server as the phone's user. */
@@ -126,7 +126,7 @@ export async function hold(page: Page, address: string) {
 }
 
 /** Lets the next request to an address reach the server, but drops the response. */
-export const loseAnswer = (page: Page, address: RegExp) =>
+export const loseResponse = (page: Page, address: RegExp) =>
   page.route(address, (route) => route.fetch().then(() => route.abort()), { times: 1 })
 
 /** Signs in again in the dialog that appears when the session has ended. */

@@ -2,7 +2,7 @@ import type { Page, Route } from '@playwright/test'
 import { notifications } from '../server/areas/news/publications.ts'
 import { upload } from './applications'
 import { drills } from './drills'
-import { back, button, enter, expect, hold, open, says, tab, test } from './fixture'
+import { back, button, enter, expect, expectText, hold, open, tab, test } from './fixture'
 import { fill } from './forms'
 
 const tile = (page: Page, name: string) => page.getByRole('button', { name })
@@ -83,7 +83,7 @@ test('an empty answer is no function chosen yet, and another code no drive witho
   await enter(page, '孙丽')
   await expect(todo(page)).toHaveText('4')
   await open(page, 'nosupplumentCar')
-  await says(page, '暂无数据')
+  await expectText(page, '暂无数据')
   await open(page, 'qeModuleEdit')
   await expect(tile(page, '用车申请').first()).toBeVisible()
   await expect(page.getByText('暂时无法加载')).toBeHidden()
@@ -97,7 +97,7 @@ test('figures, lists and trees are shown whatever code stands beside them', asyn
   await answer('carCostSummary', [{ month: 1, monthAmount: 8 }])
   await answer('talNotificationsByCriteria', [{ notificationTitle: '九号通知' }])
   await enter(page, '赵磊')
-  for (const text of ['7元', '8万元', '九号通知']) await says(page, text)
+  for (const text of ['7元', '8万元', '九号通知']) await expectText(page, text)
   await answer('useCarSummary/query', { driverCount: 7 })
   await open(page, 'carDrivingState')
   await expect(page.getByRole('cell', { name: '7' })).toBeVisible()
@@ -151,12 +151,12 @@ test('a count that the server leaves out is no 0', async ({ platform }) => {
 
 test('a count that a later reply leaves out stays as it was', async ({ platform }) => {
   const page = await platform.signIn('孙丽')
-  await says(page, /共[1-9]\d*辆/)
+  await expectText(page, /共[1-9]\d*辆/)
   await page.route('**/getMapDetailInfo', json({ alarmCount: 42, installCount: null, onlineCount: {} }))
   await tab(page, '我的').click()
   await tab(page, '首页').click()
   await expect(page.getByRole('button', { name: '智能预警 42' })).toBeVisible()
-  await says(page, /共[1-9]\d*辆/)
+  await expectText(page, /共[1-9]\d*辆/)
 })
 
 test('the bell tells what waits also where drives without an order cannot be checked', async ({
@@ -179,10 +179,10 @@ test('a menu that came empty grants nothing, and says so', async ({ platform }) 
   await page.route('**/vornMenus', json([]))
   await back(page)
   await tab(page, '全部').click()
-  await says(page, '暂无数据')
+  await expectText(page, '暂无数据')
   await tab(page, '首页').click()
   await alarms.click()
-  await says(page, '当前账号没有该功能权限！')
+  await expectText(page, '当前账号没有该功能权限！')
 })
 
 test('functions are there when the counts are not', async ({ platform }) => {
@@ -320,10 +320,10 @@ test('a menu that got lost is asked for again by the screens that need it', asyn
     const page = await platform.phone()
     await page.route('**/vornMenus', (route) => route.abort())
     await enter(page, user)
-    await says(page, '网络连接错误')
+    await expectText(page, '网络连接错误')
     const release = await hold(page, '**/vornMenus')
     await door(page).click()
-    await says(page, '加载中...')
+    await expectText(page, '加载中...')
     await expect(page.getByText('暂无数据')).toBeHidden()
     release()
     await expect(tile(page, '车辆回场').last()).toBeVisible()
@@ -349,9 +349,9 @@ test('a home lets a success be read before it says what it lacks, and says it no
     await page.clock.pauseAt(await page.evaluate(() => Date.now() + 10_000))
     await button(page, '提交').click()
     await failed
-    await says(page, '申请提交成功')
+    await expectText(page, '申请提交成功')
     await page.clock.runFor(2200)
-    await says(page, '网络连接错误')
+    await expectText(page, '网络连接错误')
     await open(page, 'aboutus')
     await page.clock.runFor(500)
     await expect(page.getByText('网络连接错误')).toBeHidden()
@@ -369,7 +369,7 @@ test('a warning that comes late waits for the home', async ({ platform }) => {
   await page.waitForTimeout(300)
   await expect(page.getByText('单位基础信息不完整')).toBeHidden()
   await back(page)
-  await says(page, '单位基础信息不完整')
+  await expectText(page, '单位基础信息不完整')
 })
 
 test('no part of the provincial home waits for another', async ({ platform }) => {
@@ -388,7 +388,7 @@ test('a notice can neither restyle nor replace the app', async ({ platform }) =>
   for (const { id } of notifications(platform).rows) notifications(platform).change(id, { richSnippets })
   const page = await platform.signIn('王芳')
   await page.locator('.notices button').first().click()
-  await says(page, '正文')
+  await expectText(page, '正文')
   await expect(page.locator('article').locator('style, form, input, button, .van-overlay')).toHaveCount(0)
   const [outside] = await Promise.all([page.context().waitForEvent('page'), page.getByText('条款').click()])
   await expect(outside).toHaveURL(/pages\/privacy/)

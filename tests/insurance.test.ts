@@ -2,17 +2,17 @@ import type { Page, Route } from '@playwright/test'
 import { insurances } from '../server/areas/insurance/insurances.ts'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { unitOf } from '../server/core/organisation.ts'
-import { drills, loseAnswer, openFirst } from './drills'
+import { drills, openFirst, tapAndLoseResponse } from './drills'
 import {
   ask,
   back,
   button,
   cards,
   expect,
+  expectText,
   open,
   pickTime,
   type Platform,
-  says,
   sentBy,
   test,
 } from './fixture'
@@ -51,7 +51,7 @@ test('a vehicle is insured: applied for, rejected, sent again, approved, given i
   await chooseVehicle(applicant, carNo)
   await expect(field(applicant, '车架号：')).toHaveValue(vin)
   await button(applicant, '提交').click()
-  await says(applicant, '手机号码格式错误！')
+  await expectText(applicant, '手机号码格式错误！')
   await fill(applicant, { '联系人手机号：': '13900001111' })
   expect(await sentBy(applicant, '提交', '/insurance/apply')).toMatchObject({
     carId,
@@ -59,7 +59,7 @@ test('a vehicle is insured: applied for, rejected, sent again, approved, given i
     registerDate: expect.stringMatching(/^[\d-]{10} 00:00:00$/),
     insuranceCompanyName: '赣江财产保险公司',
   })
-  await says(applicant, '提交成功')
+  await expectText(applicant, '提交成功')
   const { id } = insurances(platform).rows.at(-1)!
 
   await openFirst('InsurancecheckList', id)(leader)
@@ -81,32 +81,32 @@ test('a vehicle is insured: applied for, rejected, sent again, approved, given i
   await fill(applicant, { '状态：': { choice: '已审批' } })
   await button(applicant, '查询').click()
   await cards(applicant).filter({ hasText: id }).click()
-  await says(applicant, '保险审批信息')
+  await expectText(applicant, '保险审批信息')
   await expect(field(applicant, '审批意见：')).toBeHidden()
 
   await back(leader)
   await openFirst('InsurancecheckList', id)(leader)
-  await says(leader, '交强险、车损险、三责险')
+  await expectText(leader, '交强险、车损险、三责险')
   expect(await sentBy(leader, '同意', '/approve')).toEqual({ carInsuranceId: id, approvalOption: '0' })
   await leader.waitForURL(/checkList/)
 
   await openFirst('InsurancecheckList', id)(office)
   await button(office, '提交').click()
-  await says(office, '请选择保险公司')
+  await expectText(office, '请选择保险公司')
   await fill(office, { '保险公司：': { choice: '安平财产保险公司' } })
   await button(office, '提交').click()
   await office.waitForURL(/checkList/)
 
   await openFirst('InsurancequeryList', id)(applicant)
-  await says(applicant, '安平财产保险公司')
+  await expectText(applicant, '安平财产保险公司')
   await fillPolicy(applicant)
   await applicant.getByRole('checkbox').nth(1).click()
   await button(applicant, '提交').click()
-  await says(applicant, '请先进行一键计算')
+  await expectText(applicant, '请先进行一键计算')
   await button(applicant, '一键计算').click()
-  await says(applicant, '￥2950.3')
+  await expectText(applicant, '￥2950.3')
   await button(applicant, '提交').click()
-  await says(applicant, '请输入商业险单号')
+  await expectText(applicant, '请输入商业险单号')
   await policyNumbers(applicant).last().fill('SY001')
   await button(applicant, '提交').click()
   await cards(applicant).filter({ hasText: id }).filter({ hasText: '待评价' }).click()
@@ -120,7 +120,7 @@ test('a vehicle is insured: applied for, rejected, sent again, approved, given i
       isOfList(route) ? route.abort() : route.continue(),
     )
     await button(applicant, '提交').click()
-    await says(applicant, '查询失败')
+    await expectText(applicant, '查询失败')
     await applicant.unroute('**/insurance/query')
     await cards(applicant).filter({ hasText: id }).click()
     await expect(field(applicant, '备注：')).toHaveValue('已更正')
@@ -128,10 +128,10 @@ test('a vehicle is insured: applied for, rejected, sent again, approved, given i
   })
 
   await openFirst('InsurancescoreList', id)(applicant)
-  await says(applicant, '贰仟玖佰伍拾元叁角伍分')
+  await expectText(applicant, '贰仟玖佰伍拾元叁角伍分')
   await applicant.getByRole('radio').nth(2).click()
   await button(applicant, '提交').click()
-  await says(applicant, '差评必须填写意见')
+  await expectText(applicant, '差评必须填写意见')
   await fill(applicant, { '评价意见：': '出单太慢' })
   await button(applicant, '提交').click()
   await cards(applicant).filter({ hasText: id }).filter({ hasText: '已评价' }).click()
@@ -170,7 +170,7 @@ test('a returned application keeps its insurer, and goes to the unit of its new 
     carNo: foreign.carNo,
     insuranceCompanyName: recent,
   })
-  await says(page, '提交成功')
+  await expectText(page, '提交成功')
   expect(insurances(platform).get(id).orgId).toBe(unitOf(platform, foreign.orgId).orgId)
 })
 
@@ -180,7 +180,7 @@ test('premiums that could not be read are not overwritten, and what does not fit
   const page = await platform.signIn('赵磊')
   await page.route('**/insurance/view', (route) => route.abort(), { times: 1 })
   await openFirst('InsurancequeryList', '待评价')(page)
-  await says(page, '获取失败！')
+  await expectText(page, '获取失败！')
   await expect(button(page, '提交')).toBeHidden()
   await page.route('**/insurance/query', (route) => route.abort())
   await button(page, '保费获取失败，点击重试').click()
@@ -191,7 +191,7 @@ test('premiums that could not be read are not overwritten, and what does not fit
     ['车损险', '12345678901', '最多10位数'],
   ]) {
     await fill(page, { [label]: typed })
-    await says(page, fault)
+    await expectText(page, fault)
     await expect(field(page, label)).toBeEmpty()
   }
 
@@ -200,7 +200,7 @@ test('premiums that could not be read are not overwritten, and what does not fit
   const picker = page.locator('.van-picker:visible')
   await picker.getByText('2024年').dispatchEvent('click')
   await picker.getByText('确认').click()
-  await says(page, '开始时间不能大于结束时间！')
+  await expectText(page, '开始时间不能大于结束时间！')
   await expect(field(page, '保险截止日期：')).toBeEmpty()
   await expect(picker).toBeVisible()
 })
@@ -232,10 +232,10 @@ test('an insurer chosen after a lost answer is not said to be designated', async
   const page = await platform.signIn('冯涛')
   await openFirst('InsurancecheckList')(page)
   await fill(page, { '保险公司：': { choice: '安平财产保险公司' } })
-  await loseAnswer(page, '提交', '/specifyCompany')
+  await tapAndLoseResponse(page, '提交', '/specifyCompany')
   await fill(page, { '保险公司：': { choice: '赣江财产保险公司' } })
   await button(page, '提交').click()
-  await says(page, '该任务已处理，请返回查看')
+  await expectText(page, '该任务已处理，请返回查看')
 })
 
 drills([

@@ -10,12 +10,12 @@ import {
   cards,
   enter,
   expect,
-  loseAnswer,
+  expectText,
+  loseResponse,
   open,
   pickTime,
   type Platform,
   renew,
-  says,
   sentBy,
   setOut,
   test,
@@ -81,14 +81,14 @@ async function fileAndApprove(page: Page, platform: Platform) {
   const reply = page.waitForResponse('**/createTalOrviCarApplys')
   await press(page, '提交')
   const { bizid } = (await (await reply).json()).data as { bizid: string }
-  await says(page, '数据提交成功！')
+  await expectText(page, '数据提交成功！')
   for (const user of ['张伟', '刘洋']) {
     const approver = await platform.signIn(user)
     await open(approver, 'approvalList')
     await card(approver, bizid).click()
-    for (const text of ['集体活动', '安行汽车租赁公司', ',1辆']) await says(approver, text)
+    for (const text of ['集体活动', '安行汽车租赁公司', ',1辆']) await expectText(approver, text)
     await press(approver, '同意')
-    await says(approver, '操作成功！')
+    await expectText(approver, '操作成功！')
   }
   return { bizid, sent: (await reply).request().postDataJSON() }
 }
@@ -121,7 +121,7 @@ test('a lease by types is sent and returned by its company, and its bill is disp
   await card(company, '空闲中').click()
   await expect(fieldAsking(company, '请选择车辆')).not.toHaveValue('')
   await press(company, '确认分派')
-  await says(company, '分派成功')
+  await expectText(company, '分派成功')
 
   setOut(platform)
   await open(company, 'rentbackList')
@@ -135,7 +135,7 @@ test('a lease by types is sent and returned by its company, and its bill is disp
   await company.getByLabel('过路(桥)费').fill('20.1')
   await company.getByLabel('停车费').fill('10.2')
   await press(company, '确认回场')
-  await says(company, '数据提交成功！')
+  await expectText(company, '数据提交成功！')
 
   const { carSendId, carno } = sentCarsOf(platform, bizid)[0]
   const link = await platform.phone()
@@ -147,27 +147,27 @@ test('a lease by types is sent and returned by its company, and its bill is disp
   await fieldAsking(link, '不同意原因').fill('停车费与票据不符')
   const reread = link.waitForResponse('**/getConfirmOrderBySendId*')
   await press(link, '立即提交')
-  await says(link, '提交成功！')
+  await expectText(link, '提交成功！')
   await reread
   await link.reload()
-  await says(link, '待租赁公司更正')
+  await expectText(link, '待租赁公司更正')
   await expect(link.getByRole('radio', { name: '不同意' })).not.toBeChecked()
 
   await company.reload()
   await expect(card(company, bizid)).toContainText('账单待更正')
   await card(company, bizid).click()
-  await says(company, '停车费与票据不符')
+  await expectText(company, '停车费与票据不符')
   await expect(company.getByLabel('过路(桥)费')).toHaveValue('20.1')
   await company.getByLabel('停车费').fill('5.4')
   await press(company, '确认回场')
-  await says(company, '数据提交成功！')
+  await expectText(company, '数据提交成功！')
   await expect(card(company, bizid)).toBeHidden()
 
   await link.reload()
   await expect(total).toHaveText(/\.5$/)
   const billed = await total.innerText()
   await press(link, '立即提交')
-  await says(link, '请先评价')
+  await expectText(link, '请先评价')
   await link.getByRole('radio', { name: '星' }).nth(3).click()
   await press(link, '立即提交')
   await expect(link.getByText('是否同意')).toBeHidden()
@@ -176,7 +176,7 @@ test('a lease by types is sent and returned by its company, and its bill is disp
   await open(company, 'queryList')
   await expect(card(company, bizid)).toContainText('已评价')
   await card(company, bizid).click()
-  for (const text of [carno, `${billed}0 元`]) await says(company, text)
+  for (const text of [carno, `${billed}0 元`]) await expectText(company, text)
   await expect(company.getByText('4 星')).toHaveCount(2)
   await expect(company.getByRole('img', { name: '4星' })).toBeVisible()
 })
@@ -193,7 +193,7 @@ test('a company that told no kilometre by mistake corrects its return', async ({
   await measured
   await page.getByLabel('服务里程(KM)：').fill('0')
   await press(page, '确认回场')
-  await says(page, '数据提交成功！')
+  await expectText(page, '数据提交成功！')
 
   await page.getByLabel('筛选').click()
   await fieldAsking(page, '请输入状态').click()
@@ -212,7 +212,7 @@ test('a company that told no kilometre by mistake corrects its return', async ({
   await press(page, '确认回场')
   await expect(card(page, bizid)).toContainText('已回场')
   await press(colleague, '确认回场')
-  await says(colleague, '42')
+  await expectText(colleague, '42')
   await expect(button(colleague, '确认回场')).toHaveCount(0)
   expect(trips(platform).get(bizid).isapproval).toBe('6')
 })
@@ -223,12 +223,12 @@ test('a lease is not sent without its failed file unasked, but a new login is', 
   await page.route('**/uploadFile*', (route) => route.fulfill({ status: 401 }), { times: 1 })
   await attach(page, file('notice.png'))
   await renew(page)
-  await says(page, '已重新登录')
+  await expectText(page, '已重新登录')
   await press(page, '提交')
-  await says(page, '文件上传失败，点击它可重试。')
+  await expectText(page, '文件上传失败，点击它可重试。')
   await press(page, '取消')
   await page.locator('.van-uploader__preview').click()
-  await says(page, '图片上传成功！')
+  await expectText(page, '图片上传成功！')
   expect(await sentBy(page, '提交', '/createTalOrviCarApplys')).toMatchObject({ annexName: 'notice.png' })
 })
 
@@ -240,9 +240,9 @@ test('a lease that names its cars takes each once, and has them when it is appro
   const page = await platform.signIn('李明')
   await open(page, 'socialborrowApply')
   await fieldAsking(page, '请选择租赁公司').click()
-  await says(page, '请先选择出发时间')
+  await expectText(page, '请先选择出发时间')
   await fieldAsking(page, '请选择车辆').click()
-  await says(page, '请先选择租赁公司')
+  await expectText(page, '请先选择租赁公司')
   await fillCommon(page)
   await fieldAsking(page, '请选择联系人').click()
   await cards(page).first().click()
@@ -253,15 +253,15 @@ test('a lease that names its cars takes each once, and has them when it is appro
   await card(page, '空闲中').click()
   await fieldAsking(page, '请选择车辆').last().click()
   await card(page, '已经选择').click()
-  await says(page, '这辆车已经被选啦！')
+  await expectText(page, '这辆车已经被选啦！')
   await card(page, '空闲中').click()
   await fieldAsking(page, '请选择司机').first().click()
   await card(page, '空闲中').click()
   await press(page, '提交')
-  await says(page, '第2行请先选择司机')
+  await expectText(page, '第2行请先选择司机')
   await fieldAsking(page, '请选择司机').last().click()
   await card(page, '空闲中').click()
-  await says(page, '这个司机已经被选啦！')
+  await expectText(page, '这个司机已经被选啦！')
   await cards(page).nth(1).click()
 
   const { bizid, sent } = await fileAndApprove(page, platform)
@@ -279,7 +279,7 @@ test('what was typed outlasts a reload in a picker', async ({ platform }) => {
   await page.getByText('下乡检查指导').click()
   await expect(fieldAsking(page, '车辆台数')).toHaveValue('1')
   await press(page, '提交')
-  await says(page, '数据提交成功！')
+  await expectText(page, '数据提交成功！')
   expect(trips(platform).rows.at(-1)).toMatchObject({ toplace: '滨江宾馆', usereason: '下乡检查指导' })
 })
 
@@ -311,7 +311,7 @@ test('a waiting trip becomes a lease, is found by its company and cancelled', as
 
   await back(page)
   await expect(page).toHaveURL(/assignmentCar/)
-  await says(page, '安行汽车租赁公司')
+  await expectText(page, '安行汽车租赁公司')
   const offered = page.waitForRequest('**/getCarList*')
   await fieldAsking(page, '请选择车辆').click()
   expect((await offered).url()).toContain(`orgId=${trips(platform).get(bizid).assignTeam}&`)
@@ -334,20 +334,20 @@ test('a waiting trip becomes a lease, is found by its company and cancelled', as
   await expect(card(page, bizid)).toContainText('已取消')
   await expect(card(page, bizid).getByText('取消订单')).toBeHidden()
   await card(page, bizid).click()
-  await says(page, '集体活动')
+  await expectText(page, '集体活动')
 })
 
 test('a returned lease is edited with the reasons of a lease', async ({ platform }) => {
   const page = await platform.signIn('王芳')
   await fillByTypes(page)
   await press(page, '提交')
-  await says(page, '数据提交成功！')
+  await expectText(page, '数据提交成功！')
   const { bizid } = trips(platform).rows.at(-1)!
   const approver = await platform.signIn('张伟')
   await open(approver, 'approvalList')
   await card(approver, bizid).click()
   await press(approver, '退回')
-  await says(approver, '操作成功！')
+  await expectText(approver, '操作成功！')
 
   await open(page, 'approvalList')
   await card(page, bizid).click()
@@ -358,7 +358,7 @@ test('a returned lease is edited with the reasons of a lease', async ({ platform
   await expect(page.locator('.van-picker')).toBeHidden()
   await pickTime(page, '预计回场时间：', '15')
   await press(page, '提交')
-  await says(page, '操作成功！')
+  await expectText(page, '操作成功！')
   expect(trips(platform).get(bizid)).toMatchObject({
     isapproval: '0',
     usereason: '下乡检查指导',
@@ -370,7 +370,7 @@ test('a bill that could not be read cannot be agreed to', async ({ platform }) =
   const page = await platform.signIn('李明')
   await page.route('**/getConfirmOrderBySendId*', (route) => route.abort(), { times: 1 })
   await open(page, 'rentDetail', { id: openBill(platform) })
-  await says(page, '网络连接错误')
+  await expectText(page, '网络连接错误')
   await expect(button(page, '立即提交')).toBeHidden()
   await press(page, '重新加载')
   await expect(button(page, '立即提交')).toBeVisible()
@@ -396,7 +396,7 @@ test('a lease is rated also where its server tells no costs, and gives no disput
   await answer(/getConfirmOrderBySendId/, ({ data }) => ({ data: { ...data, ...disputed } }))
   await open(page, `scoreDetail?id=${bizid}`)
   await press(page, '确认')
-  await says(page, '评价成功！')
+  await expectText(page, '评价成功！')
   await open(page, `querydetail?id=${bizid}`)
   await expect(page.getByText('待用车单位确认').first()).toBeVisible()
   await expect(page.getByText(/未出车|链接已发/)).toHaveCount(0)
@@ -410,9 +410,9 @@ test('a bill whose answer got lost shows whether it is confirmed', async ({ plat
   const page = await platform.signIn('李明')
   await open(page, 'rentDetail', { id: openBill(platform) })
   await page.getByRole('radio', { name: '星' }).last().click()
-  await loseAnswer(page, /confirmOrder/)
+  await loseResponse(page, /confirmOrder/)
   await press(page, '立即提交')
-  await says(page, '数据接口异常！')
+  await expectText(page, '数据接口异常！')
   await expect(button(page, '立即提交')).toBeHidden()
 })
 
@@ -423,7 +423,7 @@ test('a bill that a colleague has confirmed meanwhile shows their stars', async 
   await page.getByRole('radio', { name: '星' }).last().click()
   await ask(other, 'POST', '/api/confirmOrder', { carSendId, flag: '0', score: '2' })
   await press(page, '立即提交')
-  await says(page, '该账单已确认')
+  await expectText(page, '该账单已确认')
   await expect(page.getByRole('img', { name: '2星' })).toBeVisible()
   await expect(button(page, '立即提交')).toBeHidden()
 })
@@ -443,7 +443,7 @@ test('a bill that its company corrects while it is open is not agreed to unseen'
   await ask(company, 'POST', '/api/returnCar', corrected)
   await page.getByRole('radio', { name: '星' }).last().click()
   await press(page, '立即提交')
-  await says(page, /账单已有更新：[^]*总计/)
+  await expectText(page, /账单已有更新：[^]*总计/)
   await button(page, '取消').click()
   expect(confirmations(platform).get(carSendId).stars).toBeUndefined()
   await expect(total).not.toHaveText(String(before))
@@ -465,7 +465,7 @@ test('the login to a bill always wants its captcha, and never mixes two accounts
   const before = await kept()
   await open(page, 'rentLogin')
   await enter(page, '何婷')
-  await says(page, '请输入验证码')
+  await expectText(page, '请输入验证码')
 
   const picture = page.getByAltText('验证码')
   async function signIn() {
@@ -481,7 +481,7 @@ test('the login to a bill always wants its captcha, and never mixes two accounts
   await expect(picture).not.toHaveAttribute('src', await signIn())
   expect(await kept()).toEqual(before)
   await signIn()
-  await says(page, '请通过账单链接打开')
+  await expectText(page, '请通过账单链接打开')
   expect(await kept()).toMatchObject({ username: '何婷', leaseduser: '1' })
 })
 

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { back, button, cards, expect, open, says, test } from './fixture'
+import { back, button, cards, expect, expectText, open, test } from './fixture'
 import { field } from './forms'
 
 const queryOf = async (page: Page, path: string, act: () => Promise<unknown>) => {
@@ -21,7 +21,7 @@ test('from a tile to its tree and the orders, and back', async ({ platform }) =>
   await button(page, '筛选').click()
   await pickDay(page, '开始时间：', 1)
   await button(page, '查询').click()
-  await says(page, '2026-02-01 至 2026-03-18')
+  await expectText(page, '2026-02-01 至 2026-03-18')
 
   const tile = page.getByRole('button', { name: /其他$/ })
   const count = parseInt(await tile.innerText())
@@ -32,11 +32,11 @@ test('from a tile to its tree and the orders, and back', async ({ platform }) =>
   await expect(cards(page).first()).toBeVisible()
   await back(page)
   await back(page)
-  await says(page, '2026-02-01 至 2026-03-18')
+  await expectText(page, '2026-02-01 至 2026-03-18')
 
   await page.route('**/api/getAppLeaseCount?*', (route) => route.fulfill({ json: { data: [] } }))
   await tile.click()
-  await says(page, '获取数据失败！')
+  await expectText(page, '获取数据失败！')
 })
 
 test('the use by departments keeps its filter past the picker', async ({ platform }) => {
@@ -73,20 +73,20 @@ test('the charts show names as text, and stay when a load fails', async ({ platf
     times: 1,
   })
   await open(page, 'leaseAnalysisReport')
-  await says(page, '总里程12.3公里 总费用5.0元')
+  await expectText(page, '总里程12.3公里 总费用5.0元')
 
   await button(page, '筛选').click()
   await button(page, '重置').click()
   await pickDay(page, '结束时间', 9)
-  await says(page, '开始时间不能为空！')
+  await expectText(page, '开始时间不能为空！')
   await button(page, '查询').click()
-  await says(page, '数据加载错误！')
-  await says(page, '总次数：7')
-  await says(page, '2026-02-16 至 2026-03-18')
+  await expectText(page, '数据加载错误！')
+  await expectText(page, '总次数：7')
+  await expectText(page, '2026-02-16 至 2026-03-18')
 
   await page.locator('.chart').last().scrollIntoViewIfNeeded()
   await page.getByText('<i>很...').hover()
-  await says(page, orgName)
+  await expectText(page, orgName)
   await page.goBack()
   await expect(page.getByText(orgName)).toHaveCount(0)
 })

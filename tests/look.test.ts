@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { drivers } from '../server/areas/fleet/vehicles.ts'
 import { users } from '../server/core/users.ts'
 import { trips } from '../server/areas/vehicle-use/trips.ts'
-import { button, cards, expect, open, password, says, test } from './fixture'
+import { button, cards, expect, expectText, open, password, test } from './fixture'
 
 const red = (page: Page) => page.locator('[data-refused]')
 const popup = (page: Page) => page.locator('.van-popup--bottom').filter({ visible: true })
@@ -32,7 +32,7 @@ test('a time picker opens at a time that fits, and a shorter month stops at its 
   await pick(end)
   await expect(end).toHaveValue('2026-04-30 16:30')
   await pick(end, '14时')
-  await says(page, '回场时间不能小于出发时间！')
+  await expectText(page, '回场时间不能小于出发时间！')
   await expect(end).toHaveValue('')
   await expect(red(page)).toContainText('预计回场时间')
   await pick(end, '17时')
@@ -55,15 +55,15 @@ test('the keyboard signs in and searches; a filter refuses a wrong period and sh
   await expect(popup(page)).toBeHidden()
   await page.getByPlaceholder('请选择结束时间').click()
   await day('11')
-  await says(page, '结束时间不能小于开始时间！')
+  await expectText(page, '结束时间不能小于开始时间！')
   await day('12')
   await expect(page.getByPlaceholder('请选择结束时间')).toHaveValue('2026-03-12')
   await page.getByLabel('用车人：').fill('无此人')
   await page.keyboard.press('Enter')
-  await says(page, '已按条件筛选')
+  await expectText(page, '已按条件筛选')
   await expect(button(page, '筛选')).toHaveAttribute('aria-pressed', 'true')
   await open(page, 'orderList', { bizid: 'none' })
-  await says(page, '已按条件筛选')
+  await expectText(page, '已按条件筛选')
 })
 
 test('three cards fit a screen, unfold without opening, and a check turns its field red', async ({
@@ -88,7 +88,7 @@ test('three cards fit a screen, unfold without opening, and a check turns its fi
   await expect(cards(page).first()).toContainText('派车单号')
   await cards(page).first().click()
   await button(page, '确认回场').click()
-  await says(page, '请选择结束时间')
+  await expectText(page, '请选择结束时间')
   await expect(red(page)).toContainText('结束时间')
   await expect(red(page)).toBeInViewport()
 })
@@ -109,12 +109,12 @@ test('a record that could not be read says so, and a tap on a picture sends it a
 }) => {
   const page = await platform.signIn('李明')
   await open(page, 'baseInfoDriverList', { driverId: 'none' })
-  await says(page, '加载失败，点击重试')
+  await expectText(page, '加载失败，点击重试')
 
   const [{ driverId }] = drivers(platform).by('orgId', users(platform).by('username', '赵磊')[0].orgId)
   await page.route(/showCommonImage/, (route) => route.fulfill({ body: '%PDF-1.4' }), { times: 1 })
   await open(page, 'baseInfoDriverList', { driverId })
-  await says(page, '该文件无法在手机上打开')
+  await expectText(page, '该文件无法在手机上打开')
 
   await open(page, 'socialborrowApply')
   const buffer = await page.screenshot()
@@ -122,7 +122,7 @@ test('a record that could not be read says so, and a tap on a picture sends it a
   await page.locator('[type=file]').setInputFiles({ name: '通知.png', mimeType: 'image/png', buffer })
   await expect(page.getByText('点击重试', { exact: true })).toBeVisible()
   await page.locator('.van-uploader__preview').click()
-  await says(page, '上传成功')
+  await expectText(page, '上传成功')
   await expect(page.locator('.van-image-preview')).toBeHidden()
   await page.locator('.van-uploader__preview').click()
   await expect(page.locator('.van-image-preview')).toBeVisible()

@@ -5,7 +5,18 @@ import { maintenances } from '../server/areas/maintenance/applications.ts'
 import { budgets } from '../server/areas/maintenance/settlement.ts'
 import { users } from '../server/core/users.ts'
 import { drills, openFirst } from './drills'
-import { ask, back, button, cards, expect, loseAnswer, open, type Platform, says, test } from './fixture'
+import {
+  ask,
+  back,
+  button,
+  cards,
+  expect,
+  expectText,
+  loseResponse,
+  open,
+  type Platform,
+  test,
+} from './fixture'
 import { attach, chooseVehicle, field, file, fill, ownVehicles } from './forms'
 
 async function chooseFrom(page: Page, label: string, text = '') {
@@ -31,7 +42,7 @@ async function fillApplication(page: Page, platform: Platform) {
 async function decide(page: Page, line: string, opinion: string) {
   await page.getByPlaceholder(/请输入(审批意见|重新提交理由)/).fill(opinion)
   await button(page, line).click()
-  await says(page, '操作成功！')
+  await expectText(page, '操作成功！')
   await page.waitForURL(/repaircheckList/)
 }
 
@@ -49,7 +60,7 @@ async function uploadSheet(page: Page, name?: string) {
   const stored = page.waitForResponse(/uploadFile/)
   await chooseSheet(page, name)
   await stored
-  await says(page, '上传成功')
+  await expectText(page, '上传成功')
 }
 
 const removeSheet = (page: Page) => page.locator('.van-uploader__preview-delete').click()
@@ -67,10 +78,10 @@ test('a repair is applied for, returned, corrected and approved', async ({ platf
   await chooseFrom(page, '维修厂名称：', '捷安')
   await fill(page, { '联系人手机号：': '12345678901' })
   await button(page, '提交').click()
-  await says(page, '手机号码格式错误！')
+  await expectText(page, '手机号码格式错误！')
   await fill(page, { '联系人手机号：': '13907910000' })
   await button(page, '提交').click()
-  await says(page, '提交成功')
+  await expectText(page, '提交成功')
   const { bizid, repaircompanyid } = maintenances(platform).rows.at(-1)!
   const stored = () => maintenances(platform).get(bizid)
   expect(repaircompanyid).not.toBe('')
@@ -78,12 +89,12 @@ test('a repair is applied for, returned, corrected and approved', async ({ platf
 
   await openFirst('repaircheckList', bizid)(leader)
   await button(leader, '驳回').click()
-  await says(leader, '请输入审批意见！')
+  await expectText(leader, '请输入审批意见！')
   await decide(leader, '驳回', '请换一家维修厂')
   expect(stored()).toMatchObject({ status: 9, captainname: '刘洋' })
 
   await openFirst('repaircheckList', bizid)(page)
-  await says(page, '请换一家维修厂')
+  await expectText(page, '请换一家维修厂')
   await fill(page, { '故障描述：': '水箱漏水', '重新提交理由：': '已更换' })
   await field(page, '维修厂名称：').click()
   await button(page, '筛选').click()
@@ -115,8 +126,8 @@ test('a repair is applied for, returned, corrected and approved', async ({ platf
 
   await back(leader)
   await openFirst('repaircheckList', bizid)(leader)
-  await says(leader, '请换一家维修厂')
-  await says(leader, /^已更换，修改了车辆、故障描述、/)
+  await expectText(leader, '请换一家维修厂')
+  await expectText(leader, /^已更换，修改了车辆、故障描述、/)
   await decide(leader, '同意', '同意送修')
   expect(stored()).toMatchObject({ status: 3, firstApprovalopinions: '同意送修' })
 })
@@ -135,7 +146,7 @@ test('what was approved is not decided again, though its task still names its li
   const asked = leader.waitForResponse(/getLineList/)
   await open(leader, 'repaircheckdetail', { id, taskId: 'done' })
   await asked
-  await says(leader, '待添加费用')
+  await expectText(leader, '待添加费用')
   await expect(button(leader, '同意')).toBeHidden()
 })
 
@@ -157,20 +168,20 @@ test('a repair is priced, settled and rated, and counts among the costs to the c
     ['确定', '请填写正确再提交！'],
   ]) {
     await button(page, name).click()
-    await says(page, said)
+    await expectText(page, said)
   }
   await field(page, '数量').last().fill('3')
   await field(page, '单价').last().fill('33.3')
   await button(page, '一键计算').click()
-  await says(page, '合计：234.28元')
-  await says(page, '贰佰叁拾肆元贰角捌分')
+  await expectText(page, '合计：234.28元')
+  await expectText(page, '贰佰叁拾肆元贰角捌分')
 
   await test.step('a chain that broke is repeated, and stores no line twice', async () => {
     await page.route('**/talMaintenanceWorktimes', (route) => route.fulfill({ status: 500 }), { times: 1 })
     await button(page, '确定').click()
-    await says(page, '费用可能只保存了一部分')
+    await expectText(page, '费用可能只保存了一部分')
     await button(page, '确定').click()
-    await says(page, '提交成功')
+    await expectText(page, '提交成功')
     expect(
       budgets(platform)
         .get(bizid)
@@ -182,9 +193,9 @@ test('a repair is priced, settled and rated, and counts among the costs to the c
     await page.route('**/talMaintenanceMaterialsList*', (route) => route.abort(), { times: 1 })
     await reopen().filter({ hasText: '待上传附件' }).click()
     await button(page, '确定').click()
-    await says(page, '获取失败！')
+    await expectText(page, '获取失败！')
     await button(page, '费用获取失败，点击重试').click()
-    await says(page, '合计：234.28元')
+    await expectText(page, '合计：234.28元')
   })
 
   await expect(field(page, '材料名称').first()).toHaveValue('水管')
@@ -192,52 +203,52 @@ test('a repair is priced, settled and rated, and counts among the costs to the c
   await button(page, '一键计算').click()
   await uploadSheet(page)
   await button(page, '确定').click()
-  await says(page, '维修结算单需稍后重新上传')
+  await expectText(page, '维修结算单需稍后重新上传')
   await button(page, '确认').click()
   await page.waitForURL(/repairqueryList/)
 
   await reopen().click()
-  await says(page, '合计：232.26元')
+  await expectText(page, '合计：232.26元')
   await button(page, '提交附件').click()
-  await says(page, '请上传附件！')
+  await expectText(page, '请上传附件！')
   await chooseSheet(page, '结算单.pdf', 'application/pdf')
-  await says(page, '请上传正确图片格式！')
+  await expectText(page, '请上传正确图片格式！')
   await chooseSheet(page, '大.png', 'image/png', Buffer.alloc(5_242_881))
-  await says(page, '文件大小不能超过 5M')
+  await expectText(page, '文件大小不能超过 5M')
   await uploadSheet(page)
   await price(page, '税金').fill('7')
   await button(page, '提交附件').click()
-  await says(page, '费用的修改尚未提交')
+  await expectText(page, '费用的修改尚未提交')
   await test.step('a card that is a step behind opens the step that stands', async () => {
     await page.route('**/normalMaintenanceApplyList*', (route) => route.abort(), { times: 1 })
     await button(page, '确认').click()
-    await says(page, '刷新失败')
+    await expectText(page, '刷新失败')
     await reopen().filter({ hasText: '待上传附件' }).click()
-    await says(page, '合计：232.26元')
+    await expectText(page, '合计：232.26元')
     await expect(button(page, '一键计算')).toBeHidden()
   })
 
   await removeSheet(page)
   await button(page, '提交附件').click()
-  await says(page, '附件不能为空')
+  await expectText(page, '附件不能为空')
   await uploadSheet(page, '新结算单.png')
   await button(page, '提交附件').click()
-  await says(page, '附件更新成功')
+  await expectText(page, '附件更新成功')
 
   await openFirst('repairScoreList', bizid)(page)
   await stars(page, 3)
   await button(page, '确定').click()
-  await says(page, '不满意的话评价内容不能为空！')
+  await expectText(page, '不满意的话评价内容不能为空！')
   await fill(page, { '评价意见：': '交车太晚' })
   await button(page, '确定').click()
-  await says(page, '评价成功')
+  await expectText(page, '评价成功')
   expect(maintenances(platform).get(bizid)).toMatchObject({ status: 1, scorer: 3, filername: '新结算单.png' })
 
   const [manager] = users(platform).by('username', '赵磊')
   const costs = findCosts(platform, manager, { kind: 'maintenance', from: '2026-01-01', to: '2026-12-31' })
   expect(costs.filter(({ costId }) => costId === bizid)).toMatchObject([{ cents: 23_226 }])
   await open(page, 'repairAnalysis')
-  await says(page, '车辆类型维保费用统计 （2026年）')
+  await expectText(page, '车辆类型维保费用统计 （2026年）')
   const byShop = await page.locator('article .lead dd').allTextContents()
   expect(Math.round(byShop.reduce((all, yuan) => all + Number(yuan) * 100, 0))).toBe(centsOf(costs))
 })
@@ -252,15 +263,15 @@ test('a budget without an answer is neither said to have failed nor taken for st
   const bizid = shownId(page)
   await addLine(page, '工时费明细', { 总结工时: '1', '单价(元)': '80' })
   await compute(page)
-  await loseAnswer(page, /talMaintenanceWorktimes$/)
+  await loseResponse(page, /talMaintenanceWorktimes$/)
   await button(page, '确定').click()
-  await says(page, /^网络连接错误，请检查网络环境！\s费用可能只保存了一部分$/)
+  await expectText(page, /^网络连接错误，请检查网络环境！\s费用可能只保存了一部分$/)
   await expect(page.getByRole('definition').filter({ hasText: '待上传附件' })).toBeVisible()
   await button(page, '确定').click()
   const again = page.waitForRequest('**/createTalMaintenanceCosts')
   await button(page, '仍要提交').click()
   await again
-  await says(page, '提交成功')
+  await expectText(page, '提交成功')
   expect(budgets(platform).get(bizid).manhourData).toHaveLength(1)
 })
 
@@ -274,18 +285,18 @@ test('a budget that was stored in part says what does not fit, and is not closed
   await button(page, '一键计算').click()
   await page.route('**/updateTalMaintenanceMaterials*', (route) => route.fulfill({ status: 500 }))
   await button(page, '确定').click()
-  await says(page, '费用可能只保存了一部分')
+  await expectText(page, '费用可能只保存了一部分')
   const close = async () => {
     await uploadSheet(page)
     await button(page, '提交附件').click()
-    await says(page, '费用可能未完整保存，提交附件后将不能再修改。是否继续？')
+    await expectText(page, '费用可能未完整保存，提交附件后将不能再修改。是否继续？')
   }
   await close()
   await page.reload()
-  await says(page, '已保存的材料费或工时费与明细不符')
+  await expectText(page, '已保存的材料费或工时费与明细不符')
   await close()
   await button(page, '确认').click()
-  await says(page, '上传附件成功')
+  await expectText(page, '上传附件成功')
 })
 
 test('a leader can neither correct nor approve while a resubmission is not yet written', async ({
@@ -295,13 +306,13 @@ test('a leader can neither correct nor approve while a resubmission is not yet w
   await decision.ready(page)
   await page.route('**/talMaintenanceApplys', (route) => route.abort())
   await button(page, '提交').click()
-  await says(page, '尚未保存')
+  await expectText(page, '尚未保存')
   await openFirst('repaircheckList', shownId(page))(leader)
-  await says(leader, '上一步填写的内容尚未保存')
+  await expectText(leader, '上一步填写的内容尚未保存')
   await expect(field(leader, '故障描述：')).toHaveCount(0)
   await leader.getByPlaceholder('请输入审批意见').fill('同意送修')
   await button(leader, '同意').click()
-  await says(leader, '申请人修改的内容尚未保存')
+  await expectText(leader, '申请人修改的内容尚未保存')
 })
 
 test('a repair that was sent again on another phone shows the vehicle that it has', async ({ platform }) => {
@@ -312,9 +323,9 @@ test('a repair that was sent again on another phone shows the vehicle that it ha
   await chooseVehicle(page, chosen.carNo)
   await expect(field(page, '车架号：')).toHaveValue(chosen.vin)
   await button(other, '提交').click()
-  await says(other, '操作成功！')
+  await expectText(other, '操作成功！')
   await button(page, '提交').click()
-  await says(page, carNo)
+  await expectText(page, carNo)
 })
 
 test('reminders stand in their colours, and the counts of the home equal their lists', async ({
@@ -396,7 +407,7 @@ drills([
   {
     name: 'repairScoreDetail',
     user: '赵磊',
-    ready: then(openFirst('repairScoreList'), (page) => says(page, '维修审批信息')),
+    ready: then(openFirst('repairScoreList'), (page) => expectText(page, '维修审批信息')),
     tap: '确定',
     path: '/setScore',
   },

@@ -1,7 +1,7 @@
 import type { Locator, Page, Request } from '@playwright/test'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { sentCars } from '../server/areas/vehicle-use/trips.ts'
-import { back, button, enter, expect, hold, open, says, sentTo, tab, test } from './fixture'
+import { back, button, enter, expect, expectText, hold, open, sentTo, tab, test } from './fixture'
 
 const counter = (page: Page, name: string) => page.locator('main').getByRole('button', { name })
 const cars = (page: Page) => page.getByRole('application').getByRole('button', { name: /^赣/ })
@@ -46,19 +46,19 @@ test('a moving vehicle is found, looked at and followed, and the map is found as
   await expect(page.locator('article')).toHaveCount(1)
   await back(page)
   await button(page, '车辆详情').click()
-  await says(page, '车辆识别代码')
-  await says(page, plate)
+  await expectText(page, '车辆识别代码')
+  await expectText(page, plate)
   await back(page)
 
   await button(page, '车辆追踪').click()
-  await says(page, `车辆追踪(${plate})`)
+  await expectText(page, `车辆追踪(${plate})`)
   const [first, pollsBefore] = [await page.getByText('江西省').innerText(), polls.length]
   await page.route('**/api/getCarTrailNew', async (route) => {
     const [point] = await (await route.fetch()).json()
     await route.fulfill({ json: [{ ...point, longitude: 116, latitude: 29.68, speed: 77 }] })
   })
   await page.clock.fastForward(10_000)
-  await says(page, '速度：77 km/h')
+  await expectText(page, '速度：77 km/h')
   await expect(page.getByText('江西省')).not.toHaveText(first)
   expect(polls).toHaveLength(pollsBefore)
 
@@ -182,7 +182,7 @@ test('vehicles in one yard stand apart; the window of one outlasts its screens, 
 
   await button(page, plates[1]).click()
   await button(page, '车辆追踪').click()
-  await says(page, '车辆追踪')
+  await expectText(page, '车辆追踪')
   await page.clock.fastForward(120_000)
   await back(page)
   await expect(infoWindow(page)).toContainText(plates[1])
@@ -235,10 +235,10 @@ test('a map that lost its library or its vehicles fills when the network is back
   const missed = page.waitForEvent('requestfailed', (request) => request.url().includes('/assets/ol-'))
   await tab(page, '定位').click()
   await Promise.all([missed, refused])
-  await says(page, '加载中...')
+  await expectText(page, '加载中...')
   await page.unroute(lost)
   await page.clock.fastForward(3000)
-  await says(page, '获取数据失败！')
+  await expectText(page, '获取数据失败！')
   await button(page, '重试').click()
   await expect(cars(page).or(clusters(page)).first()).toBeVisible()
 })

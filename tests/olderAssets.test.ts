@@ -14,10 +14,10 @@ import {
   card,
   cards,
   expect,
-  loseAnswer,
+  expectText,
+  loseResponse,
   open,
   type Platform,
-  says,
   test,
 } from './fixture'
 import { attach, field, file, fill, ownVehicles } from './forms'
@@ -67,7 +67,7 @@ test('a pass is asked for, returned, corrected, decided by three, taken back onc
   await fillPass(applicant, platform, first)
   await field(applicant, '行政负责人手机号：').fill('23800000001')
   await button(applicant, '提交').click()
-  await says(applicant, '行政负责人手机号格式不正确！')
+  await expectText(applicant, '行政负责人手机号格式不正确！')
   await field(applicant, '行政负责人手机号：').fill('13800000001')
   await button(applicant, '提交').click()
   await applicant.waitForURL(/index/)
@@ -76,7 +76,7 @@ test('a pass is asked for, returned, corrected, decided by three, taken back onc
     await openFirst('passportcheckList', carNo)(page)
     if (choice) await page.getByRole('radio', { name: choice }).click()
     await button(page, '提交').click()
-    await says(page, '审批成功')
+    await expectText(page, '审批成功')
     await page.waitForURL(/passportcheckList/)
     await open(page, 'mine')
   }
@@ -86,16 +86,16 @@ test('a pass is asked for, returned, corrected, decided by three, taken back onc
   await expect(applicant.getByRole('note')).toContainText('驳回')
   await field(applicant, '车牌号：').click()
   await card(applicant, first.carNo).click()
-  await says(applicant, '该车辆已被选择')
+  await expectText(applicant, '该车辆已被选择')
   await card(applicant, second.carNo).click()
   await button(applicant, '提交').click()
-  await says(applicant, '提交成功')
+  await expectText(applicant, '提交成功')
   await expect(card(applicant, second.carNo)).toContainText('待处理人员审批')
 
   await decide(handler, second.carNo)
   await openFirst('passportqueryList', second.carNo)(handler)
   await button(handler, '撤回').click()
-  await says(handler, '撤回成功')
+  await expectText(handler, '撤回成功')
   await open(handler, 'mine')
   for (const page of [handler, deputy, head]) await decide(page, second.carNo)
 
@@ -105,7 +105,7 @@ test('a pass is asked for, returned, corrected, decided by three, taken back onc
   await button(handler, '查询').click()
   await card(handler, second.carNo).click()
   await button(handler, '确认').click()
-  await says(handler, '确认成功')
+  await expectText(handler, '确认成功')
   expect(vehicles(platform).get(second.carId).passNo).toMatch(/^省直\d+$/)
 
   await openFirst('passportqueryList', second.carNo)(applicant)
@@ -113,7 +113,7 @@ test('a pass is asked for, returned, corrected, decided by three, taken back onc
   await expect(cards(applicant)).toHaveCount(9)
   await back(applicant)
   await button(applicant, '删除').click()
-  await says(applicant, '通行证已发放，申请不能删除')
+  await expectText(applicant, '通行证已发放，申请不能删除')
 })
 
 test('nobody passes what was corrected since they have read it', async ({ platform }) => {
@@ -137,12 +137,12 @@ test('nobody passes what was corrected since they have read it', async ({ platfo
   for (const { carNo } of [second, first, second]) await pick(carNo)
   await expect(field(applicant, '车辆所有人：')).toHaveValue('原车主')
   await button(applicant, '提交').click()
-  await says(applicant, '提交成功')
+  await expectText(applicant, '提交成功')
 
   await button(handler, '提交').click()
-  await says(handler, new RegExp(`${second.carNo.slice(1)}[^]*是否提交？`))
+  await expectText(handler, new RegExp(`${second.carNo.slice(1)}[^]*是否提交？`))
   await button(handler, '确认').click()
-  await says(handler, '审批成功')
+  await expectText(handler, '审批成功')
 })
 
 test('after a lost answer an older pass shows where it stands, and keeps what was typed', async ({
@@ -154,18 +154,18 @@ test('after a lost answer an older pass shows where it stands, and keeps what wa
   const carNo = returned.vehicle!.carno
   await openFirst('passportqueryList', carNo)(applicant)
   await field(applicant, '车辆所有人：').fill('原车主')
-  await loseAnswer(applicant, /UpdateCarDetail/)
+  await loseResponse(applicant, /UpdateCarDetail/)
   await button(applicant, '提交').click()
-  await says(applicant, /网络连接错误/)
+  await expectText(applicant, /网络连接错误/)
   await expect(applicant.getByRole('note')).toBeHidden()
   await expect(field(applicant, '车辆所有人：')).toHaveValue('原车主')
   await button(applicant, '提交').click()
   await expect(button(applicant, '仍要提交')).toBeVisible()
 
   await openFirst('passportcheckList', carNo)(handler)
-  await loseAnswer(handler, /CarPassApplyApprove/)
+  await loseResponse(handler, /CarPassApplyApprove/)
   await button(handler, '提交').click()
-  await says(handler, /网络连接错误/)
+  await expectText(handler, /网络连接错误/)
   await expect(button(handler, '提交')).toBeHidden()
 })
 
@@ -180,14 +180,14 @@ test('a vehicle without a licence on file gets its photo first, which is nobody 
   const popup = page.locator('.van-popup:visible')
   await card(page, one.carNo).click()
   await attach(popup, file('行驶证.png'))
-  await says(page, '图片上传成功！')
+  await expectText(page, '图片上传成功！')
   await page.goBack()
   await expect(popup).toBeHidden()
   await card(page, other.carNo).click()
   await button(page, '提交').click()
-  await says(page, '请上传照片')
+  await expectText(page, '请上传照片')
   await attach(popup, file('行驶证.png'))
-  await says(page, '图片上传成功！')
+  await expectText(page, '图片上传成功！')
   await button(page, '提交').click()
   await expect(field(page, '车牌号：')).toHaveValue(other.carNo)
   expect([one, other].map(({ carId }) => Boolean(vehicles(platform).get(carId).dlicensePic))).toEqual([
@@ -221,7 +221,7 @@ test('a returned plate is corrected by its address, and an approved one register
   const { dataList } = await ask<PlatePage<OlderPlateRow>>(applicant, 'POST', list, { PageSize: '99' })
   const data = dataList.find((row) => Number(row.viewStatus) < 0)!
   await open(applicant, 'carPlateQueryDetail', { isSuperAdmin: 'true' })
-  await says(applicant, '申请事由：')
+  await expectText(applicant, '申请事由：')
   await expect(button(applicant, '删除')).toBeHidden()
   await open(applicant, 'carPlateQueryDetail', { data: JSON.stringify(data), userId })
   await expect(applicant.getByRole('note')).toContainText('冯涛的审批意见')
@@ -237,7 +237,7 @@ test('a returned plate is corrected by its address, and an approved one register
   await expect(card(handler, plate.id)).toContainText('已反馈')
   expect(vehicles(platform).get(plate.carId).carNo).toBe('赣AD66666')
   await card(handler, plate.id).click()
-  await says(handler, '公务用车统一标识')
+  await expectText(handler, '公务用车统一标识')
   await expect(button(handler, '提交')).toBeHidden()
 })
 
@@ -251,7 +251,7 @@ test('plates are decided together, and a leader who is chosen stays so over a ch
   ])
   await director.route('**/GetCarNoApplyById.aspx', (route) => route.abort())
   await open(director, 'carPlateBatchApproval', { checkList, userType: '3' })
-  await says(director, '1 张：赣A12345')
+  await expectText(director, '1 张：赣A12345')
   const choice = director.getByRole('checkbox', { name: '高琳' })
   await choice.click()
   await director.getByRole('radio', { name: '驳回' }).click()
@@ -259,7 +259,7 @@ test('plates are decided together, and a leader who is chosen stays so over a ch
   await director.getByRole('radio', { name: '通过' }).click()
   await expect(choice).toBeChecked()
   await button(director, '提交').click()
-  await says(director, '提交成功！')
+  await expectText(director, '提交成功！')
   await open(leader, 'carPlateQueryList')
   await expect(cards(leader).first()).toContainText(plates(platform).get(applyDetailId).number)
 })

@@ -4,7 +4,7 @@ import { violations } from '../server/areas/supervision/violations.ts'
 import { users } from '../server/core/users.ts'
 import { yuan } from '../src/kit/money.ts'
 import { drills, openFirst } from './drills'
-import { back, button, card, cards, expect, open, type Platform, says, test } from './fixture'
+import { back, button, card, cards, expect, expectText, open, type Platform, test } from './fixture'
 import { attach, chooseVehicle, field, file, fill, type Filling, ownVehicles } from './forms'
 
 const user = '赵磊'
@@ -50,7 +50,7 @@ test('a toll is entered and found, gets a picture, and is one of the ETC costs',
   await fillForm(page, platform, 'roadBridge')
   await fill(page, { '联系人手机号：': '12800000000' })
   await button(page, '提交').click()
-  await says(page, '手机号码格式错误！')
+  await expectText(page, '手机号码格式错误！')
   await fill(page, { '联系人手机号：': '13800000000' })
   expect(await sentTo(page, '/CarCross/SubmitAdd.aspx', '提交')).toEqual({
     'model.CarID': carId,
@@ -64,7 +64,7 @@ test('a toll is entered and found, gets a picture, and is one of the ETC costs',
     'model.ConnectNumber': '13800000000',
     'model.GroupName': '省财政厅',
   })
-  await says(page, '添加成功！')
+  await expectText(page, '添加成功！')
 
   await button(page, '筛选').click()
   await fill(page, { '单位性质：': { choice: '民主党派' } })
@@ -76,13 +76,13 @@ test('a toll is entered and found, gets a picture, and is one of the ETC costs',
 
   await card(page, '九江长江大桥').click()
   await button(page, '提交附件').click()
-  await says(page, '请先更新附件')
+  await expectText(page, '请先更新附件')
   await attach(page, file('moving.gif', 'image/gif'))
-  await says(page, '只可上传图片')
+  await expectText(page, '只可上传图片')
   await attach(page, file('receipt.png'))
-  await says(page, '图片上传成功！')
+  await expectText(page, '图片上传成功！')
   await button(page, '提交附件').click()
-  await says(page, '附件提交成功！')
+  await expectText(page, '附件提交成功！')
   await card(page, '九江长江大桥').click()
   await expect(page.locator('.van-uploader img')).not.toHaveJSProperty('naturalWidth', 0)
   await back(page)
@@ -100,15 +100,15 @@ test('a fine is one of the violations', async ({ platform }) => {
       .split(' ')
       .map((name) => `model.${name}`),
   )
-  await says(page, '添加成功！')
+  await expectText(page, '添加成功！')
   await button(page, '筛选').click()
   await fill(page, { '违章类型：': { choice: '违停' } })
   await button(page, '查询').click()
   await card(page, '桥上停车').click()
   await attach(page, file('bridge.png'))
-  await says(page, '图片上传成功！')
+  await expectText(page, '图片上传成功！')
   await button(page, '提交附件').click()
-  await says(page, '附件提交成功！')
+  await expectText(page, '附件提交成功！')
 
   await open(page, 'carViolationList')
   await card(page, '桥上停车').click()
@@ -222,7 +222,7 @@ drills(
       async ready(phone: Page) {
         await openFirst(`${kind}CostList`, '九江长江大桥')(phone)
         await attach(phone, file('receipt.png'))
-        await says(phone, '图片上传成功！')
+        await expectText(phone, '图片上传成功！')
       },
       tap: '提交附件',
       path: '/AddAttachmentCarManage.aspx',

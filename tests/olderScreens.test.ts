@@ -1,8 +1,8 @@
 import { trips } from '../server/areas/vehicle-use/trips'
 import { users } from '../server/core/users'
-import { openTask } from '../server/core/workflow'
+import { currentTask } from '../server/core/workflow'
 import { drills } from './drills'
-import { button, card, cards, enter, expect, open, type Platform, says, tab, test } from './fixture'
+import { button, card, cards, enter, expect, expectText, open, type Platform, tab, test } from './fixture'
 import { field, fill } from './forms'
 
 /** Returns the id of a trip request of 李明 that awaits its first approval. */
@@ -11,7 +11,7 @@ const ownRequest = (platform: Platform) =>
     .by('username', '李明')
     .find(
       ({ usernum, processInstanceId }) =>
-        usernum && openTask(platform, processInstanceId)?.node === '一级审批',
+        usernum && currentTask(platform, processInstanceId)?.node === '一级审批',
     )!.bizid
 
 const newUser = {
@@ -29,7 +29,7 @@ test('a new user keeps what was typed past the picker, gets a role and signs in'
   await open(page, 'userManagementList')
   await button(page, '新增').click()
   await button(page, '新增').click()
-  await says(page, '数据填写不完整！')
+  await expectText(page, '数据填写不完整！')
   await fill(page, newUser)
   await field(page, '所属部门：').click()
   expect(await page.evaluate(() => JSON.stringify({ ...sessionStorage, ...localStorage }))).not.toContain(
@@ -41,12 +41,12 @@ test('a new user keeps what was typed past the picker, gets a role and signs in'
   await expect(field(page, '所属部门：')).toHaveValue('预算处')
   await expect(field(page, '用户密码：')).toHaveValue('Abc@12345')
   await button(page, '新增').click()
-  await says(page, '数据新增成功！')
+  await expectText(page, '数据新增成功！')
 
   await card(page, '陈露').getByRole('button', { name: '用户角色' }).click()
   await page.getByRole('checkbox', { name: '用车人' }).click()
   await button(page, '确定').click()
-  await says(page, '角色设置成功！')
+  await expectText(page, '角色设置成功！')
   await expect(card(page, '陈露')).toContainText('用车人')
 
   const phone = await platform.phone()
@@ -82,9 +82,9 @@ test('without the data permission a unit leader sees no orders any more', async 
   await expect(admin.getByRole('checkbox', { name: '省财政厅' })).toBeChecked()
   await admin.getByRole('checkbox', { name: '省财政厅' }).click()
   await button(admin, '确认').click()
-  await says(admin, '数据修改成功！')
+  await expectText(admin, '数据修改成功！')
   await leader.reload()
-  await says(leader, '暂无数据')
+  await expectText(leader, '暂无数据')
 })
 
 test('an order is edited as long as nobody has approved it, and cancelled', async ({ platform }) => {
@@ -93,16 +93,16 @@ test('an order is edited as long as nobody has approved it, and cancelled', asyn
   await open(page, 'orderEdit', { Bizid })
   await field(page, '用车人数：').fill('012')
   await field(page, '目的地点：').fill('省档案馆')
-  await says(page, '请输入正整数！')
+  await expectText(page, '请输入正整数！')
   await field(page, '用车人数：').fill('3')
   await button(page, '提交').click()
-  await says(page, '数据提交成功！')
+  await expectText(page, '数据提交成功！')
   expect(trips(platform).get(Bizid)).toMatchObject({ toplace: '省档案馆', usernum: '3' })
 
   await open(page, 'orderEdit', { Bizid })
   await button(page, '取消').click()
   await button(page, '取消订单').click()
-  await says(page, '订单取消成功！')
+  await expectText(page, '订单取消成功！')
   await expect(page).toHaveURL(/#\/orderList/)
 })
 
@@ -113,17 +113,17 @@ test('a new leasing company stands in the list and in the picker of leases', asy
   await button(page, '新增').click()
   await fill(page, { '公司名称：': '赣江汽车租赁公司', '公司联系人：': '罗平', '公司地址：': '人民路1号' })
   await button(page, '提交').click()
-  await says(page, '提交成功')
+  await expectText(page, '提交成功')
   await card(page, '赣江汽车租赁公司').click()
-  await says(page, '人民路1号')
+  await expectText(page, '人民路1号')
   await open(page, 'leaseComSelect')
-  await says(page, '赣江汽车租赁公司')
+  await expectText(page, '赣江汽车租赁公司')
 })
 
 test('the older report counts the ratings of its companies', async ({ platform }) => {
   const page = await platform.signIn('郑军')
   await open(page, 'borrowcompanyscoreList')
-  await says(page, '2026-03-18')
+  await expectText(page, '2026-03-18')
   await button(page, '筛选').click()
   await button(page, '重置').click()
   await button(page, '查询').click()

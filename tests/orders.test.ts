@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { sentCars, sentCarsOf } from '../server/areas/vehicle-use/trips.ts'
 import { drills } from './drills'
-import { ask, back, button, card, cards, expect, open, says, setOut, test } from './fixture'
+import { ask, back, button, card, cards, expect, expectText, open, setOut, test } from './fixture'
 
 interface Order {
   bizid: string
@@ -89,7 +89,7 @@ test('an order of which one car was sent says which is missing', async ({ platfo
   await open(page, 'orderList', { bizid })
   await expect(card(page, bizid)).toContainText('部分派车')
   await card(page, bizid).click()
-  for (const text of ['部分派车', '待派车', sent.carno]) await says(page, text)
+  for (const text of ['部分派车', '待派车', sent.carno]) await expectText(page, text)
 })
 
 test('what an approved order waits for is named by the server', async ({ platform }) => {
@@ -100,7 +100,7 @@ test('what an approved order waits for is named by the server', async ({ platfor
     await page.route('**/getDicByType?dicType=35', (route) => route.fulfill({ json }))
     await open(page, 'orderList')
     await open(page, 'orderDetail', { Bizid })
-    await says(page, Bizid)
+    await expectText(page, Bizid)
     await expect(page.getByText('待车队分派')).toBeVisible({ visible: json.code === '0' })
     await expect(page.getByText('已审批')).toBeHidden()
   }
@@ -116,7 +116,7 @@ test('an order is read anew on each way back from its track', async ({ platform 
     await page.waitForURL(/#\/carOrder/)
     json.toplace = '滨江宾馆'
     await back(page)
-    await says(page, '滨江宾馆')
+    await expectText(page, '滨江宾馆')
   }
 })
 
@@ -141,7 +141,7 @@ test('a detail that is opened without its record shows its empty fields, and has
     await open(page, route)
     await expect(page.locator('.screen-bar')).toContainText(title)
     await expect(page.getByText(field, { exact: true }).first()).toBeVisible()
-    if (fault) await says(page, fault)
+    if (fault) await expectText(page, fault)
     else await expect(page.locator('.van-toast:visible')).toHaveCount(0)
     await expect(page.locator('.van-button:visible')).toHaveCount(0)
   }

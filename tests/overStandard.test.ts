@@ -3,7 +3,7 @@ import { purchases, statusOf } from '../server/areas/establishment/purchases.ts'
 import { purchaseStatus } from '../src/features/establishment/purchase/records'
 import { box, upload } from './applications'
 import { drills, openFirst } from './drills'
-import { button, card, cards, expect, open, type Platform, says, test } from './fixture'
+import { button, card, cards, expect, expectText, open, type Platform, test } from './fixture'
 import { attach, field, file, fill } from './forms'
 
 async function fillIn(page: Page) {
@@ -35,42 +35,42 @@ test('a purchase beyond the standard is filed, returned, sent again and passed',
   await open(page, 'indexPEL')
   await page.getByRole('button', { name: '超标准购车申请' }).click()
   await button(page, '提交').click()
-  await says(page, '数据填写不完整！')
+  await expectText(page, '数据填写不完整！')
   await field(page, '车辆总数：').fill('012')
   await field(page, '车辆总数：').blur()
-  await says(page, '车辆总数请输入正整数！')
+  await expectText(page, '车辆总数请输入正整数！')
   await expect(field(page, '车辆总数：')).toHaveValue('')
   await fillIn(page)
   await button(page, '提交').click()
-  await says(page, '申请成功')
+  await expectText(page, '申请成功')
   await expect(field(page, '联系人：')).toHaveValue('')
 
   await handler.route('**/carSuperStandard/approve', (route) => route.abort(), { times: 1 })
   await decide(handler, '越野车三辆', '驳回')
-  await says(handler, '“驳回”已提交但可能尚未保存')
+  await expectText(handler, '“驳回”已提交但可能尚未保存')
   expect(newest(platform).approvalAdvice).toBeUndefined()
   await open(handler, 'indexQE')
   await expect.poll(() => newest(platform).approvalAdvice).toBe('驳回的意见')
 
   await openFirst('pelOverproofQueryList', newest(platform).id)(page)
   await button(page, '修改后重新提交').click()
-  await says(page, '驳回的意见')
+  await expectText(page, '驳回的意见')
   await fill(page, { '超标准事项：': '越野车两辆' })
   await button(page, '提交').click()
-  await says(page, '重新提交理由不能为空')
+  await expectText(page, '重新提交理由不能为空')
   await fill(page, { '重新提交理由：': '减少一辆' })
   await button(page, '提交').click()
-  await says(page, '操作成功！')
+  await expectText(page, '操作成功！')
 
   for (const phone of [handler, approver, handler]) {
     await decide(phone, '越野车两辆', '通过')
-    await says(phone, '操作成功！')
+    await expectText(phone, '操作成功！')
   }
   await open(page, 'mine')
   await open(page, 'pelOverproofQueryList')
   await expect(card(page, '越野车两辆')).toContainText('审批通过')
   await card(page, '越野车两辆').getByRole('button', { name: '流程' }).click()
-  await says(page, '减少一辆')
+  await expectText(page, '减少一辆')
 })
 
 const waiting = (platform: Platform) =>
@@ -88,12 +88,12 @@ test('a purchase is decided at the pel service, and a leader reads it there', as
   await openBatch(handler, platform)
   await handler.getByRole('checkbox', { name: '高琳' }).click()
   await button(handler, '确定').click()
-  await says(handler, '审批提交成功')
+  await expectText(handler, '审批提交成功')
   await open(leader, 'pelOverproofConsult', { data: JSON.stringify(item) })
-  await says(leader, '同意购置')
+  await expectText(leader, '同意购置')
   await leader.getByPlaceholder('请输入查阅意见').fill('已了解')
   await button(leader, '确定').click()
-  await says(leader, '查阅成功')
+  await expectText(leader, '查阅成功')
 })
 
 async function attachLetter(page: Page, label: string) {
@@ -122,7 +122,7 @@ test('the older screens tell of the same purchases', async ({ platform }) => {
   await fill(page, { '超标准事项：': '越野车三辆', '申请理由：': '山区调研' })
   await attachBoth(page)
   await button(page, '提交').click()
-  await says(page, '数据上传成功！')
+  await expectText(page, '数据上传成功！')
 
   const filed = purchases(platform).rows.find(({ detail }) => detail === '越野车三辆')!.id
   await openFirst('overproofReportList', '越野车三辆')(handler)
@@ -131,25 +131,25 @@ test('the older screens tell of the same purchases', async ({ platform }) => {
   await box(page, '申请函：').locator('.van-uploader__preview-delete').click()
   await attachLetter(page, '申请函：')
   await button(page, '确认').click()
-  await says(page, '数据提交成功！')
+  await expectText(page, '数据提交成功！')
 
   await handler.getByRole('checkbox', { name: '高琳' }).click()
   await button(handler, '审批').click()
-  await says(handler, '请输入意见！')
+  await expectText(handler, '请输入意见！')
   await fill(handler, { '审批意见：': '情况属实' })
   await button(handler, '审批').click()
-  await says(handler, /超标准事项：越野车两辆\s申请函：\S+\s是否提交？/)
+  await expectText(handler, /超标准事项：越野车两辆\s申请函：\S+\s是否提交？/)
   await button(handler, '取消').click()
   await expect(handler.getByText('越野车两辆', { exact: true })).toBeVisible()
   await button(handler, '审批').click()
-  await says(handler, '数据提交成功！')
+  await expectText(handler, '数据提交成功！')
 
   await openReport('请查阅并填写意见')(leader)
   await fill(leader, { '领导意见：': '已了解' })
   await button(leader, '提交').click()
-  await says(leader, '数据提交成功！')
+  await expectText(leader, '数据提交成功！')
   await openFirst('overproofReportList', '越野车两辆')(approver)
-  await says(approver, '已了解')
+  await expectText(approver, '已了解')
 
   await test.step('whoever has passed a request on may take that back', async () => {
     await open(handler, 'overproofReportList')
@@ -159,7 +159,7 @@ test('the older screens tell of the same purchases', async ({ platform }) => {
     await card(handler, '越野车两辆').click()
     await button(handler, '驳回').click()
     await button(handler, '确认').click()
-    await says(handler, '数据驳回成功！')
+    await expectText(handler, '数据驳回成功！')
     await open(handler, 'indexQE')
     await openFirst('overproofReportList', '越野车两辆')(handler)
     await expect(button(handler, '审批')).toBeVisible()
@@ -175,8 +175,8 @@ test('the older screens tell of the same purchases', async ({ platform }) => {
   await open(page, 'overproofReportSelectList')
   await expect(card(page, own.id)).toContainText('已撤销')
   await open(page, 'overproofReportSelectDetail')
-  await says(page, '数据加载错误！')
-  await says(page, '申请理由：')
+  await expectText(page, '数据加载错误！')
+  await expectText(page, '申请理由：')
 })
 
 test('the older screens send nothing without its unit, and hold nothing where they are told another code', async ({
@@ -191,14 +191,14 @@ test('the older screens send nothing without its unit, and hold nothing where th
     await open(page, 'overproofReportAdd')
     await fill(page, { '超标准事项：': '越野车三辆', '申请理由：': '山区调研' })
     await button(page, '提交').click()
-    await says(page, '数据填写不完整！')
+    await expectText(page, '数据填写不完整！')
     await open(page, 'index')
   }
   await page.route('**/QueryList_ExssiveSelect.aspx', (route) =>
     route.fulfill({ json: { resultCode: 101, msg: '没有数据' } }),
   )
   await open(page, 'overproofReportSelectList')
-  await says(page, '暂无数据')
+  await expectText(page, '暂无数据')
   await expect(page.getByText('没有数据')).toBeHidden()
 })
 
@@ -282,11 +282,11 @@ test('purchases that wait for the same approver are decided together, and sent t
   await approver.route(/talOrviBuycarDetails|talBuycarApplys/, (route) => route.abort())
   await open(approver, 'carPurchaseBatchApproval', { checkList: JSON.stringify(checkList) })
   await button(approver, '确定').click()
-  await says(approver, '请输入审批意见！')
+  await expectText(approver, '请输入审批意见！')
   await approver.getByPlaceholder('请输入审批意见').fill('同意购置')
   await approver.getByRole('checkbox', { name: '高琳' }).click()
   await button(approver, '确定').click()
-  await says(approver, '审批成功！')
+  await expectText(approver, '审批成功！')
   await expect(card(approver, '待业务审批人审批')).toHaveCount(0)
   await open(leader, 'carPurchaseQueryList')
   await expect(cards(leader).first()).toContainText(new RegExp(data.map(({ bizid }) => bizid).join('|')))

@@ -1,7 +1,7 @@
 import { drivers } from '../server/areas/fleet/vehicles.ts'
 import { sentCarsOf, trips } from '../server/areas/vehicle-use/trips.ts'
 import { drills } from './drills'
-import { back, button, cards, expect, hold, open, type Platform, says, test } from './fixture'
+import { back, button, cards, expect, expectText, hold, open, type Platform, test } from './fixture'
 import { chooseVehicle, field, fill, findDriver } from './forms'
 import { chooseCar, fillPastTrip, idleCars } from './pastTripForm'
 
@@ -15,12 +15,12 @@ test('a past trip whose cars fail, twice, is one trip', async ({ platform }) => 
   await page.route('**/api/patchSend?*', (route) => route.fulfill({ json: null }), { times: 2 })
 
   await button(page, '提交').click()
-  await says(page, '补单失败')
+  await expectText(page, '补单失败')
   await button(page, '提交').click()
   await expect.poll(() => calls).toEqual(['Apply', 'Send', 'Send'])
   await fill(page, { '到达地址：': '省图书馆' })
   await button(page, '提交').click()
-  await says(page, '补单成功')
+  await expectText(page, '补单成功')
 
   expect(calls).toEqual(['Apply', 'Send', 'Send', 'Apply', 'Send'])
   expect(entered(platform)).toMatchObject([
@@ -32,16 +32,16 @@ test('a past trip whose cars fail, twice, is one trip', async ({ platform }) => 
   await expect(page).not.toHaveURL(/repairList/)
   await open(page, 'scoreDetail', { id: bizid })
   await button(page, '确认').click()
-  await says(page, '评价成功！')
+  await expectText(page, '评价成功！')
 })
 
 test('the rows of cars, their pickers, and what is refused', async ({ platform }) => {
   const page = await platform.signIn('孙丽')
   await open(page, 'repairList')
   await button(page, '提交').click()
-  await says(page, '请选择使用部门')
+  await expectText(page, '请选择使用部门')
   await fill(page, { '出发时间：': { hour: '11' } })
-  await says(page, '出发时间不能大于当前时间！')
+  await expectText(page, '出发时间不能大于当前时间！')
   await expect(field(page, '出发时间：')).toBeEmpty()
   await back(page)
 
@@ -50,14 +50,14 @@ test('the rows of cars, their pickers, and what is refused', async ({ platform }
   await button(page, '新增').click()
   await expect(field(page, '车牌号：').nth(1)).toBeInViewport()
   for (let more = 0; more < 4; more++) await button(page, '新增').click()
-  await says(page, '最多添加5辆车！')
+  await expectText(page, '最多添加5辆车！')
   for (let less = 0; less < 3; less++) await button(page, '删除').last().click()
   await chooseCar(page, second.carNo)
 
   await field(page, '驾驶员：').last().click()
   const taken = drivers(platform).get(first.driverId).name
   await cards(page).filter({ hasText: taken }).click()
-  await says(page, '这个司机已经被选啦！')
+  await expectText(page, '这个司机已经被选啦！')
   const other = cards(page)
     .filter({ hasNotText: taken })
     .filter({ hasNotText: drivers(platform).get(second.driverId).name })
@@ -69,12 +69,12 @@ test('the rows of cars, their pickers, and what is refused', async ({ platform }
   await expect(field(page, '驾驶员：').first()).toHaveValue(taken)
 
   await button(page, '提交').click()
-  await says(page, '回场时间不能为空！')
+  await expectText(page, '回场时间不能为空！')
   await button(page, '删除').first().click()
   await expect(field(page, '车牌号：')).toHaveValue(second.carNo)
   await button(page, '删除').click()
   await button(page, '提交').click()
-  await says(page, '车辆信息不能为空！')
+  await expectText(page, '车辆信息不能为空！')
   expect(entered(platform)).toEqual([])
 })
 
@@ -114,7 +114,7 @@ test('a past lease has its fees on its bill and in the report', async ({ platfor
   await findDriver(page, drivers(platform).get(driverId).name)
   await fill(page, { '租车费用：': '300', '过路过桥费用：': '0.1', '停车费用：': '0.2', '住宿费用：': '.5' })
   await field(page, '住宿费用：').blur()
-  await says(page, '请输入数字！')
+  await expectText(page, '请输入数字！')
   await expect(field(page, '住宿费用：')).toHaveValue('0')
   await expect(field(page, '总计租车费：')).toHaveValue('300.3')
   // The fee counts even though its field still has the focus.
@@ -122,14 +122,14 @@ test('a past lease has its fees on its bill and in the report', async ({ platfor
   const sent = page.waitForRequest(/patchSend/)
   await button(page, '提交').click()
   expect((await sent).postDataJSON()).toMatchObject([{ oilcharge: 340.3, othercharge: '300' }])
-  await says(page, '补单成功')
+  await expectText(page, '补单成功')
   await expect(page).not.toHaveURL(/repairList/)
   expect((await charged()) - before).toBeCloseTo(340.3, 0)
 
   const [{ bizid }] = entered(platform)
   expect(sentCarsOf(platform, bizid)).toMatchObject([{ carid: car.carId, driverId }])
   await open(page, 'rentDetail', { id: sentCarsOf(platform, bizid)[0].carSendId })
-  await says(page, '340.3')
+  await expectText(page, '340.3')
   const company = await platform.signIn('何婷')
   await open(company, 'queryList')
   await expect(cards(company).first()).toContainText(bizid)
@@ -139,11 +139,11 @@ test('uses without an order are told at the home, and lead to the trip before', 
   const page = await platform.signIn('赵磊')
   await open(page, 'nosupplumentCar')
   await expect(cards(page)).toHaveCount(3)
-  await says(page, '没有更多了')
+  await expectText(page, '没有更多了')
   const plate = await cards(page).first().locator('dd').first().innerText()
   await cards(page).first().click()
   await page.waitForURL(/scoreDetail\?id=YC\d+$/)
-  await says(page, plate)
+  await expectText(page, plate)
 })
 
 drills(

@@ -7,9 +7,9 @@ import {
   card,
   cards,
   expect,
+  expectText,
   open,
   type Platform,
-  says,
   sentBy,
   sentTo,
   tab,
@@ -52,8 +52,8 @@ test('from the pel home to the plates of one unit, and back to where the list st
   await expect(card(page, '省教育厅').first()).toBeVisible()
 
   await cards(page).first().click()
-  await says(page, '车牌管理详情')
-  await says(page, '发动机号：')
+  await expectText(page, '车牌管理详情')
+  await expectText(page, '发动机号：')
   await back(page)
   await expect(card(page, '省教育厅').first()).toBeVisible()
   await back(page)
@@ -90,7 +90,7 @@ test('purchases and disposals are searched by every filter', async ({ platform }
   })
   await expect(cards(page).first()).toContainText('报废')
   await cards(page).first().click()
-  await says(page, '处置信息')
+  await expectText(page, '处置信息')
 })
 
 test('opened by its address a list waits for its user, asks in no other name, and leads to the pel home', async ({
@@ -114,7 +114,7 @@ test('a refusal by the pel service is its own; only a login that has ended is as
   await open(page, 'indexPEL')
   await page.route('**/pel/api/**', (route) => route.fulfill({ status: 401 }))
   await open(page, 'pelCarNoList')
-  await says(page, '数据接口异常！')
+  await expectText(page, '数据接口异常！')
   const login = page.locator('.van-dialog input[type=password]')
   await expect(login).toBeHidden()
   await page.route('**/vornCurrentUserDetails', (route) => route.fulfill({ status: 401 }))
@@ -129,7 +129,7 @@ test('a login to the pel service alone asks the main backend for no user', async
   const refused = page.waitForResponse('**/pel/api/retrieve_userByID')
   await page.goto(`${platform.address}#/indexPEL`)
   await refused
-  await says(page, '跨部门车辆综合保障服务')
+  await expectText(page, '跨部门车辆综合保障服务')
   expect(asked).toEqual([])
 })
 
@@ -140,24 +140,24 @@ test('the entry page gives way to the function that it is told', async ({ platfo
   await page.goBack()
   await expect(page).toHaveURL(/#\/index$/)
   await open(page, 'pushPage', { indexName: '不存在' })
-  await says(page, '没有这个功能')
+  await expectText(page, '没有这个功能')
 })
 
 test('the pel home keeps its tab, and leads nobody away when the session has ended', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
   await tab(page, '全部').click()
   await open(page, 'indexPEL')
-  await says(page, '跨部门车辆综合保障服务')
+  await expectText(page, '跨部门车辆综合保障服务')
   await tab(page, '我的').click()
   await page.getByText('版权信息').click()
   await back(page)
-  await says(page, '服务承诺')
+  await expectText(page, '服务承诺')
 
   await page.route(/vornMenus|vornCurrentUserDetails|pel.api/, (route) => route.fulfill({ status: 401 }))
   await open(page, 'pelCarNoList')
   await expect(page.getByPlaceholder('密码')).toBeVisible()
   await open(page, 'indexPEL')
-  await says(page, '服务承诺')
+  await expectText(page, '服务承诺')
   await page.clock.runFor(5000)
   await expect(page).toHaveURL(/indexPEL/)
 })
@@ -176,7 +176,7 @@ test('a record goes back with the members that hold nothing', async ({ platform 
   }
   await openFirst('pelOrganizationQueryList', '待申请人处理')(applicant)
   expect(await sentBy(applicant, '提交', '/updateOneRecord')).toMatchObject(nothing)
-  await says(applicant, '提交成功')
+  await expectText(applicant, '提交成功')
   await openFirst('pelOverproofApprovalList', '被退回')(applicant)
   await applicant.getByPlaceholder('请输入重新提交理由').fill('已补充')
   expect(await sentBy(applicant, '提交', '/carSuperStandard/add')).toMatchObject(nothing)
@@ -205,19 +205,19 @@ test('adjustments are decided together, and a leader who is told reads and answe
   }
   await read()
   await answer()
-  await says(leader, '该申请没有发送给您查阅')
+  await expectText(leader, '该申请没有发送给您查阅')
 
   await openBatch(approver, platform)
   await approver.getByRole('checkbox', { name: '高琳' }).click()
   await button(approver, '确定').click()
-  await says(approver, '审批提交成功')
+  await expectText(approver, '审批提交成功')
   expect(waiting(platform)).not.toContainEqual(first)
 
   await open(leader, 'index')
   await read()
-  await says(leader, '业务审批人已同意')
+  await expectText(leader, '业务审批人已同意')
   await answer()
-  await says(leader, '查阅成功')
+  await expectText(leader, '查阅成功')
 })
 
 drills([

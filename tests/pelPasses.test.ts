@@ -3,7 +3,7 @@ import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { pelPasses } from '../server/areas/pel/passes.ts'
 import { box } from './applications'
 import { drills, openFirst } from './drills'
-import { back, button, card, expect, open, type Platform, says, sentBy, test } from './fixture'
+import { back, button, card, expect, expectText, open, type Platform, sentBy, test } from './fixture'
 import { attach, field, file, fill, ownVehicles } from './forms'
 
 const phone = '13807910021'
@@ -60,7 +60,7 @@ test('two vehicles get their passes: applied for, decided together, and one afte
   await fillForm(applicant, platform)
   await field(applicant, '联系人手机号:').fill('2380')
   await field(applicant, '传真:').click()
-  await says(applicant, '手机号格式不正确！')
+  await expectText(applicant, '手机号格式不正确！')
   await fill(applicant, { '联系人手机号:': phone })
   const stored = applicant.waitForResponse('**/util/uploadFile*')
   await attach(box(applicant, '申请函：'), file('申请函.png'))
@@ -71,27 +71,27 @@ test('two vehicles get their passes: applied for, decided together, and one afte
   await expect(applicant).toHaveURL(/pelPassportApply/)
   await fillCar(applicant, '赣a1')
   await button(applicant, '提交').click()
-  await says(applicant, '请填写正确的车牌号！')
+  await expectText(applicant, '请填写正确的车牌号！')
   await field(applicant, '车牌号：').last().fill(other.carNo)
   const sent = await sentBy(applicant, '提交', 'addPassCheck')
   expect(sent).toMatchObject({ APPLYTYPE: '0', GROUPNAME: '省财政厅', FILETABLE: '', CHARGELEADER: '陈国平' })
   expect(sent.FILE).toMatch(/^%2Ffiles/)
   expect(sent.LIST).toMatchObject([{ CARNO: one.carNo, DISCHARGE: '2' }, { CARNO: other.carNo }])
-  await says(applicant, '提交成功')
+  await expectText(applicant, '提交成功')
 
   const handler = await platform.signIn('冯涛')
   await open(handler, 'pelPassportApprovalList')
   await button(handler, '批量审批').click()
-  await says(handler, '请选择审批记录!')
+  await expectText(handler, '请选择审批记录!')
   for (const { carNo } of [one, other]) await handler.getByRole('checkbox', { name: carNo }).click()
   await card(handler, one.carNo).click()
-  await says(handler, '省公务车综合业务处理人员')
+  await expectText(handler, '省公务车综合业务处理人员')
   await back(handler)
-  await says(handler, '已选2条')
+  await expectText(handler, '已选2条')
   await button(handler, '批量审批').click()
   await handler.getByPlaceholder('请输入审批意见').fill('材料齐全')
   expect((await sentBy(handler, '确定', 'approvalPassCheckBatch')).IDS).toHaveLength(2)
-  await says(handler, '审批提交成功')
+  await expectText(handler, '审批提交成功')
   await expect(card(handler, one.carNo)).toBeHidden()
 
   for (const name of ['高琳', '许峰']) {
@@ -99,7 +99,7 @@ test('two vehicles get their passes: applied for, decided together, and one afte
     await open(approver, 'pelPassportApprovalList')
     await card(approver, one.carNo).click()
     await button(approver, '提交').click()
-    await says(approver, '审批提交成功')
+    await expectText(approver, '审批提交成功')
   }
 
   await open(handler, 'indexPEL')
@@ -107,21 +107,21 @@ test('two vehicles get their passes: applied for, decided together, and one afte
   await expect(handler.getByRole('checkbox', { name: one.carNo })).toBeDisabled()
   await card(handler, one.carNo).click()
   await button(handler, '确认').click()
-  await says(handler, '请输入通行证号！')
+  await expectText(handler, '请输入通行证号！')
   await handler.getByPlaceholder('请输入通行证号').fill('省直0815')
   await button(handler, '确认').click()
-  await says(handler, '需确认吗？')
+  await expectText(handler, '需确认吗？')
   await button(handler, '确认').last().click()
-  await says(handler, '确认成功')
+  await expectText(handler, '确认成功')
 
   await open(applicant, 'carDetail', { carId: one.carId })
-  await says(applicant, '省直0815')
+  await expectText(applicant, '省直0815')
   await open(applicant, 'pelPassportQueryList')
   const newest = card(applicant, one.carNo).first()
   await expect(newest).toContainText('已通过')
   await newest.getByText('流程').click()
-  await says(applicant, '材料齐全')
-  await says(applicant, '通行证号：省直0815')
+  await expectText(applicant, '材料齐全')
+  await expectText(applicant, '通行证号：省直0815')
 })
 
 test('a pass is changed: chosen once, with the new vehicles kept apart', async ({ platform }) => {
@@ -150,14 +150,14 @@ test('a pass is changed: chosen once, with the new vehicles kept apart', async (
   const { APPLYTYPE, LIST } = await sentBy(page, '提交', 'changePassCheck')
   expect([APPLYTYPE, LIST.length]).toEqual(['1', 1])
   expect(LIST[0]).toMatchObject({ CORRCARD: held.passNo, CARNOCHANGE: held.carNo, CARNO: carNo })
-  await says(page, '提交成功')
+  await expectText(page, '提交成功')
   expect(pelPasses(platform).by('carId', carId)).toHaveLength(1)
   expect(vehicles(platform).get(carId).passNo).toBeUndefined()
 
   await open(page, 'pelPassportQueryList')
   await card(page, carNo).click()
-  await says(page, '变更车牌：')
-  await says(page, '车辆信息')
+  await expectText(page, '变更车牌：')
+  await expectText(page, '车辆信息')
 })
 
 test('passes are searched by unit and status, and one that was searched for opens', async ({ platform }) => {
@@ -181,7 +181,7 @@ test('passes are searched by unit and status, and one that was searched for open
   })
   await expect(card(page, '已驳回')).toHaveCount(1)
   await card(page, '已驳回').click()
-  await says(page, '党政机关公务用车车辆通行证')
+  await expectText(page, '党政机关公务用车车辆通行证')
   await back(page)
   await expect(card(page, '已驳回')).toHaveCount(1)
 })

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { drills } from './drills'
-import { ask, back, button, card, cards, expect, open, pickTime, says, sentTo, test } from './fixture'
+import { ask, back, button, card, cards, expect, expectText, open, pickTime, sentTo, test } from './fixture'
 import { fieldAsking } from './forms'
 
 async function fill(page: Page, texts: Record<string, string>) {
@@ -26,12 +26,12 @@ async function openNewest(page: Page, ...texts: string[]) {
   await open(page, 'approvalList')
   await cards(page).first().click()
   await page.waitForURL((url) => !url.hash.startsWith('#/approvalList'))
-  for (const text of texts) await says(page, text)
+  for (const text of texts) await expectText(page, text)
 }
 
 async function decide(page: Page, line: string) {
   await button(page, line).click()
-  await says(page, '操作成功！')
+  await expectText(page, '操作成功！')
   await expect(page).toHaveURL(/#\/approvalList/)
 }
 
@@ -44,7 +44,7 @@ test('a request by vehicle types outlasts its pickers and a restart, is filed on
   const filed = sentTo(applicant, 'createTalOrviCarApplys')
   await fill(applicant, { 请输入用车人: '李明', 出发地址: '省财政厅', 请输入到达地址: '滨江宾馆' })
   await pickTime(applicant, '预计回场时间：', '12')
-  await says(applicant, '出发时间不能为空！')
+  await expectText(applicant, '出发时间不能为空！')
   await pickTime(applicant, '出发时间：', '10')
   await pickTime(applicant, '预计回场时间：', '13')
   await expect(fieldAsking(applicant, '自动计算')).toHaveValue('3.0')
@@ -69,7 +69,7 @@ test('a request by vehicle types outlasts its pickers and a restart, is filed on
   expect(filed).toHaveLength(0)
   await fieldAsking(applicant, '请输入用车人数').fill('6')
   await button(applicant, '提交').dblclick()
-  await says(applicant, '数据提交成功！')
+  await expectText(applicant, '数据提交成功！')
   await expect(applicant).toHaveURL(/#\/index/)
   expect(filed).toHaveLength(1)
   await button(applicant, '用车申请').click()
@@ -112,21 +112,21 @@ test('an urgent request keeps everything past its pickers and may begin in the p
 
   await fieldAsking(applicant, '请输入用车人手机号').fill('139')
   await button(applicant, '提交').click()
-  await says(applicant, '手机号格式不正确！')
+  await expectText(applicant, '手机号格式不正确！')
   expect(filed).toHaveLength(0)
   await applicant.route('**/api/urgentApply', (route) => route.abort(), { times: 1 })
   await button(applicant, '提交').click()
-  await says(applicant, '网络连接错误')
+  await expectText(applicant, '网络连接错误')
   await fieldAsking(applicant, '请选择用车事由').click()
   await back(applicant)
   await button(applicant, '提交').click()
-  await says(applicant, '用车查询')
+  await expectText(applicant, '用车查询')
   // After the back key has closed the confirmation, the form can be submitted again.
   await applicant.evaluate(() => history.back())
   await expect(button(applicant, '仍要提交')).toBeHidden()
   await button(applicant, '提交').click()
   await button(applicant, '仍要提交').click()
-  await says(applicant, '数据提交成功！')
+  await expectText(applicant, '数据提交成功！')
   expect(filed[1]).toMatchObject({
     usereason: '9',
     usernum: '2',
@@ -153,7 +153,7 @@ test('an errand is returned, sent again with another car, and approved', async (
   await expect(fieldAsking(applicant, '车牌号')).toHaveValue(first)
   await expect(fieldAsking(applicant, '司机姓名')).not.toHaveValue('')
   await button(applicant, '提交').click()
-  await says(applicant, '申请成功！')
+  await expectText(applicant, '申请成功！')
 
   const approver = await platform.signIn('张伟')
   await openNewest(approver, '第一检测站', '年检', first)
@@ -175,7 +175,7 @@ test('an errand is returned, sent again with another car, and approved', async (
   showCard()
   await expect(fieldAsking(applicant, '请选择事由')).toHaveValue('年检')
   await button(applicant, '提交').click()
-  await says(applicant, '操作成功！')
+  await expectText(applicant, '操作成功！')
 
   for (const [user, line, seen] of [
     ['张伟', '同意', '年检'],
@@ -200,13 +200,13 @@ test('a returned request is edited with the usual places of a contact, and sent 
 
   const applicant = await platform.signIn('李明')
   await openNewest(applicant)
-  await says(applicant, '请写明用车人')
+  await expectText(applicant, '请写明用车人')
   await fieldAsking(applicant, '请输入用车人').fill('陈静')
   for (const endPlace of ['省委党校', undefined]) {
     const contact = { contactName: '王芳', contactMobile: '13900001111', startPlace: '东门', endPlace }
     await applicant.route('**/getUserContactlist*', (route) => route.fulfill({ json: { data: [contact] } }))
     await applicant.locator('.van-field__right-icon').first().click()
-    await says(applicant, '13900001111')
+    await expectText(applicant, '13900001111')
     // A phone may unload the app while the list of contacts is open.
     if (!endPlace) await applicant.reload()
     await cards(applicant).first().click()
@@ -216,7 +216,7 @@ test('a returned request is edited with the usual places of a contact, and sent 
   await fill(applicant, { 请输入出发地址: '北门', 请输入到达地址: '党校' })
   const written = applicant.waitForRequest('**/api/talOrviCarApplys')
   await button(applicant, '提交').click()
-  await says(applicant, '操作成功！')
+  await expectText(applicant, '操作成功！')
   expect((await written).postDataJSON()).toMatchObject({
     username: '陈静',
     toplace: '党校',
@@ -315,7 +315,7 @@ test('a refused approval leaves its name to no other decision', async ({ platfor
   })
   await openNewest(approver)
   await button(approver, '同意').click()
-  await says(approver, '操作失败')
+  await expectText(approver, '操作失败')
   await decide(approver, '退回')
   expect(completed).toMatchObject([{ data: { comment: '同意' } }, { data: { comment: '退回' } }])
 })
@@ -338,13 +338,13 @@ test('the attachment of a returned request is a picture', async ({ platform }) =
   const choose = (name: string, mimeType: string, content = 'x') =>
     applicant.locator('input[type=file]').setInputFiles({ name, mimeType, buffer: Buffer.from(content) })
   await choose('setup.exe', 'application/octet-stream')
-  await says(applicant, '上传文件只能是图片!')
+  await expectText(applicant, '上传文件只能是图片!')
   await choose('照片.heic', 'image/heic')
-  await says(applicant, '不支持 HEIC 图片')
+  await expectText(applicant, '不支持 HEIC 图片')
   await choose('照片.jpg', 'image/jpeg', '')
-  await says(applicant, '文件是空的')
+  await expectText(applicant, '文件是空的')
   await choose('通知.png', 'image/png')
-  await says(applicant, '图片上传成功！')
+  await expectText(applicant, '图片上传成功！')
 })
 
 /** Opens a form, fills in the times and texts, and runs `choose` for the other fields. */

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { applications } from '../server/areas/assets/applications.ts'
 import { openFirst } from './drills'
-import { back, button, enter, expect, open, type Platform, says, tab, test } from './fixture'
+import { back, button, enter, expect, expectText, open, type Platform, tab, test } from './fixture'
 import { field, fieldAsking, ownVehicles } from './forms'
 
 async function openOwnData(page: Page) {
@@ -34,14 +34,14 @@ test('after an update the tapped screen opens in the new version; a file that is
   await open(page, 'repairapply')
   await field(page, '仪表盘里程：').fill('4200')
   await field(page, '车牌号：').click()
-  await says(page, '网络连接错误，请检查网络环境！')
+  await expectText(page, '网络连接错误，请检查网络环境！')
 
   const body = '<script type="module" src="./assets/index-newer.js"></script>'
   await page.route(platform.address, (route) => route.fulfill({ contentType: 'text/html', body }), {
     times: 1,
   })
   await field(page, '车牌号：').click()
-  await says(page, /应用已更新/)
+  await expectText(page, /应用已更新/)
   await page.unroute(lost)
   await button(page, '重新加载').click()
   const { carNo } = ownVehicles(platform)[0]
@@ -63,7 +63,7 @@ test('after an update a tab that tries again and again offers the new version on
   const page = await platform.signIn('赵磊')
   await update(page, platform)
   await tab(page, '定位').click()
-  await says(page, /应用已更新/)
+  await expectText(page, /应用已更新/)
   await button(page, '稍后').click()
   const again = page.waitForRequest('**/assets/*')
   await page.clock.fastForward(3100)
@@ -77,7 +77,7 @@ test('after an update each tap on the sign-in or a PDF offers the new version', 
     await update(page, platform)
     for (let taps = 0; taps < 2; taps++) {
       await tap()
-      await says(page, /应用已更新/)
+      await expectText(page, /应用已更新/)
       await button(page, '稍后').click()
       await expect(page.getByText(/应用已更新/)).toBeHidden()
     }
@@ -134,7 +134,7 @@ test('an app that starts at a home without a session leads to the login, but not
     await open(page, 'indexPEL')
     await page.evaluate((token) => (localStorage.token = token), token)
     await page.reload()
-    await says(page, '编制申请')
+    await expectText(page, '编制申请')
     await page.clock.runFor(10_000)
     await expect(page).toHaveURL(/#\/indexPEL$/)
     await open(page, 'indexQE')
@@ -174,7 +174,7 @@ test('a form that one user has begun does not come back to another', async ({ pl
     await open(page, 'carApply')
     await fieldAsking(page, '出发地址').fill('李明家')
     await fieldAsking(page, '请选择用车事由').click()
-    await says(page, '接待调研')
+    await expectText(page, '接待调研')
     await page.evaluate((kept) => void Object.assign(localStorage, kept), kept)
     await page.reload()
     await back(page)

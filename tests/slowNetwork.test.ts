@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { drivers } from '../server/areas/fleet/vehicles'
 import { users } from '../server/core/users'
 import { openFirst } from './drills'
-import { button, card, expect, hold, open, renew, says, tab, test } from './fixture'
+import { button, card, expect, expectText, hold, open, renew, tab, test } from './fixture'
 import { chooseVehicle, field, ownVehicles } from './forms'
 
 /** Tests what screens show and keep while a response or file is still loading. */
@@ -163,7 +163,7 @@ test('a search made before the tree is there is answered', async ({ platform }) 
   await page.getByPlaceholder('请输入车牌号').fill(carNo)
   await page.getByText('搜索').click()
   release()
-  await says(page, carNo)
+  await expectText(page, carNo)
 })
 
 test('tabs that were left while their library came are drawn on the way back', async ({ platform }) => {
@@ -207,14 +207,14 @@ for (const [form, label] of Object.entries({ repairapply: '车牌号：', carPla
 
     await page.route('**/getCarDetail*', (route) => route.fulfill({ status: 500 }), { times: 2 })
     await pick(chosen)
-    await says(page, lostCard)
+    await expectText(page, lostCard)
     await expect(field(page, label)).toHaveValue(former.carNo)
     await page.clock.runFor(6000)
     await expect(page.getByText(lostCard)).toBeHidden()
     await button(page, '提交').click()
-    await says(page, lostCard)
+    await expectText(page, lostCard)
     await button(page, '提交').click()
-    await says(page, '车辆信息已获取，请核对后提交')
+    await expectText(page, '车辆信息已获取，请核对后提交')
     await expect(field(page, label)).toHaveValue(chosen.carNo)
     await expect(field(page, '车架号：')).toHaveValue(chosen.vin)
   })

@@ -2,7 +2,7 @@ import { readFileSync, writeFileSync } from 'node:fs'
 import { relative } from 'node:path'
 import { gzipSync } from 'node:zlib'
 import { createServer, preview } from 'vite'
-import { enter, expect, says, test } from './fixture'
+import { enter, expect, expectText, test } from './fixture'
 
 test('the login needs few and small files', async ({ platform, page }) => {
   const files: string[] = []
@@ -11,7 +11,7 @@ test('the login needs few and small files', async ({ platform, page }) => {
     (request) => request.url().startsWith('http') && files.push(new URL(request.url()).pathname),
   )
   await page.goto(platform.address, { waitUntil: 'networkidle' })
-  await says(page, '立即登录')
+  await expectText(page, '立即登录')
   const kilobytes = (ending: string) =>
     files
       .filter((file) => file.startsWith('/assets/') && file.endsWith(ending))
@@ -35,7 +35,7 @@ test('files that got lost once come with the next tap, styles and all', async ({
   const page = await platform.phone()
   await page.route('**/assets/*', (route) => route.abort())
   await page.getByText('忘记密码').click()
-  await says(page, '网络连接错误')
+  await expectText(page, '网络连接错误')
   await page.unrouteAll()
   await enter(page, '王芳')
   await expect(page.locator('.notices button').first()).toHaveCSS('display', 'flex')

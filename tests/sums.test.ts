@@ -4,7 +4,19 @@ import { enterCost, enteredCosts } from '../server/areas/costs/costs.ts'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { sentCars, trips } from '../server/areas/vehicle-use/trips.ts'
 import { cents } from '../src/kit/money.ts'
-import { back, button, cards, enter, expect, open, type Platform, says, sentTo, tab, test } from './fixture'
+import {
+  back,
+  button,
+  cards,
+  enter,
+  expect,
+  expectText,
+  open,
+  type Platform,
+  sentTo,
+  tab,
+  test,
+} from './fixture'
 import { field, fill, type Filling, ownVehicles } from './forms'
 
 const types = ['维保', '年检', '能耗', '保险', 'ETC', '其他']
@@ -93,7 +105,7 @@ test('the costs of a year lead from the tab over tree and report to the lists of
   for (const type of types) {
     const shown = numberIn(await tableRow(page, type).innerText())
     await tableRow(page, type).click()
-    await says(page, `${type}费用`)
+    await expectText(page, `${type}费用`)
     expect(await amountOf()).toBeCloseTo(shown, 2)
     await openUnit()
     await expect(page.locator('.screen-bar h1')).toContainText(type)
@@ -123,7 +135,7 @@ test('the costs of a month lead from its bar over unit and vehicle to the rows',
   const units = await rows(page)
   expect(Math.abs(tenThousands(column(units, '能耗费用(元)')) - february)).toBeLessThan(0.0051)
   await cards(page).first().click()
-  await says(page, '车辆费用报表')
+  await expectText(page, '车辆费用报表')
   const [car] = await rows(page)
   for (const type of types) {
     const label = `${type}费用(元)`
@@ -166,7 +178,7 @@ test('a fleet in the tree lists its own parking fees, and the tree is fresh on t
 
   await page.route(/queryByOrg/, (route) => route.abort())
   await button(page, '查询').click()
-  await says(page, '获取数据失败！')
+  await expectText(page, '获取数据失败！')
   await expect(page.getByRole('treeitem')).toHaveCount(0)
 })
 
@@ -281,13 +293,13 @@ test('the tiles count the trips of their days, and no figure stands under anothe
     return counts && startusetime?.startsWith('2026-02')
   })
   await choose(page, '保障信息', '请选择', '2月')
-  await says(page, '2026-02-01 至 2026-02-28')
+  await expectText(page, '2026-02-01 至 2026-02-28')
   await expect(outings.locator('b')).toHaveText(String(february.length))
 
   const ofProvince = await total(page).innerText()
   await page.route(/costSummaryMsg/, (route) => route.fulfill({ json: { data: { oilAmount: 1 } } }))
   await choose(page, '类别', '2025年', '2023年')
-  await says(page, '加载失败，点击重试')
+  await expectText(page, '加载失败，点击重试')
   await expect(total(page)).not.toContainText(/\d/)
   await page.unrouteAll()
   await button(page, '加载失败，点击重试').click()
@@ -319,10 +331,10 @@ test('a figure of provision leads over its tree to as many trips', async ({ plat
   const outings = page.getByRole('button', { name: '出车次数' })
   await choose(page, '保障信息', '按年统计', '按月统计')
   await choose(page, '保障信息', '请选择', '2月')
-  await says(page, '2026-02-01 至 2026-02-28')
+  await expectText(page, '2026-02-01 至 2026-02-28')
   const count = await outings.locator('b').innerText()
   await outings.click()
-  await says(page, '出车次数，2026-02-01 至 2026-02-28')
+  await expectText(page, '出车次数，2026-02-01 至 2026-02-28')
   const root = page.getByText(`(${count}次)`).first()
   await expect(root).toBeVisible()
 
@@ -330,7 +342,7 @@ test('a figure of provision leads over its tree to as many trips', async ({ plat
   await page.getByText('省财政厅').first().click()
   expect(await (await listed).json()).toMatchObject({ recordsTotal: Number(count) })
   await cards(page).first().click()
-  await says(page, '租车评价')
+  await expectText(page, '租车评价')
   await back(page)
   await back(page)
   await expect(root).toBeVisible()
@@ -344,6 +356,6 @@ test('a figure of provision leads over its tree to as many trips', async ({ plat
   })
   await page.getByLabel('筛选').click()
   await button(page, '重置').click()
-  await says(page, '请选择时间')
+  await expectText(page, '请选择时间')
   await expect(root).toBeVisible()
 })

@@ -4,7 +4,7 @@ import { noOrderUses } from '../server/areas/vehicle-use/noOrderUses.ts'
 import { samplePaper } from '../server/core/files.ts'
 import { users } from '../server/core/users.ts'
 import { drills, openFirst } from './drills'
-import { back, button, card, cards, expect, loseAnswer, open, says, sentBy, test } from './fixture'
+import { back, button, card, cards, expect, expectText, loseResponse, open, sentBy, test } from './fixture'
 import { attach, chooseVehicle, field, file, fill, type Filling, ownVehicles } from './forms'
 
 const violation: Filling = {
@@ -24,17 +24,17 @@ test('an alarm that is handled lowers the badge of the home; its handling can be
   await expect(badge).toHaveText(/^\d+$/)
   const count = Number(await badge.innerText())
   await badge.click()
-  await says(page, `共有全部预警>${count}条`)
+  await expectText(page, `共有全部预警>${count}条`)
 
   const text = await cards(page).first().innerText()
   const plate = /赣\S+/.exec(text)![0]
   await cards(page).first().getByRole('button', { name: '处理' }).click()
   await button(page, '确认').click()
-  await says(page, '处理人不能为空！')
+  await expectText(page, '处理人不能为空！')
   await fill(page, { '处理人：': '吴敏', '具体描述：': '已电话核实' })
   await button(page, '确认').click()
-  await says(page, '提交成功！')
-  await says(page, `共有全部预警>${count - 1}条`)
+  await expectText(page, '提交成功！')
+  await expectText(page, `共有全部预警>${count - 1}条`)
   await back(page)
   await expect(badge).toHaveText(String(count - 1))
 
@@ -78,19 +78,19 @@ test('after a lost answer the list shows what stands, and only that alarm asks b
   })
   await open(page, 'alarmList')
   const lost = await cards(page).first().innerText()
-  await loseAnswer(page, /alarmMsgDeal/)
+  await loseResponse(page, /alarmMsgDeal/)
   await handle()
-  await says(page, /网络连接错误/)
+  await expectText(page, /网络连接错误/)
   await expect(cards(page).first()).not.toHaveText(lost, { useInnerText: true })
   await expect(field(page, '处理人：')).toHaveValue('吴敏')
   await button(page, '确认').click()
-  await says(page, '仍要提交')
+  await expectText(page, '仍要提交')
   const cancel = button(page, '取消').filter({ visible: true })
   await cancel.last().click()
   await expect(cancel).toHaveCount(1)
   await cancel.click()
   await handle()
-  await says(page, '提交成功！')
+  await expectText(page, '提交成功！')
 })
 
 test('a violation is entered with two photos, found by its plate, and loses one of them', async ({
@@ -110,10 +110,10 @@ test('a violation is entered with two photos, found by its plate, and loses one 
     '驾驶员电话：': '1380000',
   })
   await button(page, '提交').click()
-  await says(page, '手机号格式不正确！')
+  await expectText(page, '手机号格式不正确！')
   await fill(page, { '驾驶员电话：': '13800000000' })
   await button(page, '提交').click()
-  await says(page, '添加成功！')
+  await expectText(page, '添加成功！')
 
   await expect(cards(page).first()).toContainText(/违反道路标识[^]*越线停车/)
   await button(page, '筛选').click()
@@ -121,15 +121,15 @@ test('a violation is entered with two photos, found by its plate, and loses one 
   await button(page, '查询').click()
   await card(page, '越线停车').click()
   await attach(page, file('处罚决定书.pdf', 'application/pdf'))
-  await says(page, '只可上传图片')
+  await expectText(page, '只可上传图片')
   await attach(page, file('路口.png'))
-  await says(page, '图片上传成功！')
+  await expectText(page, '图片上传成功！')
   await attach(page, file('车牌.png'))
   await expect(button(page, '删除')).toHaveCount(2)
   await button(page, '删除').first().click()
-  await says(page, '删除成功')
+  await expectText(page, '删除成功')
   await expect(page.getByText('路口.png')).toBeHidden()
-  await says(page, '车牌.png')
+  await expectText(page, '车牌.png')
 })
 
 test('a vehicle whose card cannot be read is sent by its plate alone', async ({ platform }) => {
@@ -150,7 +150,7 @@ test('behind a figure of a report stand the alarms that it counts', async ({ pla
   const [{ carId }] = vehicles(platform).by('carNo', carNo)
   const days = { startTime: start.slice(0, 10), endTime: start.slice(0, 10) }
   await open(page, 'alarmList', { carId, carNo, ALARM_TYPE: '101', ...days })
-  await says(page, '共有全部预警>1条')
+  await expectText(page, '共有全部预警>1条')
   await expect(cards(page)).toContainText(new RegExp(`${carNo}[^]*无单派车预警`))
   await button(page, '筛选').click()
   await expect(field(page, '车牌号：')).toHaveValue(carNo)

@@ -1,7 +1,7 @@
 import type { Page, Route } from '@playwright/test'
 import { vehicles } from '../server/areas/fleet/vehicles.ts'
 import { isLease, sentCars, sentCarsOf, trips } from '../server/areas/vehicle-use/trips.ts'
-import { back, button, cards, expect, open, type Platform, says, sentTo, test } from './fixture'
+import { back, button, cards, expect, expectText, open, type Platform, sentTo, test } from './fixture'
 
 const map = (page: Page) => page.getByRole('application')
 const infoWindow = (page: Page) => map(page).getByRole('dialog')
@@ -50,15 +50,15 @@ test('from an order to the track of its second car, played, dragged, and back', 
   const asked = sentTo(page, 'getCarTrailInfo')
   await open(page, 'orderList', { bizid: first.bizid })
   await cards(page).tap()
-  await says(page, second.driverName)
+  await expectText(page, second.driverName)
   await page.evaluate(() => scrollTo(0, 150))
   await button(page, '轨迹').tap()
-  await says(page, `${first.carno},${second.carno}`)
+  await expectText(page, `${first.carno},${second.carno}`)
 
   await button(page, '订单轨迹').tap()
   await expect(cards(page)).toHaveCount(2)
   await button(page, first.bizid).first().tap()
-  await says(page, '订单查询')
+  await expectText(page, '订单查询')
   await back(page)
   await cards(page).filter({ hasText: second.carno }).getByText('总起始时').tap()
   await expect(player(page)).toContainText(`${second.carno} ${second.totalmileage!.toFixed(1)}km`)
@@ -89,14 +89,14 @@ test('from an order to the track of its second car, played, dragged, and back', 
   const [dragged, shown] = [await position(page), await infoWindow(page).textContent()]
 
   await button(page, '订单轨迹').tap()
-  await says(page, '没有更多了')
+  await expectText(page, '没有更多了')
   await back(page)
   await expect(infoWindow(page)).toHaveText(shown!)
   expect([await position(page), asked.length]).toEqual([dragged, 1])
 
   await button(page, '播放').tap()
   await button(page, '订单轨迹').tap()
-  await says(page, '没有更多了')
+  await expectText(page, '没有更多了')
   await back(page)
   await expect.poll(() => position(page)).not.toBe(dragged)
   await button(page, '暂停').tap()
@@ -111,27 +111,27 @@ test('from an order to the track of its second car, played, dragged, and back', 
   const order = page.waitForRequest('**/api/**')
   await back(page)
   await order
-  await says(page, second.driverName)
+  await expectText(page, second.driverName)
   await expect.poll(() => page.evaluate(() => scrollY)).toBe(150)
 })
 
 test('the history of a vehicle: its checks, a week, and an outing that is not over', async ({ platform }) => {
   const { page, plate, carid } = await openOfMovingCar(platform, '历史轨迹')
   const asked = sentTo(page, 'getCarParking')
-  await says(page, `车辆轨迹(${plate})`)
+  await expectText(page, `车辆轨迹(${plate})`)
   const picker = await pickDay(page, '开始时间', 19)
-  await says(page, '开始时间不能大于结束时间！')
+  await expectText(page, '开始时间不能大于结束时间！')
   await picker.getByText('取消').tap()
   await expect(picker).toBeHidden()
   await expect(await pickDay(page, '开始时间', 11)).toBeHidden()
   await button(page, '历史轨迹').tap()
-  await says(page, '查询间隔时间不能超过7天！')
+  await expectText(page, '查询间隔时间不能超过7天！')
   await expect(await pickDay(page, '开始时间', 12)).toBeHidden()
   await button(page, '历史轨迹').tap()
   await expect(player(page)).toContainText(plate)
 
   await button(page, '订单轨迹').tap()
-  await says(page, `订单轨迹(${plate})`)
+  await expectText(page, `订单轨迹(${plate})`)
   await cards(page).filter({ hasText: '未回场' }).getByText('总起始时').tap()
   const { startusetime } = sentCars(platform)
     .by('carid', carid)
@@ -172,7 +172,7 @@ test('a track is that of the last search, in whatever order, or not at all, the 
   await open(page, 'carHistory', { carId: '1' })
 
   const [older, newer] = [await ask(), await ask()]
-  await says(page, '加载中...')
+  await expectText(page, '加载中...')
   await newer.stood(75)
   await newer.drove('<b>新</b>')
   await older.drove('旧')
@@ -186,7 +186,7 @@ test('a track is that of the last search, in whatever order, or not at all, the 
     const failing = await ask()
     await failing.stood(6)
     await fail(failing.trail)
-    await says(page, '获取数据失败！')
+    await expectText(page, '获取数据失败！')
     await expect(player(page)).toContainText('<b>新</b>')
     await expect(stops(page)).toHaveText([/1小时15分钟/])
   }
@@ -194,11 +194,11 @@ test('a track is that of the last search, in whatever order, or not at all, the 
   const again = await ask('重试')
   await again.drove('再')
   await again.parking.fulfill({ status: 500 })
-  await says(page, '停车记录获取失败！')
+  await expectText(page, '停车记录获取失败！')
   await expect(stops(page)).toHaveCount(0)
 
   await (await ask('重试')).trail.fulfill({ json: [] })
-  await says(page, '未查询到轨迹信息！')
+  await expectText(page, '未查询到轨迹信息！')
   await expect(map(page).locator('.marker')).toHaveCount(0)
 })
 
@@ -217,17 +217,17 @@ test('speeds are drawn at once; "重置" sends nothing, and a failed search keep
   await expect(page.getByLabel('车牌号')).toHaveValue(plate)
   await expect(await pickDay(page, '开始时间', 11)).toBeHidden()
   await search('5')
-  await says(page, '查询间隔时间不能超过7天！')
+  await expectText(page, '查询间隔时间不能超过7天！')
   await button(page, '重置').tap()
   await search('30.5')
-  await says(page, '30km/h')
+  await expectText(page, '30km/h')
 
   const drawn = await line.getAttribute('d')
   await page.route('**/api/getCarSpeedAndTime', (route) => route.abort())
   await button(page, '筛选').tap()
   await search('')
-  await says(page, '获取数据失败！')
-  await says(page, '30km/h')
+  await expectText(page, '获取数据失败！')
+  await expectText(page, '30km/h')
   await expect(line).toHaveAttribute('d', drawn!)
   const today = { carid, startDateStr: '2026-03-18 00:00', endDateStr: '2026-03-18 23:59' }
   expect(asked).toEqual([30, null].map((speed) => ({ ...today, speed })))
@@ -243,10 +243,10 @@ test('the lists of a track tell none from unknown, and a drive hands its points 
     startDate: '2011-01-01 00:00',
     endDate: '2011-01-02 00:00',
   })
-  await says(page, '无订单数据！')
+  await expectText(page, '无订单数据！')
   await back(page)
   await open(page, 'orderPathList', { bizid: 'none' })
-  await says(page, '加载失败，请下拉刷新')
+  await expectText(page, '加载失败，请下拉刷新')
   await back(page)
 
   await open(page, 'tripPathList', { carid, carNo: carno, starttime: startusetime, endtime: returndate })

@@ -1,9 +1,9 @@
 import type { Page } from '@playwright/test'
 import { drivers, vehicles } from '../server/areas/fleet/vehicles.ts'
 import { openOutings } from '../server/areas/vehicle-use/outings.ts'
-import { sentCars, sentCarsOf, status, trips } from '../server/areas/vehicle-use/trips.ts'
+import { sentCars, sentCarsOf, trips, tripStatus } from '../server/areas/vehicle-use/trips.ts'
 import { users } from '../server/core/users.ts'
-import { ask, back, button, card, cards, expect, open, type Platform, says, test } from './fixture'
+import { ask, back, button, card, cards, expect, expectText, open, type Platform, test } from './fixture'
 import { field, fill } from './forms'
 
 /** Finds the value for a label on the first card that contains the text. */
@@ -19,7 +19,7 @@ async function drive(page: Page, platform: Platform) {
   const { orgId } = users(platform).by('username', '孙丽')[0]
   const trip = trips(platform).rows.find(
     ({ isapproval, parentOrgName, assignTeam }) =>
-      isapproval === status.awaitsCars && parentOrgName === '省财政厅' && !assignTeam,
+      isapproval === tripStatus.awaitsCars && parentOrgName === '省财政厅' && !assignTeam,
   )!
   const car = vehicles(platform)
     .by('orgId', trip.fleetid || orgId)
@@ -98,7 +98,7 @@ test('a trip stands in the day of its vehicle, and its way in the track points',
   await open(page, 'carTrajectory')
   await button(page, '筛选').click()
   await button(page, '查询').click()
-  await says(page, '请选择车辆！')
+  await expectText(page, '请选择车辆！')
   await page.goBack()
   await button(page, '选择车辆').click()
   await card(page, carNo).getByText('选择').click()
@@ -118,7 +118,7 @@ test('a report takes both days of a period or none, and not too many', async ({ 
   await field(page, '出车时间：').click()
   await page.locator('.van-calendar__day').getByText('10', { exact: true }).click()
   await button(page, '查询').click()
-  await says(page, '结束时间不能为空！')
+  await expectText(page, '结束时间不能为空！')
 
   await open(page, 'departmentUseCarAnalysis')
   await cards(page).first().waitFor()
@@ -127,5 +127,5 @@ test('a report takes both days of a period or none, and not too many', async ({ 
   const calendar = page.locator('.van-popup--bottom:visible')
   await calendar.locator('.van-calendar__header-action').first().click()
   await calendar.getByText('20', { exact: true }).click()
-  await says(page, '时间跨度不可大于90天！')
+  await expectText(page, '时间跨度不可大于90天！')
 })

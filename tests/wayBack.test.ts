@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { trips } from '../server/areas/vehicle-use/trips.ts'
-import { ask, back, button, cards, expect, hold, open, pickTime, says, setOut, test } from './fixture'
+import { ask, back, button, cards, expect, expectText, hold, open, pickTime, setOut, test } from './fixture'
 import { fieldAsking } from './forms'
 
 const backKey = (page: Page) => page.evaluate(() => history.back())
@@ -144,7 +144,7 @@ test('an errand keeps the driver that was picked until another car is, and trims
   const filed = page.waitForRequest('**/api/startOtherUserApply')
   await button(page, '提交').dispatchEvent('click')
   expect((await filed).postDataJSON()).toMatchObject({ contactsname: '王芳' })
-  await says(page, '申请成功！')
+  await expectText(page, '申请成功！')
 })
 
 test('a mileage is measured once the car is known, and never over what was typed since', async ({

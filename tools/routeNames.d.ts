@@ -2,7 +2,7 @@
 declare module '@/shell/navigation' {
   interface RouteNames {
     // eslint-disable-next-line @typescript-eslint/no-explicit-any
-    [name: string]: { told: any }
+    [name: string]: { query: any }
   }
 }
 

@@ -1,11 +1,11 @@
 import type { CountedBusiness } from '../../src/features/home/todo.ts'
 import type { Platform } from './platform.ts'
-import type { WithTables, Table } from './records.ts'
+import type { Table, WithTables } from './records.ts'
 import { PartRefused, Refusal } from './refusal.ts'
-import type { Owned } from './rights.ts'
+import type { TableWithAccess } from './rights.ts'
 import type { User } from './users.ts'
 import * as workflow from './workflow.ts'
-import { type Completion, instances, openTask, type Task, tasks } from './workflow.ts'
+import { type Completion, currentTask, instances, type Task, tasks } from './workflow.ts'
 
 /** A record that needs approval. The organisation in `orgId` determines who decides on it. */
 interface Filed {
@@ -29,7 +29,7 @@ export interface Node<Row, Status extends keyof Row> extends workflow.Node {
 /** Defines an approval as data. `Status` names the fields of the record that every node sets. */
 export interface Approval<Row extends Filed, Status extends keyof Row = never> extends workflow.Process {
   /** The table of the records. Users who may see a record may also read its approval. */
-  records: ((platform: WithTables) => Table<Row>) & Pick<Owned<Row>, 'sees'>
+  records: ((platform: WithTables) => Table<Row>) & Pick<TableWithAccess<Row>, 'sees'>
   nodes: Record<string, Node<Row, Status>>
   /** Fields that the record gets after the last node, unless the last decision has its own `status`. */
   approved: Partial<Row>
@@ -60,7 +60,7 @@ export function defineApproval<Row extends Filed, Status extends keyof Row>(appr
 }
 
 /** Adds the record to its table and opens the first task. */
-export function file<Row extends Filed, Status extends keyof Row>(
+export function startApproval<Row extends Filed, Status extends keyof Row>(
   platform: Platform,
   user: User,
   approval: Approval<Row, Status>,
@@ -147,7 +147,7 @@ export function decideAll<Item>(
  * Resubmits a returned record. If the client has already completed the applicant's task, the next task is
  * replaced, so that no approver decides on the old data.
  */
-export function fileAgain<Row extends Filed>(
+export function resubmit<Row extends Filed>(
   platform: Platform,
   user: User,
   record: Row,
@@ -157,7 +157,7 @@ export function fileAgain<Row extends Filed>(
   if (instanceOf(platform, record).applicantId !== user.userId) throw new Refusal('只有申请人可以修改', 403)
   const { nodes, says } = approvalOf(platform, record)
   const isOwn = (task?: Task): task is Task => nodes[task?.node ?? '']?.decides === 'applicant'
-  const open = openTask(platform, record.processInstanceId)
+  const open = currentTask(platform, record.processInstanceId)
   if (!open || !(isOwn(open) || isOwn(decisions(platform, record).at(-1)))) {
     throw new Refusal('该申请当前不能修改', 409)
   }
@@ -181,7 +181,7 @@ const isRepeated = <Row extends Filed>(platform: WithTables, record: Row, change
 
 /** Changes a waiting record and replaces its task, so that no approver decides on the old data. */
 export function correct<Row extends Filed>(platform: Platform, record: Row, changes: Partial<Row>) {
-  const open = openTask(platform, record.processInstanceId)
+  const open = currentTask(platform, record.processInstanceId)
   if (open && approvalOf(platform, record).nodes[open.node].decides !== 'applicant') {
     workflow.renew(platform, open)
   }
@@ -191,11 +191,11 @@ export function correct<Row extends Filed>(platform: Platform, record: Row, chan
 /** True for the applicant while the approval has an open task. */
 export const mayWithdraw = (platform: WithTables, user: User, record: Filed) =>
   instanceOf(platform, record).applicantId === user.userId &&
-  Boolean(openTask(platform, record.processInstanceId))
+  Boolean(currentTask(platform, record.processInstanceId))
 
 export function withdraw<Row extends Filed>(platform: Platform, user: User, record: Row, comment = '撤回') {
   if (!mayWithdraw(platform, user, record)) throw new Refusal('该申请当前不能撤回', 409)
-  workflow.stop(platform, record.processInstanceId, user, comment)
+  workflow.endProcess(platform, record.processInstanceId, user, comment)
   return change(platform, record, approvalOf(platform, record).withdrawn ?? {})
 }
 
@@ -203,7 +203,7 @@ export function withdraw<Row extends Filed>(platform: Platform, user: User, reco
 export function passedOnBy<Row extends Filed>(platform: WithTables, user: User, record: Row) {
   const { nodes } = approvalOf(platform, record)
   const last = decisions(platform, record).at(-1)
-  const open = openTask(platform, record.processInstanceId)
+  const open = currentTask(platform, record.processInstanceId)
   const isPassedOn = open && last?.handledBy === user.userId && open.node !== last.node
   return isPassedOn && [open, last].every(({ node }) => nodes[node].decides !== 'applicant')
     ? last
@@ -221,7 +221,7 @@ export function takeBack<Row extends Filed>(platform: Platform, user: User, reco
 
 /** Removes the record from its table and closes its open task. */
 export function discard(platform: Platform, user: User, record: Filed) {
-  workflow.stop(platform, record.processInstanceId, user, '删除')
+  workflow.endProcess(platform, record.processInstanceId, user, '删除')
   approvalOf(platform, record).records(platform).remove(instanceOf(platform, record).business)
 }
 
@@ -240,7 +240,7 @@ const openAbout = (platform: WithTables, subject: unknown) =>
 /** Ends all open applications for a vehicle after its disposal or transfer. */
 export function endAllAbout(platform: Platform, user: User, subject: string, comment: string) {
   for (const { approval, record, task } of openAbout(platform, subject)) {
-    workflow.stop(platform, task.processInstanceId, user, comment)
+    workflow.endProcess(platform, task.processInstanceId, user, comment)
     change(platform, record, approval.pointless ?? {})
   }
 }
@@ -307,7 +307,7 @@ function write<Row extends Filed>(platform: Platform, record: Row, changes: Part
   const { processInstanceId, unrecorded } = instanceOf(platform, record)
   const decided = decisions(platform, record).at(-1)!
   const line = nodes[decided.node].lines.find(({ name }) => name === decided.line)!
-  const open = openTask(platform, processInstanceId)
+  const open = currentTask(platform, processInstanceId)
   const reached = open ? nodes[open.node].status : line.status ? {} : approved
   const written = change(platform, record, { ...changes, ...reached, ...line.status })
   instances(platform).change(processInstanceId, { unrecorded: undefined })

@@ -1,6 +1,6 @@
 import type { DictionaryEntry, PelDictionaryEntry } from '../../src/kit/reading/dictionary.ts'
 import type { DictionaryName } from '../../src/outside/dictionaryTypes.ts'
-import { coded } from './endpoints.ts'
+import { withCode0 } from './endpoints.ts'
 import type { Area } from './platform.ts'
 import { criteria, formPage } from './queries.ts'
 import { defineTable } from './records.ts'
@@ -161,7 +161,7 @@ const entries = Object.fromEntries(
 export const dictionary = (name: DictionaryName) => entries[types[name]]
 
 /** Returns the label of a code, or the value itself if it is no code. */
-export function display(name: DictionaryName, code: unknown): string {
+export function labelOf(name: DictionaryName, code: unknown): string {
   const entry = dictionary(name).find(({ dicValue }) => dicValue === String(code))
   return entry?.dicDisplay ?? String(code ?? '')
 }
@@ -190,8 +190,8 @@ const firstSettings = {
 
 export const lookups: Area = {
   serve(platform) {
-    platform.get('/api/getDicByType', everybody, ({ query }) => entriesOf(query.dicType), coded)
-    platform.page('GroupManage/getDepartmenttype.aspx', everybody, ({ body }) => {
+    platform.get('/api/getDicByType', everybody, ({ query }) => entriesOf(query.dicType), withCode0)
+    platform.postForm('GroupManage/getDepartmenttype.aspx', everybody, ({ body }) => {
       const types = dictionary('unitNatures')
       const row = ({ dicValue, dicDisplay }: DictionaryEntry) => ({
         DICTVALUE: dicValue,

@@ -54,12 +54,12 @@ interface Envelope {
 }
 
 /** For clients that check the `code` in the body: a refusal has HTTP status 200 and its reason in `msg`. */
-export const coded: Envelope = {
+export const withCode0: Envelope = {
   yes: (data) => ({ code: '0', msg: '', data }),
   no: (msg) => ({ code: '1', msg }),
 }
 /** Like `coded`, for clients that expect the code "200". */
-export const coded200: Envelope = { ...coded, yes: (data) => ({ code: '200', msg: '', data }) }
+export const withCode200: Envelope = { ...withCode0, yes: (data) => ({ code: '200', msg: '', data }) }
 
 const formPost: Envelope = {
   yes: (result) => ({ resultCode: 100, ...(result as object) }),
@@ -143,7 +143,7 @@ export function endpoints(app: Express, userOf: (token?: string) => User, record
     /** Registers endpoints that need no login. */
     open: { get: registerOpen('get'), post: registerOpen('post') },
     /** A page of the older interface, such as "CarPass/GetCarPassApplyList.aspx". */
-    page: <Subject>(
+    postForm: <Subject>(
       path: string,
       right: Right<Subject>,
       handler: (call: Call<Query>, subject: Subject) => unknown,

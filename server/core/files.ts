@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { extname } from 'node:path'
 import { carPicture, landscape, paperPicture } from './drawing.ts'
-import { type Call, Bytes } from './endpoints.ts'
+import { Bytes, type Call } from './endpoints.ts'
 import type { Platform } from './platform.ts'
 import { defineTable } from './records.ts'
 import { Refusal } from './refusal.ts'
@@ -74,7 +74,7 @@ export function store(platform: Platform, { file }: Pick<Call, 'file'>) {
 }
 
 /** Returns the path of a file that a request refers to. Refuses paths that were never uploaded. */
-export function uploaded(platform: Platform, named: unknown = '') {
+export function uploadedPath(platform: Platform, named: unknown = '') {
   const path = fromPhotos(String(named))
   if (!samples.has(path) && !storedFiles(platform).find(path)) throw new Refusal('请先上传文件')
   return path

@@ -39,9 +39,9 @@ export const organisations = defineTable<Organisation>('organisations', 'orgId')
 export const organisation = (platform: WithTables, orgId: string) => organisations(platform).get(orgId)
 
 /** Returns the organisation and its ancestors, from the bottom up. */
-export function above(platform: WithTables, orgId: string): Readonly<Organisation>[] {
+export function withAncestors(platform: WithTables, orgId: string): Readonly<Organisation>[] {
   const org = organisations(platform).find(orgId)
-  return org ? [org, ...above(platform, org.parentId)] : []
+  return org ? [org, ...withAncestors(platform, org.parentId)] : []
 }
 
 /** The unit to which a department or fleet belongs; a unit or company belongs to itself. */

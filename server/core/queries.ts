@@ -13,15 +13,15 @@ export function filter<Row>(rows: readonly Row[], query: Query, filters: Filters
 }
 
 /** Clients send the same value as a number or as a string. */
-export const same = (held: unknown, asked: unknown) => String(held ?? '') === String(asked ?? '')
+export const isSameValue = (held: unknown, asked: unknown) => String(held ?? '') === String(asked ?? '')
 export const includes = (held: unknown, part: string) => String(held ?? '').includes(part)
 export const oneOf = (held: unknown, list: string) => list.split(',').includes(String(held ?? ''))
 
 /** Times are strings like "2026-03-04 08:00:00", so comparing the strings compares the times. */
-export const since = (time: string | undefined, bound: string) => Boolean(time) && time! >= bound
+export const notBefore = (time: string | undefined, bound: string) => Boolean(time) && time! >= bound
 
 /** Screens send the last day of a range as its midnight, but mean the whole day. */
-export function until(time: string | undefined, bound: string) {
+export function notAfter(time: string | undefined, bound: string) {
   const isDay = bound.length === 10 || bound.endsWith('00:00:00')
   return Boolean(time) && (isDay ? time!.slice(0, 10) <= bound.slice(0, 10) : time! <= bound)
 }
@@ -46,12 +46,12 @@ export const formPage = <Row>(rows: readonly Row[], { PageIndex, PageSize }: Que
   }) satisfies FormPage<Row>
 
 const operators = new Map<string, (held: unknown, value: string) => boolean>([
-  ['equals', same],
+  ['equals', isSameValue],
   ['contains', includes],
   ['greaterOrEqualThan', (held, bound) => compare(held, bound) >= 0],
   [
     'lessOrEqualThan',
-    (held, bound) => (isNumber(bound) ? compare(held, bound) <= 0 : until(String(held ?? ''), bound)),
+    (held, bound) => (isNumber(bound) ? compare(held, bound) <= 0 : notAfter(String(held ?? ''), bound)),
   ],
 ])
 

@@ -28,7 +28,7 @@ export interface Journal {
 }
 
 /** Applies changes to the tables. `left` contains changes of tables that the code no longer defines. */
-export function fold(stored: Stored, changes: Change[]) {
+export function applyChanges(stored: Stored, changes: Change[]) {
   const records = new Records(stored)
   const left: Change[] = []
   for (const change of changes) {

@@ -1,8 +1,8 @@
 import type { Call } from './endpoints.ts'
-import type { WithTables, Table } from './records.ts'
+import type { Table, WithTables } from './records.ts'
 import { Refusal } from './refusal.ts'
 import type { Role } from './roles.ts'
-import { fleetView, hasRole, permit, type User, view } from './users.ts'
+import { checkPermission, hasRole, maySeeFleet, maySeeOrg, type User } from './users.ts'
 import { takesPart } from './workflow.ts'
 
 /**
@@ -14,7 +14,7 @@ export interface Right<Subject = unknown> {
   // eslint-disable-next-line @typescript-eslint/no-explicit-any
   (platform: WithTables, call: Call<any>): Subject
   /** The table that is checked. `key` names the request field that identifies a single record. */
-  about?: { table: Owned<object>; key?: string }
+  about?: { table: TableWithAccess<object>; key?: string }
 }
 
 /** All signed-in users: for common data, and for the user's own. */
@@ -26,10 +26,10 @@ export const staff: Right = (_, { user }) => {
 }
 
 /** Users who have at least one of these functions in their menu. */
-export const holders =
+export const withPermission =
   (...functions: string[]): Right =>
   (_, { user }) =>
-    permit(user, ...functions)
+    checkPermission(user, ...functions)
 
 /** Users with at least one of these roles, for endpoints that belong to no menu function. */
 export const inRole =
@@ -43,7 +43,7 @@ export type Test<Row> = (platform: WithTables, user: User) => (row: Row) => bool
 type Kept<Row extends object> = Pick<Table<Row>, 'key' | 'get' | 'rows'>
 
 /** A table with rules for who may see and change its records. */
-export interface Owned<Row extends object> {
+export interface TableWithAccess<Row extends object> {
   (platform: WithTables): Kept<Row>
   /** The name of such a record in messages to the user. */
   called: string
@@ -53,7 +53,7 @@ export interface Owned<Row extends object> {
 }
 
 /** Adds access rules to a table, such as `ofPlace` or `ofFleet`. */
-export const owned = <Of extends Kept<Row>, Row extends object>(
+export const withAccess = <Of extends Kept<Row>, Row extends object>(
   table: (platform: WithTables) => Of & Kept<Row>,
   called: string,
   sees: Test<NoInfer<Row>>,
@@ -61,48 +61,60 @@ export const owned = <Of extends Kept<Row>, Row extends object>(
 ) => Object.assign((platform: WithTables) => table(platform), { called, sees, leads })
 
 /** For records of an organisation: visible to users who may see that organisation. */
-export const ofPlace: Test<{ orgId: string }> = (platform, user) => {
-  const sees = view(platform, user)
+export const byOrganisation: Test<{ orgId: string }> = (platform, user) => {
+  const sees = maySeeOrg(platform, user)
   return ({ orgId }) => sees(orgId)
 }
 /** For vehicles and their records: a fleet serves its whole unit, so all departments of the unit see them. */
-export const ofFleet: Test<{ orgId: string }> = (platform, user) => {
-  const sees = fleetView(platform, user)
+export const byUnit: Test<{ orgId: string }> = (platform, user) => {
+  const sees = maySeeFleet(platform, user)
   return ({ orgId }) => sees(orgId)
 }
 
 /** Gives the handler all records that the user may see. With `functions`, the user needs one of them. */
-export const seen = <Row extends object>(table: Owned<Row>, ...functions: string[]) =>
+export const visibleRecords = <Row extends object>(table: TableWithAccess<Row>, ...functions: string[]) =>
   about(table, undefined, functions, (platform, { user }) =>
     table(platform).rows.filter(table.sees(platform, user)),
   )
 
 /** Gives the handler the requested record, if the user may see it or takes part in its approval. */
-export const whoSees = <Row extends object>(table: Owned<Row>, key: string, ...functions: string[]) =>
-  about(table, key, functions, (platform, call) => seenRecord(platform, call.user, table, valueOf(call, key)))
+export const whoMaySee = <Row extends object>(
+  table: TableWithAccess<Row>,
+  key: string,
+  ...functions: string[]
+) =>
+  about(table, key, functions, (platform, call) =>
+    requireVisible(platform, call.user, table, valueOf(call, key)),
+  )
 
 /** Gives the handler the requested record, if the user may change it. */
-export const whoLeads = <Row extends object>(table: Owned<Row>, key: string, ...functions: string[]) =>
-  about(table, key, functions, (platform, call) => ledRecord(platform, call.user, table, valueOf(call, key)))
+export const whoMayChange = <Row extends object>(
+  table: TableWithAccess<Row>,
+  key: string,
+  ...functions: string[]
+) =>
+  about(table, key, functions, (platform, call) =>
+    requireChangeable(platform, call.user, table, valueOf(call, key)),
+  )
 
 function about<Row extends object, Subject>(
-  table: Owned<Row>,
+  table: TableWithAccess<Row>,
   key: string | undefined,
   functions: string[],
   find: (platform: WithTables, call: Call) => Subject,
 ): Right<Subject> {
   const right: Right<Subject> = (platform, call) => {
-    if (functions.length) permit(call.user, ...functions)
+    if (functions.length) checkPermission(call.user, ...functions)
     return find(platform, call)
   }
-  return Object.assign(right, { about: { table: table as unknown as Owned<object>, key } })
+  return Object.assign(right, { about: { table: table as unknown as TableWithAccess<object>, key } })
 }
 
 /** Returns the record if the user may see it or takes part in its approval; refuses otherwise. */
-export function seenRecord<Row extends object>(
+export function requireVisible<Row extends object>(
   platform: WithTables,
   user: User,
-  table: Owned<Row>,
+  table: TableWithAccess<Row>,
   key: unknown,
 ) {
   const row = table(platform).get(key)
@@ -112,13 +124,13 @@ export function seenRecord<Row extends object>(
   throw new Refusal(`没有查看该${table.called}的权限`, 403)
 }
 
-export function ledRecord<Row extends object>(
+export function requireChangeable<Row extends object>(
   platform: WithTables,
   user: User,
-  table: Owned<Row>,
+  table: TableWithAccess<Row>,
   key: unknown,
 ) {
-  const row = seenRecord(platform, user, table, key)
+  const row = requireVisible(platform, user, table, key)
   if (table.leads(platform, user)(row)) return row
   throw new Refusal(`没有处理该${table.called}的权限`, 403)
 }

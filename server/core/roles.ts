@@ -74,7 +74,8 @@ const functions = new Map(
 )
 
 /** True if one of these roles has the function with this title. */
-export const holds = (names: Role[], title: string) => names.some((name) => functions.get(name)!.has(title))
+export const hasPermission = (names: Role[], title: string) =>
+  names.some((name) => functions.get(name)!.has(title))
 
 /** Returns the titles of all functions that these roles have. */
 export const functionsOf = (names: Role[]) => new Set(names.flatMap((name) => [...functions.get(name)!]))

@@ -12,9 +12,9 @@ import {
   writeFileSync,
 } from 'node:fs'
 import { gunzipSync, gzipSync } from 'node:zlib'
-import { type Change, fold, type Journal, type Stored } from './records.ts'
+import { applyChanges, type Change, type Journal, type Stored } from './records.ts'
 import { realFile } from './soleUse.ts'
-import { written } from './time.ts'
+import { formatTime } from './time.ts'
 
 /**
  * Stores the tables in a file: all of them in the first line, then a line with the changes of each request.
@@ -25,7 +25,7 @@ export function tableFile(path: string, version: number, seeded: () => Stored) {
   const { mode, uid, gid, mtime, size } = statSync(file)
   const { kept, left = [], fault } = size ? read(file, version) : {}
   const tables = kept ?? seeded()
-  const aside = fault && `${file}.${written(mtime).replace(/\D/g, '-')}`
+  const aside = fault && `${file}.${formatTime(mtime).replace(/\D/g, '-')}`
   const draft = `${file}.new`
   try {
     const text = line({ version, tables: packed(tables) }) + (left.length ? line(left) : '')
@@ -95,7 +95,7 @@ function read(file: string, version: number): { kept?: Stored; left?: Change[]; 
       .filter(Boolean)
       .map((text) => JSON.parse(text))
     if (first.version !== version) return { fault: '不适用于此版本' }
-    const { tables, left } = fold(unpacked(first.tables), changes.flat())
+    const { tables, left } = applyChanges(unpacked(first.tables), changes.flat())
     truncateSync(file, end)
     return { kept: tables, left }
   } catch (error) {

@@ -4,13 +4,14 @@ process.env.TZ = 'Asia/Shanghai'
 const two = (number: number) => String(number).padStart(2, '0')
 
 /** Formats a time as in the records: "YYYY-MM-DD HH:mm:ss". */
-export function written(time: Date) {
+export function formatTime(time: Date) {
   const day = [time.getFullYear(), two(time.getMonth() + 1), two(time.getDate())].join('-')
   return `${day} ${[time.getHours(), time.getMinutes(), time.getSeconds()].map(two).join(':')}`
 }
 
 /** True for an existing time in the format of the records. */
-export const isTime = (text: string) => written(new Date(text)) === text
+export const isTime = (text: string) => formatTime(new Date(text)) === text
 
 /** The latest time that a form accepts as past: five minutes from now, as the clocks of phones differ. */
-export const soon = ({ now }: { now: () => Date }) => written(new Date(now().getTime() + 5 * 60_000))
+export const latestPastTime = ({ now }: { now: () => Date }) =>
+  formatTime(new Date(now().getTime() + 5 * 60_000))

@@ -2,7 +2,7 @@ import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto'
 import { isWithin, organisation, organisations, unitOf } from './organisation.ts'
 import { defineTable, type WithTables } from './records.ts'
 import { Refusal } from './refusal.ts'
-import { holds, type Role, roles } from './roles.ts'
+import { hasPermission, type Role, roles } from './roles.ts'
 
 export interface User {
   userId: string
@@ -41,8 +41,8 @@ export function isPassword({ password: held }: User, typed: string) {
 export const hasRole = (user: User, ...names: Role[]) => names.some((name) => user.roles.includes(name))
 
 /** Refuses the request unless the user has at least one of these functions in the menu. */
-export function permit(user: User, ...functions: string[]) {
-  if (!functions.some((name) => holds(user.roles, name))) throw new Refusal('没有该操作的权限', 403)
+export function checkPermission(user: User, ...functions: string[]) {
+  if (!functions.some((name) => hasPermission(user.roles, name))) throw new Refusal('没有该操作的权限', 403)
 }
 
 /** Returns the top organisations that the user may see. Those below them are included. */
@@ -54,10 +54,10 @@ export function reachOf(platform: WithTables, user: User) {
 }
 
 /** Returns a function that tests whether the user may see an organisation's records. */
-export const view = (platform: WithTables, user: User) => within(platform, reachOf(platform, user))
+export const maySeeOrg = (platform: WithTables, user: User) => within(platform, reachOf(platform, user))
 
 /** Like `view`, for vehicles and their costs. Every department sees those of its whole unit. */
-export const fleetView = (platform: WithTables, user: User) =>
+export const maySeeFleet = (platform: WithTables, user: User) =>
   within(
     platform,
     reachOf(platform, user).map((orgId) => unitOf(platform, orgId).orgId),

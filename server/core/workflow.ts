@@ -1,6 +1,6 @@
 import { unitOf } from './organisation.ts'
 import type { Platform } from './platform.ts'
-import { defineTable, type WithTables, nextKey } from './records.ts'
+import { defineTable, nextKey, type WithTables } from './records.ts'
 import { Refusal } from './refusal.ts'
 import type { Role } from './roles.ts'
 import { hasRole, type User, users } from './users.ts'
@@ -126,8 +126,8 @@ export function renew(platform: Platform, { taskId, processInstanceId, node }: T
 }
 
 /** Ends a process early. If no task is open, the end is added to the history as a step of its own. */
-export function stop(platform: Platform, processInstanceId: string, user: User, comment: string) {
-  const task = openTask(platform, processInstanceId)
+export function endProcess(platform: Platform, processInstanceId: string, user: User, comment: string) {
+  const task = currentTask(platform, processInstanceId)
   const instance = instances(platform).change(processInstanceId, { unrecorded: undefined })
   const ended = { endTime: platform.time(), handledBy: user.userId, comment }
   if (task) tasks(platform).change(task.taskId, ended)
@@ -155,7 +155,7 @@ export function reopen(
   comment: string,
 ) {
   tasks(platform).change(taskId, { line: undefined, comment: opinion ? `已撤回：${opinion}` : '已撤回' })
-  const followed = openTask(platform, processInstanceId)!
+  const followed = currentTask(platform, processInstanceId)!
   tasks(platform).change(followed.taskId, { node: '撤回', endTime: platform.time(), handledBy, comment })
   enter(platform, instances(platform).get(processInstanceId), node)
 }
@@ -189,7 +189,7 @@ export function noteChanges(
   if (changed.length) noteOutcome(platform, instance, `修改了${changed.join('、')}`)
 }
 
-export const openTask = (platform: WithTables, processInstanceId: string) =>
+export const currentTask = (platform: WithTables, processInstanceId: string) =>
   tasks(platform)
     .by('processInstanceId', processInstanceId)
     .find(({ endTime }) => !endTime)

@@ -1,6 +1,6 @@
 import type { HistoryEntry, WorkflowLine } from '../../src/kit/sending/task.ts'
 import type { Platform } from './platform.ts'
-import type { WithTables, Table } from './records.ts'
+import type { Table, WithTables } from './records.ts'
 import { Refusal } from './refusal.ts'
 import { everybody, type Right } from './rights.ts'
 import { users } from './users.ts'

@@ -1,12 +1,15 @@
 import { expect, test } from 'vitest'
-import { address, behind, filled, storedPath } from './address'
+import { address, behind, storedPath, withoutEmpty } from './address'
 import { batchDone, bodyPresent, code0, code0or200, dataOrCode, recordPresent, type Success } from './success'
 
 test('a value can never break out of its place in an address', () => {
   expect(
     address('/api/list', { orgId: '1&size=9', name: 'A#1=张', page: 0, none: undefined, empty: '' }),
   ).toBe('/api/list?orgId=1%26size%3D9&name=A%231%3D%E5%BC%A0&page=0&empty=')
-  expect(filled({ page: 0, bizid: '', orgId: undefined, carNo: '川A' })).toEqual({ page: 0, carNo: '川A' })
+  expect(withoutEmpty({ page: 0, bizid: '', orgId: undefined, carNo: '川A' })).toEqual({
+    page: 0,
+    carNo: '川A',
+  })
   expect(storedPath('a%2Fb c&d#e+f%zz/图.png')).toBe('a%2Fb%20c%26d%23e%2Bf%25zz/图.png')
 })
 

@@ -10,7 +10,7 @@ export function address(path: string, query: Query = {}) {
 }
 
 /** Removes empty members, for filters that are sent only if they are set. */
-export function filled<Members extends Query>(query: Members): Partial<Members> {
+export function withoutEmpty<Members extends Query>(query: Members): Partial<Members> {
   const entries = Object.entries(query).filter(
     ([, value]) => value !== '' && value !== undefined && value !== null,
   )

@@ -39,7 +39,7 @@ export const isGone = (reply: Reply<unknown>) =>
   !reply.ok && !reply.refused && reply.status === 404 && Boolean(reasonOf(reply))
 
 /** Maps the body of a successful response. */
-export async function partOf<Body, Part>(
+export async function mapBody<Body, Part>(
   asked: Promise<Reply<Body>>,
   part: (body: Body) => Part,
 ): Promise<Reply<Part>> {
@@ -99,7 +99,7 @@ const main: Service = {
   json: 'application/json;charset=UTF-8',
   success: bodyPresent,
   reading: dataOrCode,
-  knowsNobody: session.ended,
+  knowsNobody: session.end,
 }
 
 /** Milliseconds without any progress after which a request is aborted. */

@@ -6,7 +6,7 @@ const refusedToken = shallowRef<string>()
 const renewals = shallowRef(0)
 
 /** The user who is signed in on this phone, possibly in another window. */
-export const signedIn = () => ({
+export const signedInUser = () => ({
   userId: persistent.read('userId'),
   username: persistent.read('username'),
   name: persistent.read('name'),
@@ -17,7 +17,7 @@ export const session = {
   notice: '身份认证信息已失效，请重新登录。',
   isOver: () => refusedToken.value !== undefined,
   /** Ignores a late 401 response to a request that was sent with an earlier token. */
-  ended(token = persistent.read('token')) {
+  end(token = persistent.read('token')) {
     if (token === persistent.read('token')) refusedToken.value = token
   },
   /** Closes the sign-in dialog until the next 401 response. */

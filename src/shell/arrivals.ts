@@ -49,7 +49,7 @@ export function whenArrived<Module>(load: () => Promise<Module>, files: string[]
       stop.abort()
     }
   }
-  return (isAhead || isUnasked ? all : all.catch(unlessUpdated)).then(load)
+  return (isAhead || isInBackground ? all : all.catch(unlessUpdated)).then(load)
 }
 
 /** The last offer of a new version, kept so that retries don't repeat it. Taps and new screens reset this. */
@@ -62,17 +62,17 @@ async function unlessUpdated(failure: unknown): Promise<never> {
 }
 
 /** Loads a module after a tap. If an update removed the file, offers the new version, even a second time. */
-export function tapped<Module>(load: () => Promise<Module>) {
+export function loadOnTap<Module>(load: () => Promise<Module>) {
   offerAgain()
   return load()
 }
 
-let isUnasked = false
+let isInBackground = false
 /** Loads a module in the background. If a file is missing, the user isn't asked to load a new version. */
-export function unasked<Module>(load: () => Promise<Module>) {
-  isUnasked = true
+export function loadInBackground<Module>(load: () => Promise<Module>) {
+  isInBackground = true
   const module = load()
-  isUnasked = false
+  isInBackground = false
   return module
 }
 

@@ -51,7 +51,7 @@ http.interceptors.response.use((response) => {
 function reportFailure(error: AxiosError<{ message?: string }>) {
   const status = error.response?.status
   if (status === 401 && router.currentRoute.value.name !== 'enter') {
-    session.ended(String(error.config?.headers.get('Authorization') ?? ''))
+    session.end(String(error.config?.headers.get('Authorization') ?? ''))
   } else if (status === 403) {
     const message = error.response?.data?.message
     if (message) report(message, isDue, { type: 'text', duration: 3000 })

@@ -44,7 +44,7 @@ interface ScreenRoute {
 type PropsOf<Screen> = Screen extends new (...given: never[]) => { $props: infer Props } ? Props : never
 
 /** Defines a route that passes props to its screen, so that several routes can share a component. */
-export const given = <Screen>(load: () => Promise<{ default: Screen }>, props: PropsOf<Screen>) => ({
+export const withProps = <Screen>(load: () => Promise<{ default: Screen }>, props: PropsOf<Screen>) => ({
   load,
   props: props as Record<string, unknown>,
 })
@@ -53,12 +53,13 @@ type Entry = ScreenRoute | (() => Promise<unknown>)
 const asRoute = (entry: Entry) => (typeof entry === 'function' ? { load: entry } : entry)
 
 /** Defines a route with a typed query, which the compiler checks in each `openScreen`. */
-export const told = <Query extends object>(entry: Entry) => asRoute(entry) as ScreenRoute & { told: Query }
+export const withQuery = <Query extends object>(entry: Entry) =>
+  asRoute(entry) as ScreenRoute & { query: Query }
 
 /** The type of a route's query. Any query fits while the compiler doesn't know which route it is. */
 export type QueryOf<Name extends RouteName> = [Name] extends [never]
   ? object
-  : RouteNames[Name] extends { told: infer Query }
+  : RouteNames[Name] extends { query: infer Query }
     ? Query
     : RouteName extends Name
       ? LocationQueryRaw
@@ -78,7 +79,7 @@ export function routes<Table extends Record<string, Entry>>(
 ) {
   const entries = Object.entries(table).map(([name, entry]) => [name, { ...common, ...asRoute(entry) }])
   return Object.fromEntries(entries) as {
-    [Name in keyof Table]: Table[Name] extends { told: unknown } ? Table[Name] : ScreenRoute
+    [Name in keyof Table]: Table[Name] extends { query: unknown } ? Table[Name] : ScreenRoute
   }
 }
 
@@ -215,7 +216,7 @@ export async function replaceScreen<Name extends RouteName>(name: Name, ...[quer
 export const handedRecords = <Records>() => (window.history.state?.records ?? {}) as Partial<Records>
 
 /** Parses JSON from a URL's query. Returns `undefined` if it is invalid. */
-export function recordsIn<Records>(text = ''): Records | undefined {
+export function parseRecords<Records>(text = ''): Records | undefined {
   try {
     return JSON.parse(text) as Records
   } catch {

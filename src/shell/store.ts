@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { markRaw } from 'vue'
-import { tapped } from './arrivals'
+import { loadOnTap } from './arrivals'
 import type { MenuItem, PermissionNode } from './menu'
 
 /** Names of provinces, cities and counties by their GB/T 2260 code. */
@@ -48,7 +48,7 @@ export const useStore = defineStore('store', {
     },
     /** Loads the list on demand: only the area pickers need its 31 KB. */
     async loadAreaList() {
-      const { areaList } = await tapped(() => import('@vant/area-data'))
+      const { areaList } = await loadOnTap(() => import('@vant/area-data'))
       this.areaList = markRaw({
         ...areaList,
         province_list: { ...areaList.province_list, 900000: '海外' },

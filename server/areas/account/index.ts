@@ -1,6 +1,6 @@
 import { createHash, randomBytes, randomInt } from 'node:crypto'
 import type { CurrentUser } from '../../../src/features/account/api.ts'
-import { coded, type OpenCall } from '../../core/endpoints.ts'
+import { type OpenCall, withCode0 } from '../../core/endpoints.ts'
 import type { Area, Platform } from '../../core/platform.ts'
 import { defineTable, type WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
@@ -91,7 +91,7 @@ function serve(platform: Platform) {
       resetCodes.set(user.username, { code, time, tries: codeTries })
       platform.sendMessage(user.mobile, `验证码：${code}`)
     },
-    coded,
+    withCode0,
   )
   open.post<{ username: string; verificationcode: string }>(
     '/api/resetUserDetails',
@@ -104,7 +104,7 @@ function serve(platform: Platform) {
       setPassword(platform, user, { password: hash(platform.password), hasOwnPassword: false })
       platform.sendMessage(user.mobile, `新密码：${platform.password}`)
     },
-    coded,
+    withCode0,
   )
 }
 

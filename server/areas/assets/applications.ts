@@ -3,13 +3,13 @@ import type { RowTask } from '../../../src/features/applications/records.ts'
 import * as approvals from '../../core/approvals.ts'
 import { isWithin, organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { filter, type Filters, type Query, since, until } from '../../core/queries.ts'
-import { defineTable, type WithTables, nextKey } from '../../core/records.ts'
+import { filter, type Filters, notAfter, notBefore, type Query } from '../../core/queries.ts'
+import { defineTable, nextKey, type WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { owned, type Test } from '../../core/rights.ts'
+import { type Test, withAccess } from '../../core/rights.ts'
 import type { Role } from '../../core/roles.ts'
-import { type User, view } from '../../core/users.ts'
-import { type Completion, noteChanges, noteOutcome, openTask, type Said } from '../../core/workflow.ts'
+import { maySeeOrg, type User } from '../../core/users.ts'
+import { type Completion, currentTask, noteChanges, noteOutcome, type Said } from '../../core/workflow.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 import { progress, stage } from './codes.ts'
 import { sendToRead, sentRecords } from './readings.ts'
@@ -33,19 +33,23 @@ interface Application extends Head {
 }
 
 /** Visible to users who see the unit, and to leaders who were sent one of the application's vehicles. */
-export const ofApplication: Test<Pick<Item, 'orgId' | 'number'>> = (platform, user) => {
-  const sees = view(platform, user)
+export const byApplication: Test<Pick<Item, 'orgId' | 'number'>> = (platform, user) => {
+  const sees = maySeeOrg(platform, user)
   const sent = [...sentRecords(platform, user).keys()]
   return ({ orgId, number }) => sees(orgId) || sent.some((id) => id.startsWith(`${number}-`))
 }
 
 /** The older screens let every user of the applying unit change an application. */
-export const ofOwnUnit: Test<Item> =
+export const byOwnUnit: Test<Item> =
   (_, { unitId }) =>
   ({ orgId }) =>
     orgId === unitId
 
-export const applications = owned(defineTable<Application>('applications', 'number'), '申请', ofApplication)
+export const applications = withAccess(
+  defineTable<Application>('applications', 'number'),
+  '申请',
+  byApplication,
+)
 
 /** One vehicle of an application, with its own approval process. */
 export interface Item {
@@ -142,7 +146,7 @@ export function apply<Row extends Item>(
   applications(platform).add({ ...head, number, orgId, applicantId: user.userId, filed })
   return own.map((fields, index) => {
     const item = { ...fields, id: `${number}-${index + 1}`, number, orgId, progress: progress.filed }
-    return approvals.file(platform, user, business.approval, item) as Row
+    return approvals.startApproval(platform, user, business.approval, item) as Row
   })
 }
 
@@ -167,7 +171,7 @@ export function applyAgain<Row extends Item>(
   if (item.stage !== stage.returned) throw new Refusal('该申请当前不能修改', 409)
   if (entry(platform, item).applicantId !== user.userId) throw new Refusal('只有申请人可以修改', 403)
   const before = said(platform, business, item)
-  approvals.fileAgain(platform, user, item, changes() as Partial<Row>)
+  approvals.resubmit(platform, user, item, changes() as Partial<Row>)
   applications(platform).change(item.number, { ...head, ...(letters?.length && { letters }) })
   noteChanges(platform, item, before, said(platform, business, item))
 }
@@ -183,7 +187,7 @@ export function decide(
   item: Item & { letter?: AttachmentReference },
   completion: Completion,
 ) {
-  const isCurrent = completion.taskId === openTask(platform, item.processInstanceId)?.taskId
+  const isCurrent = completion.taskId === currentTask(platform, item.processInstanceId)?.taskId
   if (isCurrent && item.stage === stage.confirmation && !item.letter) throw new Refusal('请上传批复函')
   approvals.decide(platform, user, item, completion)
 }
@@ -206,7 +210,7 @@ export function tell(platform: Platform, item: Item, userIds: unknown[]) {
 
 /** Returns the open task if it is the confirmation step and the user may complete it; otherwise refuses. */
 export function confirmationOf(platform: WithTables, user: User, item: Item) {
-  const task = openTask(platform, item.processInstanceId)
+  const task = currentTask(platform, item.processInstanceId)
   if (item.stage !== stage.confirmation || !task?.handlers.includes(user.userId)) {
     throw new Refusal('该申请当前不由您确认', 409)
   }
@@ -229,7 +233,7 @@ export const entry = <Row extends Item>(platform: WithTables, item: Row): Entry<
   ...applications(platform).get(item.number),
   orgName: organisation(platform, item.orgId).orgName,
   task: {
-    taskId: openTask(platform, item.processInstanceId)?.taskId,
+    taskId: currentTask(platform, item.processInstanceId)?.taskId,
     processInstanceId: item.processInstanceId,
   },
 })
@@ -246,7 +250,7 @@ export function find<Row extends Item>(
   query: Query,
   filters: Filters<Entry<Row>>,
 ) {
-  const sees = view(platform, user)
+  const sees = maySeeOrg(platform, user)
   const sent = sentRecords(platform, user)
   const reached = ({ id, filed }: Entry<Row>) => sent.get(id) ?? filed
   const items =
@@ -260,8 +264,8 @@ export function find<Row extends Item>(
 }
 
 /** Date filters that all lists share under different parameter names. */
-export const filedSince = ({ filed }: Application, day: string) => since(filed, day)
-export const filedUntil = ({ filed }: Application, day: string) => until(filed, day)
+export const filedSince = ({ filed }: Application, day: string) => notBefore(filed, day)
+export const filedUntil = ({ filed }: Application, day: string) => notAfter(filed, day)
 
 /** Applications belong to units, so a search by department or fleet finds all applications of its unit. */
 export const filedIn =

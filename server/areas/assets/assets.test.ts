@@ -6,7 +6,7 @@ import type { PlateRow } from '../../../src/features/assets/plates/records.ts'
 import { users } from '../../core/users.ts'
 import { servePlatform } from '../../testing.ts'
 import { vehicles } from '../fleet/vehicles.ts'
-import { kind, sentCars, sentCarsOf, status, trips } from '../vehicle-use/trips.ts'
+import { sentCars, sentCarsOf, tripKind, trips, tripStatus } from '../vehicle-use/trips.ts'
 
 async function world() {
   const { as, platform } = await servePlatform()
@@ -140,9 +140,9 @@ test('a trip that holds up a plan is named, and no other follows', async () => {
   const { as, platform, lines, patch } = await world()
   const [{ did, carId }] = await lines('赵磊', 'fromWhere=0&endStatus=2&orderStatus=0')
   const { carNo, driverId } = vehicles(platform).get(carId)
-  const [trip] = trips(platform).by('isapproval', status.dispatched)
+  const [trip] = trips(platform).by('isapproval', tripStatus.dispatched)
   const [preusetime, prereturntime] = ['2026-03-05 09:00:00', '2026-03-05 12:00:00']
-  trips(platform).change(trip.bizid, { carUseModel: kind.normal, preusetime, prereturntime })
+  trips(platform).change(trip.bizid, { carUseModel: tripKind.normal, preusetime, prereturntime })
   const [sent] = sentCarsOf(platform, trip.bizid)
   sentCars(platform).change(sent.carSendId, {
     carid: String(carId),
@@ -161,7 +161,7 @@ test('a trip that holds up a plan is named, and no other follows', async () => {
     `${carNo}还有出车任务（订单${trip.bizid}，2026-03-05 09:00至2026-03-05 12:00），请回场后再确认`,
   )
   const waiting = trips(platform)
-    .by('isapproval', status.awaitsCars)
+    .by('isapproval', tripStatus.awaitsCars)
     .find(({ fleetid }) => fleetid === as('孙丽').user.orgId)!
   const carmodel = ['1', carId, carNo, driverId, '司机'].join()
   expect((await as('孙丽').post('/api/assignCar', { bizid: waiting.bizid, carmodel })).msg).toContain(

@@ -6,7 +6,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { dayBefore } from '../../core/samples/days.ts'
 import { alter, formerVehicles, type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { outingOfCar } from '../vehicle-use/outings.ts'
-import { kind, trips } from '../vehicle-use/trips.ts'
+import { tripKind, trips } from '../vehicle-use/trips.ts'
 
 /** The vehicle that a purchase application asks for. */
 export interface Wanted {
@@ -96,7 +96,7 @@ export function checkNotBooked(platform: Platform, { carId, carNo }: Pick<Vehicl
   const sent = bookingOf(platform, carId)
   if (!sent) return
   const { bizid, carUseModel, preusetime, prereturntime } = trips(platform).get(sent.bizid)
-  const name = carUseModel === kind.loan ? '跨部门用车' : `订单${bizid}`
+  const name = carUseModel === tripKind.loan ? '跨部门用车' : `订单${bizid}`
   const hours = [preusetime, prereturntime].map((time) => time.slice(0, 16)).join('至')
   throw new Refusal(`${carNo}还有出车任务（${name}，${hours}），请回场后再确认`, 409)
 }
@@ -118,13 +118,13 @@ export function retire(platform: Platform, unitId: string, carId: string) {
 }
 
 /** Moves a vehicle to another fleet. Its driver, past trips and costs stay with the former one. */
-export function giveAway(platform: Platform, carId: string, { orgId, areaCode }: Organisation) {
+export function transferVehicle(platform: Platform, carId: string, { orgId, areaCode }: Organisation) {
   alter(platform, carId, { orgId, areaCode })
   vehicles(platform).change(carId, { driverId: '' })
 }
 
 /** Gives the vehicle a new plate, and returns it. Default: the next free plate of the region. */
-export function register(platform: Platform, carId: string, carNo = freePlate(platform, carId)) {
+export function assignPlate(platform: Platform, carId: string, carNo = freePlate(platform, carId)) {
   alter(platform, carId, { carNo })
   return carNo
 }

@@ -1,16 +1,16 @@
 import type { PassApplication, PassRow, PassVehicle } from '../../../src/features/assets/passes/records.ts'
 import { checkOnce, decide, inBatch } from '../../core/approvals.ts'
-import { display } from '../../core/dictionaries.ts'
-import { type Call, coded200, type Received } from '../../core/endpoints.ts'
+import { labelOf } from '../../core/dictionaries.ts'
+import { type Call, type Received, withCode200 } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import { includes, page, type Query } from '../../core/queries.ts'
 import { defineTable, type WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { holders, owned, whoSees } from '../../core/rights.ts'
+import { whoMaySee, withAccess, withPermission } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
 import { noteOutcome } from '../../core/workflow.ts'
 import { card } from '../fleet/index.ts'
-import { bears, vehicles, whenReplated } from '../fleet/vehicles.ts'
+import { matchesPlate, onPlateChange, vehicles } from '../fleet/vehicles.ts'
 import * as shared from './applications.ts'
 import { applyType, progressTexts, stage } from './codes.ts'
 import { checkHasNoPass, issuePass } from './outcomes.ts'
@@ -25,7 +25,12 @@ export interface Pass extends shared.Item {
   passNo?: string
 }
 
-export const passes = owned(defineTable<Pass>('passes', 'id'), '申请', shared.ofApplication, shared.ofOwnUnit)
+export const passes = withAccess(
+  defineTable<Pass>('passes', 'id'),
+  '申请',
+  shared.byApplication,
+  shared.byOwnUnit,
+)
 
 export const passing = shared.defineBusiness({
   name: '通行证申请',
@@ -44,7 +49,7 @@ export const passing = shared.defineBusiness({
   },
 })
 
-whenReplated((platform, { carId, carNo: carno }) => {
+onPlateChange((platform, { carId, carNo: carno }) => {
   for (const { id, vehicle } of passes(platform).rows)
     if (vehicle?.carid === carId) passes(platform).change(id, { vehicle: { ...vehicle, carno } })
 })
@@ -62,20 +67,20 @@ export function servePasses(platform: Platform) {
 
   post<PassApplication>(
     '/api/talCarpass/newCarpass',
-    holders(passing.functions.apply),
+    withPermission(passing.functions.apply),
     ({ body, user }) => void filePasses(platform, user, body),
-    coded200,
+    withCode200,
   )
   post<PassApplication>(
     '/api/talCarpass/changeCarpass',
-    holders(passing.functions.apply),
+    withPermission(passing.functions.apply),
     ({ body, user }) =>
       void shared.apply(platform, user, passing, headIn(body), [{ kind: applyType.change }]),
-    coded200,
+    withCode200,
   )
   post(
     '/api/talCarpass/updateOneRecord',
-    whoSees(passes, 'id'),
+    whoMaySee(passes, 'id'),
     ({ body, user }: Call<PassApplication>, former) => {
       const changes = () =>
         former.vehicle
@@ -83,18 +88,18 @@ export function servePasses(platform: Platform) {
           : {}
       shared.applyAgain(platform, user, passing, former, headIn(body), changes)
     },
-    coded200,
+    withCode200,
   )
-  get('/api/talCarpass/getApproveDataList', holders(passing.functions.approve), ({ query, user }) =>
+  get('/api/talCarpass/getApproveDataList', withPermission(passing.functions.approve), ({ query, user }) =>
     list(platform, user, 'waiting', query),
   )
-  get('/api/talCarpass/getApplyDataList', holders(passing.functions.query), ({ query, user }) =>
+  get('/api/talCarpass/getApplyDataList', withPermission(passing.functions.query), ({ query, user }) =>
     list(platform, user, 'all', query),
   )
 
   post<{ data: Submission[] }>(
     '/api/talCarpass/batchSubmit',
-    holders(passing.functions.approve),
+    withPermission(passing.functions.approve),
     ({ body, user }) =>
       inBatch(
         platform,
@@ -102,13 +107,13 @@ export function servePasses(platform: Platform) {
         ({ bizid }) => passes(platform).find(bizid)?.vehicle?.carno || bizid,
         (submission) => submit(platform, user, submission),
       ),
-    coded200,
+    withCode200,
   )
   post<{ txid: Code; txcard: string }>(
     '/api/talCarpass/confirm',
-    whoSees(passes, 'txid'),
+    whoMaySee(passes, 'txid'),
     ({ body, user }) => confirmPass(platform, user, body.txid, body.txcard),
-    coded200,
+    withCode200,
   )
 }
 
@@ -198,7 +203,7 @@ export function freePassNo(platform: WithTables) {
 export const named =
   (platform: WithTables) =>
   ({ vehicle }: Pick<Pass, 'vehicle'>, text: string) =>
-    Boolean(vehicle && bears(platform)({ carId: vehicle.carid, carNo: vehicle.carno }, text))
+    Boolean(vehicle && matchesPlate(platform)({ carId: vehicle.carid, carNo: vehicle.carno }, text))
 
 function list(platform: WithTables, user: User, listing: shared.Listing, query: Query) {
   const found = shared.find(platform, user, passing, listing, query, {
@@ -221,7 +226,7 @@ function list(platform: WithTables, user: User, listing: shared.Listing, query: 
     applytype: pass.kind,
     applytypename: kindOf(pass),
     applydate: pass.filed.slice(0, 16),
-    state: display('applicationStages', pass.stage),
+    state: labelOf('applicationStages', pass.stage),
     lcstate: progressTexts[pass.progress],
     multifiles: pass.letters,
     taskDTO: pass.task,

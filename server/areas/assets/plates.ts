@@ -6,18 +6,18 @@ import type {
 } from '../../../src/features/assets/plates/records.ts'
 import type { Registration } from '../../../src/features/older-assets/plates/records.ts'
 import { checkOnce } from '../../core/approvals.ts'
-import { display } from '../../core/dictionaries.ts'
-import { type Call, coded, coded200, type Fields, type Received } from '../../core/endpoints.ts'
+import { labelOf } from '../../core/dictionaries.ts'
+import { type Call, type Fields, type Received, withCode0, withCode200 } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import { includes, page } from '../../core/queries.ts'
 import { defineTable, type WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { holders, owned, whoSees } from '../../core/rights.ts'
+import { whoMaySee, withAccess, withPermission } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
 import { card } from '../fleet/index.ts'
 import * as shared from './applications.ts'
 import { progressTexts } from './codes.ts'
-import { register } from './outcomes.ts'
+import { assignPlate } from './outcomes.ts'
 import type { AttachmentReference } from '../../../src/kit/asking/uploads.ts'
 import type { Code } from '../../../src/outside/backend.ts'
 
@@ -33,7 +33,7 @@ export interface Plate extends shared.Item {
   registration?: Registration
 }
 
-export const plates = owned(defineTable<Plate>('plates', 'id'), '申请', shared.ofApplication)
+export const plates = withAccess(defineTable<Plate>('plates', 'id'), '申请', shared.byApplication)
 
 export const plating = shared.defineBusiness({
   name: '车辆上牌申请',
@@ -49,7 +49,7 @@ export const plating = shared.defineBusiness({
     行驶证: pictures.dlicensePicUrl,
   }),
   confirmed(platform, plate) {
-    const newPlate = register(platform, plate.carId, plate.registration?.NewCarNo)
+    const newPlate = assignPlate(platform, plate.carId, plate.registration?.NewCarNo)
     plates(platform).change(plate.id, { newPlate })
   },
 })
@@ -65,13 +65,13 @@ export function servePlates(platform: Platform) {
 
   post<PlateApplication>(
     '/api/plateManager/apply',
-    holders(plating.functions.apply),
+    withPermission(plating.functions.apply),
     ({ body, user }) => void filePlates(platform, user, body),
-    coded200,
+    withCode200,
   )
   post(
     '/api/plateManager/update',
-    whoSees(plates, 'applyDetailId'),
+    whoMaySee(plates, 'applyDetailId'),
     ({ body, user }: Call<PlateApplication>, former) => {
       const changes = () => vehicleForPlate(platform, user, body.orviCarnoApplydetailList?.[0] ?? {}, former)
       shared.applyAgain(
@@ -83,32 +83,32 @@ export function servePlates(platform: Platform) {
         changes,
       )
     },
-    coded200,
+    withCode200,
   )
-  post('/api/plateManager/queryApproval', holders(plating.functions.approve), ({ body, user }) =>
+  post('/api/plateManager/queryApproval', withPermission(plating.functions.approve), ({ body, user }) =>
     list(platform, user, 'waiting', body),
   )
-  post('/api/plateManager/query', holders(plating.functions.query), ({ body, user }) =>
+  post('/api/plateManager/query', withPermission(plating.functions.query), ({ body, user }) =>
     list(platform, user, 'all', body),
   )
 
   post<ReplyLetter>(
     '/api/plateManager/uploadReplyLetter',
-    whoSees(plates, 'applyDetailId'),
+    whoMaySee(plates, 'applyDetailId'),
     ({ body, user }) => attachLetter(platform, user, body),
-    coded,
+    withCode0,
   )
   post(
     '/api/plateManager/buyOrHandle/complete',
-    whoSees(plates, 'data.bizid'),
+    whoMaySee(plates, 'data.bizid'),
     ({ body: { data }, user }: Call<shared.Completing>, plate) => shared.decide(platform, user, plate, data!),
-    coded200,
+    withCode200,
   )
   post(
     '/api/plateManager/buyOrHandle/undo',
-    whoSees(plates, 'data.bizid'),
+    whoMaySee(plates, 'data.bizid'),
     ({ user }, plate) => shared.withdraw(platform, user, plate),
-    coded200,
+    withCode200,
   )
 }
 
@@ -188,7 +188,7 @@ function list(platform: WithTables, user: User, listing: shared.Listing, body: F
     contacttel: plate.phone,
     multifiles: plate.letters,
     createtime: plate.filed,
-    approveStatus: display('applicationStages', plate.stage) || progressTexts[plate.progress],
+    approveStatus: labelOf('applicationStages', plate.stage) || progressTexts[plate.progress],
     operationStatus: progressTexts[plate.progress],
     checkUndo: shared.mayWithdraw(platform, user, plate) ? '1' : '0',
     taskDTO: plate.task,

@@ -8,17 +8,17 @@ import type {
 } from '../../../src/features/assets/lines/records.ts'
 import type { SelectableVehicle } from '../../../src/features/applications/records.ts'
 import { decideAll, discard, endAllAbout } from '../../core/approvals.ts'
-import { display } from '../../core/dictionaries.ts'
-import { type Call, coded, coded200, type Received } from '../../core/endpoints.ts'
+import { labelOf } from '../../core/dictionaries.ts'
+import { type Call, type Received, withCode0, withCode200 } from '../../core/endpoints.ts'
 import { organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { includes, paged, type Query, same } from '../../core/queries.ts'
+import { includes, isSameValue, paged, type Query } from '../../core/queries.ts'
 import { defineTable, type WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { holders, inRole, owned, type Right, whoSees } from '../../core/rights.ts'
-import { hasRole, permit, type User, view } from '../../core/users.ts'
-import { openTask } from '../../core/workflow.ts'
-import { bears, vehicleOnRecord, whenReplated, whileLeaving, whyEnded } from '../fleet/vehicles.ts'
+import { inRole, type Right, whoMaySee, withAccess, withPermission } from '../../core/rights.ts'
+import { checkPermission, hasRole, maySeeOrg, type User } from '../../core/users.ts'
+import { currentTask } from '../../core/workflow.ts'
+import { matchesPlate, onPlateChange, vehicleOnRecord, whileLeaving, whyEnded } from '../fleet/vehicles.ts'
 import * as shared from './applications.ts'
 import { fromWhere, orderStatus, progress, stage } from './codes.ts'
 import { deliver, fleetOf, heldBy, isNewEnergy, retire, type Wanted } from './outcomes.ts'
@@ -56,7 +56,7 @@ const purchase = shared.defineBusiness({
   name: '车辆购置',
   start,
   prefix: 'GZ',
-  records: owned(defineTable<Line>('purchases', 'id'), '申请', shared.ofApplication),
+  records: withAccess(defineTable<Line>('purchases', 'id'), '申请', shared.byApplication),
   functions: { apply: '车辆购置申请', approve: '车辆购置审批', query: '车辆购置查询' },
   count: 'purchaseApproval',
   vehicleOf,
@@ -67,20 +67,20 @@ const disposal = shared.defineBusiness({
   name: '车辆处置',
   start,
   prefix: 'CZ',
-  records: owned(defineTable<Line>('disposals', 'id'), '申请', shared.ofApplication),
+  records: withAccess(defineTable<Line>('disposals', 'id'), '申请', shared.byApplication),
   functions: { apply: '车辆处置申请', approve: '车辆处置审批', query: '车辆处置查询' },
   count: 'dealApproval',
   vehicleOf,
   asks,
 })
 
-whenReplated((platform, { carId, carNo }) => {
+onPlateChange((platform, { carId, carNo }) => {
   for (const { records } of [purchase, disposal])
     for (const { id, goes } of records(platform).rows)
       if (goes?.carId === carId) records(platform).change(id, { goes: { ...goes, carNo } })
 })
 
-const businessAt = (code: unknown) => (same(code, fromWhere.disposal) ? disposal : purchase)
+const businessAt = (code: unknown) => (isSameValue(code, fromWhere.disposal) ? disposal : purchase)
 const businessOf = ({ comes }: Line) => (comes ? purchase : disposal)
 
 const lineOf = (platform: WithTables, did: unknown) =>
@@ -92,21 +92,21 @@ function nameOf(platform: WithTables, did: Code) {
   return line?.goes?.carNo ?? line?.comes?.brand ?? did
 }
 
-const lines = owned(
+const lines = withAccess(
   (platform: WithTables) => ({
     key: 'id' as const,
     get: (did: unknown) => lineOf(platform, did),
     rows: [purchase, disposal].flatMap(({ records }) => records(platform).rows),
   }),
   '申请',
-  shared.ofApplication,
+  shared.byApplication,
 )
 
 /** Requires the menu function for purchases or disposals, whichever the request is about. */
 const inBusiness =
   (act: keyof typeof purchase.functions): Right =>
   (_, { query, body, user }) =>
-    permit(user, businessAt(query.fromWhere ?? body.purchaseInfo?.[0]?.fromWhere).functions[act])
+    checkPermission(user, businessAt(query.fromWhere ?? body.purchaseInfo?.[0]?.fromWhere).functions[act])
 
 export function servePurchases(platform: Platform) {
   const { get, post } = platform
@@ -115,7 +115,7 @@ export function servePurchases(platform: Platform) {
     '/api/talBuycarApply',
     inBusiness('apply'),
     ({ body, user }) => void fileLines(platform, user, body),
-    coded200,
+    withCode200,
   )
   post<AssetApplication>(
     '/api/updateTalBuycarApply',
@@ -128,17 +128,17 @@ export function servePurchases(platform: Platform) {
         shared.applyAgain(platform, user, businessOf(line), line, headIn(body), changes)
       }
     },
-    coded200,
+    withCode200,
   )
 
-  get('/api/talBuycarApplys/:bizid', whoSees(shared.applications, 'bizid'), (_, head): AssetHead => ({
+  get('/api/talBuycarApplys/:bizid', whoMaySee(shared.applications, 'bizid'), (_, head): AssetHead => ({
     linkman: head.contact,
     linkmantel: head.phone,
     applyremark: head.remark,
     firstlvlcomments: head.opinion,
     multifiles: head.letters,
   }))
-  get('/api/talOrviBuycarDetails/:did', whoSees(lines, 'did'), ({ user }, line) =>
+  get('/api/talOrviBuycarDetails/:did', whoMaySee(lines, 'did'), ({ user }, line) =>
     read(platform, user, shared.entry(platform, line)),
   )
   get('/api/buyOrHandleTodo', inBusiness('approve'), ({ query, user }) =>
@@ -148,25 +148,25 @@ export function servePurchases(platform: Platform) {
 
   post(
     '/api/buyOrHandle/complete',
-    whoSees(lines, 'data.bizid'),
+    whoMaySee(lines, 'data.bizid'),
     ({ body: { data }, user }: Call<shared.Completing>, line) => shared.decide(platform, user, line, data!),
-    coded200,
+    withCode200,
   )
   post(
     '/api/buyOrHandle/undo',
-    whoSees(lines, 'data.bizid'),
+    whoMaySee(lines, 'data.bizid'),
     ({ user }, line) => shared.withdraw(platform, user, line),
-    coded200,
+    withCode200,
   )
   post(
     '/api/buyOrHandle/del',
     inRole('省级管理员'),
     ({ body, user }) => discard(platform, user, lineOf(platform, body.bizid)),
-    coded200,
+    withCode200,
   )
-  platform.page(
+  platform.postForm(
     'ApplyRepair/BatchApproval.aspx',
-    holders(purchase.functions.approve, disposal.functions.approve),
+    withPermission(purchase.functions.approve, disposal.functions.approve),
     ({ body, user }) => {
       const told: string[] = JSON.parse(body.userList || '[]')
       const decisions = JSON.parse(body.approvalInfo || '[]') as BatchDecision[]
@@ -176,8 +176,8 @@ export function servePurchases(platform: Platform) {
         ({ Did }) => nameOf(platform, Did),
         ({ Did, CurStatus, Oparams, Comments }) => {
           const line = lineOf(platform, Did)
-          const taskId = openTask(platform, line.processInstanceId)?.taskId
-          if (!taskId || !same(line.stage, CurStatus)) throw new Refusal('该申请已处理', 409)
+          const taskId = currentTask(platform, line.processInstanceId)?.taskId
+          if (!taskId || !isSameValue(line.stage, CurStatus)) throw new Refusal('该申请已处理', 409)
           shared.decide(platform, user, line, {
             taskId,
             lineKey: Oparams === '1' ? '通过' : '退回',
@@ -190,9 +190,9 @@ export function servePurchases(platform: Platform) {
   )
   post<Patch>(
     '/api/talOrviBuyCarDetail/addUrl',
-    whoSees(lines, 'did'),
+    whoMaySee(lines, 'did'),
     ({ body, user }) => patch(platform, user, body),
-    coded,
+    withCode0,
   )
 }
 
@@ -240,11 +240,11 @@ export function checkStays(
 
 function written(platform: WithTables, user: User, sent: SentAssetLine, corrected?: Line): shared.Own<Line> {
   const isPurchase = businessAt(sent.fromWhere) === purchase
-  const isAddition = isPurchase && !same(sent.orderstatus, orderStatus.replacement)
+  const isAddition = isPurchase && !isSameValue(sent.orderstatus, orderStatus.replacement)
   const goes = isAddition ? undefined : selectable(platform, shared.ownVehicle(platform, user, sent.carId))
   if (goes) checkStays(platform, goes, corrected)
   const unit = organisation(platform, String(goes?.unitId || sent.carUnitId || user.unitId))
-  if (!view(platform, user)(unit.orgId)) throw new Refusal(`不能为其他单位申请：${unit.orgName}`, 403)
+  if (!maySeeOrg(platform, user)(unit.orgId)) throw new Refusal(`不能为其他单位申请：${unit.orgName}`, 403)
   const { carBrand: brand = '', powerType: power = '', buyCarType: type = '' } = sent
   if (isPurchase && !(brand && power && type)) throw new Refusal('拟购车信息不完整')
   return {
@@ -292,7 +292,7 @@ function read(platform: WithTables, user: User, line: shared.Entry<Line>): Asset
       isKeepLicense: line.keepsPlate ? '1' : '0',
       carmodel: comes.brand,
       powerStr: comes.power,
-      powerType: display('powerTypes', comes.power),
+      powerType: labelOf('powerTypes', comes.power),
       buyCarType: comes.type,
       isnewenergy: yesOrNo(isNewEnergy(comes.power)),
     }),
@@ -309,9 +309,9 @@ function list(platform: WithTables, user: User, listing: shared.Listing, query: 
   const found = shared.find(platform, user, businessAt(query.fromWhere), listing, query, {
     bizid: ({ number }, text) => includes(number, text),
     carNo: ({ goes }, text) =>
-      Boolean(goes && bears(platform)({ carId: String(goes.carId), carNo: goes.carNo }, text)),
+      Boolean(goes && matchesPlate(platform)({ carId: String(goes.carId), carNo: goes.carNo }, text)),
     orgId: shared.filedIn(platform),
-    orgNature: ({ orgId }, code) => same(organisation(platform, orgId).institutionalnature, code),
+    orgNature: ({ orgId }, code) => isSameValue(organisation(platform, orgId).institutionalnature, code),
     orderStatus: ({ goes }, code) => Boolean(goes) === (code === orderStatus.replacement),
     flowStatus: ({ stage }, code) => stage === code,
     endStatus: ({ progress }, code) => progress === code,
@@ -382,7 +382,7 @@ export function patch(platform: Platform, user: User, sent: Patch) {
   }
   const reached = String(sent.endsttaus)
   const step = Object.hasOwn(followUps, reached) ? followUps[reached] : undefined
-  permit(user, functions.query)
+  checkPermission(user, functions.query)
   if (!step || ![step.after(line), reached].includes(line.progress))
     throw new Refusal('该申请当前不能办理此步骤')
   if (!step.isFor(user, shared.entry(platform, line))) throw new Refusal('没有该操作的权限', 403)

@@ -1,9 +1,9 @@
 import type { Leader } from '../../../src/features/pel/approvalItems.ts'
 import type { Platform } from '../../core/platform.ts'
-import { defineTable, type WithTables, nextKey } from '../../core/records.ts'
+import { defineTable, nextKey, type WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import type { Right, Test } from '../../core/rights.ts'
-import { hasRole, type User, users, view } from '../../core/users.ts'
+import { hasRole, maySeeOrg, type User, users } from '../../core/users.ts'
 
 /** An application that was sent to a leader for reading. `time` is set once the leader has read it. */
 interface Reading {
@@ -50,10 +50,10 @@ export const sentRecords = (platform: WithTables, { userId }: User) =>
   )
 
 /** Visible to users who see the unit, and to leaders who were sent the record for reading. */
-export const ofReaders =
+export const byReaders =
   <Row extends { orgId: string }>(key: keyof Row): Test<Row> =>
   (platform, user) => {
-    const [sees, sent] = [view(platform, user), sentRecords(platform, user)]
+    const [sees, sent] = [maySeeOrg(platform, user), sentRecords(platform, user)]
     return (row) => sees(row.orgId) || sent.has(String(row[key]))
   }
 
@@ -72,7 +72,7 @@ export function awaitsReading(platform: WithTables, about: string, user: Pick<Us
   return Boolean(sent && !sent.time)
 }
 
-export function read(platform: Platform, about: unknown, user: User, opinion?: string) {
+export function enterOpinion(platform: Platform, about: unknown, user: User, opinion?: string) {
   const { key } = sentTo(platform, about, user)
   if (!opinion?.trim()) throw new Refusal('请输入查阅意见')
   readings(platform).change(key, { opinion, time: platform.time() })

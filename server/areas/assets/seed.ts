@@ -6,7 +6,7 @@ import type { Clock, Platform } from '../../core/platform.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { dayBefore } from '../../core/samples/days.ts'
 import { hasRole, type User, users } from '../../core/users.ts'
-import { openTask } from '../../core/workflow.ts'
+import { currentTask } from '../../core/workflow.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 import { type Item, withdraw } from './applications.ts'
 import { fromWhere, orderStatus, progress } from './codes.ts'
@@ -175,7 +175,7 @@ function take(platform: Platform, chance: Chance, kind: Kind, applicant: User, i
   const did = item.id
   const handler = users(platform).rows.find((user) => hasRole(user, '业务处理人员'))!
   const complete = (lineKey: string, comment: string) => {
-    const { taskId, handlers } = openTask(platform, item.processInstanceId)!
+    const { taskId, handlers } = currentTask(platform, item.processInstanceId)!
     decide(platform, users(platform).get(handlers[0]), item, { taskId, lineKey, comment })
   }
   switch (step) {

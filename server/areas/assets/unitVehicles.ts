@@ -1,12 +1,12 @@
 import type { SelectableVehicle, VehicleCondition } from '../../../src/features/applications/records.ts'
-import { coded } from '../../core/endpoints.ts'
+import { withCode0 } from '../../core/endpoints.ts'
 import { type Organisation, organisation, organisations, orgTypes } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { paged } from '../../core/queries.ts'
 import type { WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { staff } from '../../core/rights.ts'
-import { type User, view } from '../../core/users.ts'
+import { maySeeOrg, type User } from '../../core/users.ts'
 import { card, findVehicles } from '../fleet/index.ts'
 import { type Vehicle, vehiclesWithin } from '../fleet/vehicles.ts'
 import { isNewEnergy } from './outcomes.ts'
@@ -16,7 +16,8 @@ export function serveUnitVehicles(platform: Platform) {
   const { get } = platform
   const unit = (user: User, orgId: string) => {
     const org = organisation(platform, orgId)
-    if (orgId !== user.unitId && !view(platform, user)(orgId)) throw new Refusal('没有查看该单位的权限', 403)
+    if (orgId !== user.unitId && !maySeeOrg(platform, user)(orgId))
+      throw new Refusal('没有查看该单位的权限', 403)
     return org
   }
 
@@ -30,7 +31,7 @@ export function serveUnitVehicles(platform: Platform) {
     '/api/getDepartVehicleCondition/:id',
     staff,
     ({ params, user }) => condition(platform, unit(user, params.id)),
-    coded,
+    withCode0,
   )
   get(
     '/api/getChildDepartVehicCondition/:id',
@@ -40,7 +41,7 @@ export function serveUnitVehicles(platform: Platform) {
         .by('parentId', unit(user, params.id).orgId)
         .filter(({ orgType }) => orgType === orgTypes.unit)
         .map((child) => ({ orgId: child.orgId, orgName: child.orgName, ...condition(platform, child) })),
-    coded,
+    withCode0,
   )
 }
 

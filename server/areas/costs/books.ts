@@ -4,10 +4,10 @@ import { page } from '../../core/queries.ts'
 import type { WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { isTime } from '../../core/time.ts'
-import { type User, view } from '../../core/users.ts'
+import { maySeeOrg, type User } from '../../core/users.ts'
 import { card } from '../fleet/index.ts'
-import { bearerOn, plateThen, vehicleAt } from '../fleet/vehicles.ts'
-import { type Cost, type CostKind, enterCost, type CostEntry, findCost, removeCost } from './costs.ts'
+import { plateWithCurrent, vehicleAt, vehicleWithPlateAt } from '../fleet/vehicles.ts'
+import { type Cost, type CostEntry, type CostKind, enterCost, findCost, removeCost } from './costs.ts'
 import { costDocuments, receipts } from './documents.ts'
 
 /** A cost with the values that only its list row shows. */
@@ -32,7 +32,7 @@ export function costPage<Row>(
   const newest = found.toReversed().sort((a, b) => (a.time < b.time ? 1 : a.time > b.time ? -1 : 0))
   const data = page(newest, String(pageNum), String(pageSize), first).map((cost) => {
     const vehicle = vehicleAt(platform, cost.carId, cost.time)
-    const carNo = plateThen(platform, cost.carId, vehicle.carNo)
+    const carNo = plateWithCurrent(platform, cost.carId, vehicle.carNo)
     return {
       origin: cost.origin,
       ...row({
@@ -47,9 +47,9 @@ export function costPage<Row>(
 }
 
 /** Checks and stores a cost that a user entered, and returns its id. */
-export function takeEntry(platform: WithTables, user: User, entry: CostEntry) {
+export function addUserCost(platform: WithTables, user: User, entry: CostEntry) {
   const { amount, time, until } = entry
-  const { carId, carNo, orgId } = bearerOn(platform, entry.carId, time)
+  const { carId, carNo, orgId } = vehicleWithPlateAt(platform, entry.carId, time)
   mayWrite(platform, user, orgId, carNo)
   if (cents(amount) <= 0 || cents(amount) >= 1e12) throw new Refusal('费用不正确')
   if (!isTime(time) || (until && (!isTime(until) || until < time))) throw new Refusal('时间不正确')
@@ -57,7 +57,7 @@ export function takeEntry(platform: WithTables, user: User, entry: CostEntry) {
 }
 
 function mayWrite(platform: WithTables, user: User, orgId: string, carNo = '该车辆') {
-  if (!view(platform, user)(orgId)) throw new Refusal(`${carNo}不是本单位的车辆`, 403)
+  if (!maySeeOrg(platform, user)(orgId)) throw new Refusal(`${carNo}不是本单位的车辆`, 403)
 }
 
 /** Returns the cost if it has one of these kinds and the user may change it; otherwise refuses. */

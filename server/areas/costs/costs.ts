@@ -2,10 +2,10 @@ import { type Amount, cents } from '../../../src/kit/money.ts'
 import type { functionTable } from '../../../src/shell/functionTable.ts'
 import { codeTable } from '../../core/codeTable.ts'
 import { fullName, isDepartment, isWithin, organisations } from '../../core/organisation.ts'
-import { defineTable, type WithTables, nextKey } from '../../core/records.ts'
-import { holders, ofFleet, owned } from '../../core/rights.ts'
-import { fleetView, type User } from '../../core/users.ts'
-import { holdersOf, searchFor, type Vehicle, vehicleAt, vehicles } from '../fleet/vehicles.ts'
+import { defineTable, nextKey, type WithTables } from '../../core/records.ts'
+import { byUnit, withAccess, withPermission } from '../../core/rights.ts'
+import { maySeeFleet, type User } from '../../core/users.ts'
+import { holdersOf, plateMatcher, type Vehicle, vehicleAt, vehicles } from '../fleet/vehicles.ts'
 import { isLease, type SentCar, sentCars, trips } from '../vehicle-use/trips.ts'
 
 /** The kinds of cost, each with its menu function. */
@@ -21,7 +21,7 @@ export const costKinds = {
 export type CostKind = keyof typeof costKinds
 
 /** The right to read, enter and delete costs. The last two functions show sums that link to cost lists. */
-export const costReaders = holders(...Object.values(costKinds), '单位费用总览', '部门月度用车趋势')
+export const costReaders = withPermission(...Object.values(costKinds), '单位费用总览', '部门月度用车趋势')
 
 /** One cost of one vehicle. All kinds share this shape, but have different field names in requests. */
 export interface Cost extends Particulars {
@@ -62,7 +62,7 @@ export interface Particulars {
 }
 
 /** The stored costs. Sums read `allCosts`, which adds the fees entered at a car's return. */
-export const enteredCosts = owned(defineTable<Cost>('costs', 'costId'), '费用', ofFleet)
+export const enteredCosts = withAccess(defineTable<Cost>('costs', 'costId'), '费用', byUnit)
 
 export type CostEntry = Particulars &
   Pick<Cost, 'kind' | 'carId' | 'time'> & {
@@ -185,9 +185,9 @@ interface CostSearch {
 /** Returns the matching costs that the user may see. Lists and sums both call it, so they agree. */
 export function findCosts(platform: WithTables, user: User, search: CostSearch = {}) {
   const { kind, carNo, from, to } = search
-  const sees = remembered(fleetView(platform, user))
+  const sees = remembered(maySeeFleet(platform, user))
   const isAsked = askedOf(platform, search)
-  const isNamed = remembered(searchFor(platform, carNo))
+  const isNamed = remembered(plateMatcher(platform, carNo))
   const [first, last] = [dayOf(from), `${dayOf(to) || '9999'} 24`]
   return allCosts(platform, (time) => time >= first && time <= last).filter(
     (cost) => (!kind || cost.kind === kind) && sees(cost.orgId) && isAsked(cost) && isNamed(cost.carId),

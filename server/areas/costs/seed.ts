@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { organisation, organisations, orgTypes } from '../../core/organisation.ts'
 import type { Clock, Platform, Round } from '../../core/platform.ts'
 import { Chance } from '../../core/samples/chance.ts'
-import { written } from '../../core/time.ts'
+import { formatTime } from '../../core/time.ts'
 import { hasRole, users } from '../../core/users.ts'
 import { drivers, formerVehicles, type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { sentCars } from '../vehicle-use/trips.ts'
@@ -84,7 +84,9 @@ const grace = 14
 export function keepPaying(platform: Platform, { time }: Clock, { unseenSince }: Round) {
   const chance = new Chance(dayjs(time).unix())
   const { shops, insurers } = companies(platform)
-  const [since, longAgo] = [new Date(unseenSince), dayjs(time).subtract(grace, 'day').toDate()].map(written)
+  const [since, longAgo] = [new Date(unseenSince), dayjs(time).subtract(grace, 'day').toDate()].map(
+    formatTime,
+  )
 
   for (const vehicle of vehiclesOfUnits(platform)) {
     const drives = returnsOf(platform, vehicle).filter(({ back }) => back >= since)
@@ -190,8 +192,8 @@ function every(chance: Chance, drives: Drive[], interval: number) {
 }
 
 const lasting = (start: Date, minutes: number) => ({
-  time: written(start),
-  until: written(new Date(start.valueOf() + minutes * minute)),
+  time: formatTime(start),
+  until: formatTime(new Date(start.valueOf() + minutes * minute)),
 })
 
 /** Sample costs for charging, parking and sundries. The returns of cars already contain fuel and tolls. */
@@ -201,7 +203,7 @@ function onTheRoad(chance: Chance, vehicle: Vehicle, drives: Drive[]): Sample[] 
     ...every(chance, type === '4' ? drives : [], 300).map((time): Sample => {
       const charge = chance.between(3800, 5000) / 100
       const paid = { quantity: charge.toFixed(2), cents: Math.round(charge * prices[type]) }
-      return { kind: 'oil', time: written(time), ...paid, type, place: chance.pick(chargers) }
+      return { kind: 'oil', time: formatTime(time), ...paid, type, place: chance.pick(chargers) }
     }),
     ...every(chance, drives, 2000).map((time): Sample => {
       const hours = chance.between(1, 8)
@@ -210,7 +212,7 @@ function onTheRoad(chance: Chance, vehicle: Vehicle, drives: Drive[]): Sample[] 
     }),
     ...every(chance, drives, 2500).map((time): Sample => {
       const [remark, place, yuan] = chance.pick(sundries)
-      return { kind: 'other', time: written(time), cents: yuan * 100, place, remark, billNumber: '1' }
+      return { kind: 'other', time: formatTime(time), cents: yuan * 100, place, remark, billNumber: '1' }
     }),
   ]
 }

@@ -5,7 +5,7 @@ import { findCosts } from '../costs/costs.ts'
 import { drivers, vehicles } from '../fleet/vehicles.ts'
 import { usesIn } from '../reports/uses.ts'
 import { outingOfCar } from '../vehicle-use/outings.ts'
-import { kind, sentCars, trips } from '../vehicle-use/trips.ts'
+import { sentCars, tripKind, trips } from '../vehicle-use/trips.ts'
 
 /** Files a request by 郑军 for two cars of 孙丽's unit and one of 钱勇's. */
 async function world() {
@@ -158,7 +158,7 @@ test('a lent car sets out once it is back from its trip before', async () => {
   await send('钱勇', crews('钱勇').slice(0, 1))
   const [car] = await cars('钱勇', { returnState: true })
   const { bizid, ...lent } = sentCars(platform).get(car.id)
-  const other = { bizid: 'before', carUseModel: kind.normal, preusetime: '2026-03-04 06:00:00' }
+  const other = { bizid: 'before', carUseModel: tripKind.normal, preusetime: '2026-03-04 06:00:00' }
   trips(platform).add({ ...trips(platform).get(bizid), ...other })
   const before = { ...lent, carSendId: 'before', bizid: other.bizid, startusetime: other.preusetime }
   sentCars(platform).add(before)

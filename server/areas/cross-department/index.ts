@@ -2,12 +2,12 @@ import type { City, DispatchedCar, Filing } from '../../../src/features/cross-de
 import type { Area } from '../../core/platform.ts'
 import type { Query } from '../../core/queries.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { holders, staff, whoLeads, whoSees } from '../../core/rights.ts'
+import { staff, whoMayChange, whoMaySee, withPermission } from '../../core/rights.ts'
 import { pelPage } from '../pel/pages.ts'
 import { unitCode } from '../pel/users.ts'
 import { arranging, detailIn, listIn, requests, views } from './requests.ts'
 import { seedRequests } from './seed.ts'
-import { returnLentCar, type Dispatch, lendCars, end, fileRequest, lenders, rateLentCar } from './steps.ts'
+import { type Dispatch, end, fileRequest, lendCars, lenders, rateLentCar, returnLentCar } from './steps.ts'
 
 const done = { message: '提交成功！' }
 
@@ -27,12 +27,12 @@ export const crossDepartment: Area = {
     })
     const { pel } = platform
 
-    pel('queryCity', holders(...arranging), ({ user }) => ({
+    pel('queryCity', withPermission(...arranging), ({ user }) => ({
       listData: lenders(platform)
         .filter(({ orgId }) => orgId !== user.unitId)
         .map((unit): City => ({ AREANAME: unit.orgName, AREACODE: unitCode(unit) })),
     }))
-    pel<Filing>('transDepartment/addApplyInfo', holders(...arranging), ({ user, body }) => {
+    pel<Filing>('transDepartment/addApplyInfo', withPermission(...arranging), ({ user, body }) => {
       fileRequest(platform, user, body)
       return done
     })
@@ -43,7 +43,7 @@ export const crossDepartment: Area = {
         object: pelPage(listIn(platform, user, view, body), body),
       }))
     }
-    pel('transDepartment/queryListForDispatchById', whoSees(requests, 'id'), ({ user, body }) => {
+    pel('transDepartment/queryListForDispatchById', whoMaySee(requests, 'id'), ({ user, body }) => {
       const { disState, returnState, evaState } = body
       const view = disState
         ? views.entry
@@ -55,21 +55,25 @@ export const crossDepartment: Area = {
       return { object: detailIn(platform, user, view, body.id) }
     })
 
-    pel('transDepartment/finishApply', whoLeads(requests, 'id', ...arranging), ({ user }, request) => {
+    pel('transDepartment/finishApply', whoMayChange(requests, 'id', ...arranging), ({ user }, request) => {
       end(platform, user, request)
       return done
     })
-    pel<Dispatch>('transDepartment/addDispatchCar', whoSees(requests, 'id', '车辆分派'), ({ user, body }) => {
-      lendCars(platform, user, body)
-      return done
-    })
-    pel<DispatchedCar>('transDepartment/addReturnInfo', holders('车辆回场'), ({ user, body }) => {
+    pel<Dispatch>(
+      'transDepartment/addDispatchCar',
+      whoMaySee(requests, 'id', '车辆分派'),
+      ({ user, body }) => {
+        lendCars(platform, user, body)
+        return done
+      },
+    )
+    pel<DispatchedCar>('transDepartment/addReturnInfo', withPermission('车辆回场'), ({ user, body }) => {
       returnLentCar(platform, user, body)
       return done
     })
     pel<{ carList: DispatchedCar[] }>(
       'transDepartment/addEvaluationInfo',
-      holders(...arranging),
+      withPermission(...arranging),
       ({ user, body }) => {
         if (!body.carList?.length) throw new Refusal('请先评价车辆')
         for (const car of body.carList) rateLentCar(platform, user, car)

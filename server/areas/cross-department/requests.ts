@@ -1,11 +1,11 @@
 import type * as client from '../../../src/features/cross-department/records.ts'
 import { organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { filter, includes, type Query, same, since, until } from '../../core/queries.ts'
+import { filter, includes, isSameValue, notAfter, notBefore, type Query } from '../../core/queries.ts'
 import { defineTable, type WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { owned } from '../../core/rights.ts'
-import { holds } from '../../core/roles.ts'
+import { withAccess } from '../../core/rights.ts'
+import { hasPermission } from '../../core/roles.ts'
 import type { User } from '../../core/users.ts'
 import { instant } from '../monitoring/movement.ts'
 import { type SentCar, sentCarsOf } from '../vehicle-use/trips.ts'
@@ -39,11 +39,11 @@ export interface Request {
 export const arranging = ['车队分派', '车辆分派']
 
 /** Visible to the requesting unit, which may change the request, and to dispatchers of the lending units. */
-export const requests = owned(
+export const requests = withAccess(
   defineTable<Request>('crossRequests', 'id'),
   '申请单',
   (_, user) => {
-    const mayLend = ['车辆分派', '车辆回场'].some((title) => holds(user.roles, title))
+    const mayLend = ['车辆分派', '车辆回场'].some((title) => hasPermission(user.roles, title))
     return (request) => request.unitId === user.unitId || (mayLend && lends(request, user))
   },
   (_, { unitId }) =>
@@ -111,7 +111,7 @@ function lends(request: Request, { unitId }: User) {
 
 const dispatch: View = {
   concerns: (_, user, request) =>
-    request.unitId === user.unitId || (lends(request, user) && holds(user.roles, '车辆分派')),
+    request.unitId === user.unitId || (lends(request, user) && hasPermission(user.roles, '车辆分派')),
   state: dispatchStateOf,
 }
 
@@ -121,7 +121,7 @@ export const views = {
   /** The list of returns. Its state depends only on the cars that the user's unit lends. */
   return: {
     concerns: (platform, user, request) =>
-      holds(user.roles, '车辆回场') && carsOf(platform, request, user.unitId).length > 0,
+      hasPermission(user.roles, '车辆回场') && carsOf(platform, request, user.unitId).length > 0,
     state: (platform, { unitId }, request) =>
       progress(
         sharesOf(request, unitId).flatMap((share) => countingCarsOf(platform, share)),
@@ -167,11 +167,11 @@ export function listIn(platform: Platform, user: User, view: View, query: Query)
     .reverse()
   return filter(shown, query, {
     id: ({ id }, text) => includes(id, text),
-    state: (request, code) => same(view.state(platform, user, request), code),
-    applyStartDate: ({ applyDate }, bound) => since(applyDate, bound),
-    applyEndDate: ({ applyDate }, bound) => until(applyDate, bound),
-    goStartDate: ({ startDate }, bound) => since(startDate, bound),
-    goEndDate: ({ startDate }, bound) => until(startDate, bound),
+    state: (request, code) => isSameValue(view.state(platform, user, request), code),
+    applyStartDate: ({ applyDate }, bound) => notBefore(applyDate, bound),
+    applyEndDate: ({ applyDate }, bound) => notAfter(applyDate, bound),
+    goStartDate: ({ startDate }, bound) => notBefore(startDate, bound),
+    goEndDate: ({ startDate }, bound) => notAfter(startDate, bound),
   }).map((request): client.RequestRow => ({
     id: request.id,
     ...particulars(platform, request),

@@ -2,12 +2,12 @@ import dayjs, { type Dayjs } from 'dayjs'
 import { organisation } from '../../core/organisation.ts'
 import type { Clock, Platform } from '../../core/platform.ts'
 import { type User, users } from '../../core/users.ts'
-import { drivers, type Vehicle, vehicles, whyKept } from '../fleet/vehicles.ts'
+import { drivers, type Vehicle, vehicles, whyBlocked } from '../fleet/vehicles.ts'
 import { mileage } from '../monitoring/movement.ts'
 import { unitCode } from '../pel/users.ts'
 import { sentCars } from '../vehicle-use/trips.ts'
 import { detailIn, views } from './requests.ts'
-import { returnLentCar, lendCars, fileRequest, rateLentCar } from './steps.ts'
+import { fileRequest, lendCars, rateLentCar, returnLentCar } from './steps.ts'
 
 /** Loans of one car each. `age` is the number of days since departure, `until` the last completed step. */
 const loans: [age: number, toPlace: string, reason: string, until: 'stars' | 'back' | 'departure'][] = [
@@ -82,5 +82,5 @@ function isFree(platform: Platform, vehicle: Vehicle, from: Dayjs, to?: Dayjs) {
     startusetime?: string
     returndate?: string
   }) => startusetime.slice(0, 10) <= last && returndate >= first
-  return Boolean(driverId) && !whyKept(platform, vehicle) && !taken.some(isElsewhere)
+  return Boolean(driverId) && !whyBlocked(platform, vehicle) && !taken.some(isElsewhere)
 }

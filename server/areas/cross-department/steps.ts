@@ -5,20 +5,28 @@ import type {
   Filing,
   LentCarReturn,
 } from '../../../src/features/cross-department/records.ts'
-import { display } from '../../core/dictionaries.ts'
+import { labelOf } from '../../core/dictionaries.ts'
 import type { Received } from '../../core/endpoints.ts'
 import { isWithin, organisation, organisations, orgTypes } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { same } from '../../core/queries.ts'
-import { type WithTables, nextKey, nextKeyOfDay } from '../../core/records.ts'
+import { isSameValue } from '../../core/queries.ts'
+import { nextKey, nextKeyOfDay, type WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { isTime } from '../../core/time.ts'
 import type { User } from '../../core/users.ts'
-import { drivers, vehicles, whyKept } from '../fleet/vehicles.ts'
+import { drivers, vehicles, whyBlocked } from '../fleet/vehicles.ts'
 import { unitCode, unitWithCode } from '../pel/users.ts'
 import { outingOfCar, outingOfDriver, outUntil, sentBetween } from '../vehicle-use/outings.ts'
 import { checkDriven, isAmount } from '../vehicle-use/steps.ts'
-import { blankForm, kind, type SentCar, sentCars, sentCarsOf, status, trips } from '../vehicle-use/trips.ts'
+import {
+  blankForm,
+  type SentCar,
+  sentCars,
+  sentCarsOf,
+  tripKind,
+  trips,
+  tripStatus,
+} from '../vehicle-use/trips.ts'
 import {
   dispatchState,
   dispatchStateOf,
@@ -93,7 +101,7 @@ export function end(platform: Platform, user: User, request: Request) {
 function checkOpen(platform: Platform, user: User, request: Request, step: string) {
   const state = dispatchStateOf(platform, user, request)
   if (state === dispatchState.all || state === dispatchState.ended)
-    throw new Refusal(`该申请单${display('pelDispatchStatuses', state)}，不能${step}`, 409)
+    throw new Refusal(`该申请单${labelOf('pelDispatchStatuses', state)}，不能${step}`, 409)
 }
 
 /** Request body. `carList` contains the cars that the user's unit sends, `groupId` is the id of its share. */
@@ -112,14 +120,14 @@ export function lendCars(platform: Platform, user: User, { id, carTypeList = [] 
   if (!shares.length) throw new Refusal('该申请单没有向本单位申请车辆', 403)
   checkOpen(platform, user, request, '派车')
   const entered = shares.map((share) => {
-    const { carList = [] } = carTypeList.find(({ groupId }) => same(groupId, share.id)) ?? {}
+    const { carList = [] } = carTypeList.find(({ groupId }) => isSameValue(groupId, share.id)) ?? {}
     const former = servingCarsOf(platform, share)
-    if (!former.every(({ carSendId }) => carList.some((car) => same(car.id, carSendId))))
+    if (!former.every(({ carSendId }) => carList.some((car) => isSameValue(car.id, carSendId))))
       throw new Refusal('本单位已派出车辆，请返回后重新打开', 409)
     if (carList.length !== share.carNum) throw new Refusal('请填写完整的车辆信息!')
     const cars = carList.map((car) => ({
       ...car,
-      former: former.find(({ carSendId }) => same(car.id, carSendId)),
+      former: former.find(({ carSendId }) => isSameValue(car.id, carSendId)),
     }))
     return { share, cars }
   })
@@ -139,7 +147,8 @@ export function lendCars(platform: Platform, user: User, { id, carTypeList = [] 
     // Another car gets a new record, so that outdated screens can't replace or return it by mistake.
     const isSameCar = former?.carid === vehicle.carId
     if (former && !isSameCar) sentCars(platform).remove(former.carSendId)
-    if (trips(platform).find(share.id)) trips(platform).change(share.id, { isapproval: status.dispatched })
+    if (trips(platform).find(share.id))
+      trips(platform).change(share.id, { isapproval: tripStatus.dispatched })
     else trips(platform).add(tripOf(platform, user, request, share))
     sentCars(platform).add({
       carSendId: former && isSameCar ? former.carSendId : nextKey(platform, 'PC', 7),
@@ -167,7 +176,7 @@ function crewOf(platform: Platform, user: User, request: Request, { carNo, drive
   const isOwn = ({ orgId }: { orgId: string }) => isWithin(platform, orgId, user.unitId)
   const vehicle = vehicles(platform).by('carNo', carNo).find(isOwn)
   if (!vehicle) throw new Refusal(`车辆${carNo}不属于本单位`)
-  const kept = whyKept(platform, vehicle)
+  const kept = whyBlocked(platform, vehicle)
   if (kept) throw new Refusal(kept, 409)
   const driverId = drivers(platform).by('name', driver).find(isOwn)?.driverId ?? ''
   const isTaken = (outing?: { bizid: string }) =>
@@ -190,8 +199,8 @@ function tripOf(platform: Platform, user: User, request: Request, { id }: Share)
     bizid: id,
     // Loans have no approval process.
     processInstanceId: '0',
-    isapproval: status.dispatched,
-    carUseModel: kind.loan,
+    isapproval: tripStatus.dispatched,
+    carUseModel: tripKind.loan,
     ispatchorder: '0' as const,
     orgId: unit.orgId,
     orgName: unit.orgName,
@@ -253,14 +262,14 @@ export function returnLentCar(
   const times = { startusetime, endusetime: returndate, returndate, enteredon }
   sentCars(platform).change(sent.carSendId, { ...figures, ...times })
   if (sentCarsOf(platform, share.id).every(isBack))
-    trips(platform).change(share.id, { isapproval: status.back })
+    trips(platform).change(share.id, { isapproval: tripStatus.back })
 }
 
 /** Refuses a departure at which the car was still out for another trip. */
 function checkDeparture(platform: Platform, sent: SentCar, departure: string, returndate: string) {
   // Skips other loans: they last until their return is entered, which may be much later.
   const trip = sentBetween(platform, sent.carid, departure, departure).find(
-    ({ bizid }) => trips(platform).get(bizid).carUseModel !== kind.loan,
+    ({ bizid }) => trips(platform).get(bizid).carUseModel !== tripKind.loan,
   )
   if (trip && !outUntil(trip)) throw new Refusal(`请先登记该车辆上一订单${trip.bizid}的回场`, 409)
   const [known] = [sent.startusetime!.slice(0, 16), returndate].sort()

@@ -8,7 +8,7 @@ import type { Code } from '../../../src/outside/backend.ts'
 import type { TaskChoice } from '../../../src/kit/sending/task.ts'
 import * as approvals from '../../core/approvals.ts'
 import { dictionary } from '../../core/dictionaries.ts'
-import { type Call, coded, coded200 } from '../../core/endpoints.ts'
+import { type Call, withCode0, withCode200 } from '../../core/endpoints.ts'
 import {
   fullName,
   isWithin,
@@ -19,23 +19,32 @@ import {
   unitOf,
 } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { filter, includes, page, paged, type Query, same, since, until } from '../../core/queries.ts'
-import { defineTable, type WithTables, nextKeyOfDay } from '../../core/records.ts'
+import {
+  filter,
+  includes,
+  isSameValue,
+  notAfter,
+  notBefore,
+  page,
+  paged,
+  type Query,
+} from '../../core/queries.ts'
+import { defineTable, nextKeyOfDay, type WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { everybody, holders, owned, seen, whoSees } from '../../core/rights.ts'
-import { holds } from '../../core/roles.ts'
-import { permit, type User, users } from '../../core/users.ts'
-import { openTask } from '../../core/workflow.ts'
-import { checkNotBooked, fleetOf, giveAway, heldBy } from '../assets/outcomes.ts'
+import { everybody, visibleRecords, whoMaySee, withAccess, withPermission } from '../../core/rights.ts'
+import { hasPermission } from '../../core/roles.ts'
+import { checkPermission, type User, users } from '../../core/users.ts'
+import { currentTask } from '../../core/workflow.ts'
+import { checkNotBooked, fleetOf, heldBy, transferVehicle } from '../assets/outcomes.ts'
 import type { Submission } from '../assets/passes.ts'
 import { checkStays, leavingBy } from '../assets/purchases.ts'
-import { ofReaders, sentRecords } from '../assets/readings.ts'
+import { byReaders, sentRecords } from '../assets/readings.ts'
 import { card, findVehicles } from '../fleet/index.ts'
 import {
+  onPlateChange,
   vehicleOfPlate,
   vehicles,
   vehiclesWithin,
-  whenReplated,
   whileLeaving,
   whyEnded,
 } from '../fleet/vehicles.ts'
@@ -50,16 +59,16 @@ export interface Adjustment extends Omit<AdjustmentRow, 'taskDTO' | 'checkUndo' 
   carTable: (AdjustedCar & { carId: string })[]
 }
 
-export const adjustments = owned(
+export const adjustments = withAccess(
   defineTable<Adjustment>('adjustments', 'establishCarId'),
   '申请',
-  ofReaders('establishCarId'),
+  byReaders('establishCarId'),
 )
 
 /** The menu has separate functions for each kind of adjustment. */
 const functionsFor = (act: '申请' | '审批' | '查询') => kinds.map((kind) => `${kind}${act}`)
-export const approvers = holders(...functionsFor('审批'))
-const applicants = holders(...functionsFor('申请'))
+export const approvers = withPermission(...functionsFor('审批'))
+const applicants = withPermission(...functionsFor('申请'))
 
 const start = '编制调整申请'
 const confirming = '待业务处理人员确认'
@@ -101,13 +110,13 @@ const approval = approvals.defineApproval<Adjustment, 'flowStatus' | 'approveSta
 })
 
 const isOpen = (platform: WithTables, { processInstanceId }: Adjustment) =>
-  Boolean(openTask(platform, processInstanceId))
+  Boolean(currentTask(platform, processInstanceId))
 
 /** A returned application waits for its applicant, so it doesn't block others. */
 const isUnderWay = (platform: WithTables, record: Adjustment) =>
   record.approveStatus !== '1' && isOpen(platform, record)
 
-whenReplated((platform, { carId, carNo }) => {
+onPlateChange((platform, { carId, carNo }) => {
   for (const { establishCarId, carTable } of adjustments(platform).rows)
     if (carTable.some((car) => car.carId === carId))
       adjustments(platform).change(establishCarId, {
@@ -136,7 +145,7 @@ export function serveAdjustments(platform: Platform) {
   for (const [type, name] of (['useAdjustment', 'carAdjustment', 'quotaAdjustment'] as const).entries())
     count(
       name,
-      (user) => waiting(user).filter(({ adjustType }) => same(adjustType, type)),
+      (user) => waiting(user).filter(({ adjustType }) => isSameValue(adjustType, type)),
       `${kinds[type]}审批`,
     )
 
@@ -147,7 +156,7 @@ export function serveAdjustments(platform: Platform) {
       const { orgId: id, orgName, unitcarnum } = organisation(platform, query.id)
       return [{ id, orgName, unitcarnum }]
     },
-    coded,
+    withCode0,
   )
   get('/api/getCarChooseListForEstablishment', applicants, ({ query, user }) => {
     const found = findVehicles(platform, user, { orgId: user.unitId, carNo: query.carNo })
@@ -163,24 +172,24 @@ export function serveAdjustments(platform: Platform) {
     '/api/establishAdjust/apply',
     applicants,
     ({ body, user }) => fileAdjustment(platform, user, body).establishmentId,
-    coded,
+    withCode0,
   )
   post(
     '/api/establishAdjust/updateOneRecord',
-    whoSees(adjustments, 'establishCarId'),
+    whoMaySee(adjustments, 'establishCarId'),
     ({ body, user }: Call<Sent & { data?: TaskChoice }>, former) => {
       // The applicant may have resubmitted the application on another phone.
       if (former.approveStatus !== '1') throw new Refusal('该申请当前不能修改', 409)
       const changes = checked(platform, user, { ...body, adjustType: former.adjustType }, former)
-      approvals.fileAgain(platform, user, former, changes)
+      approvals.resubmit(platform, user, former, changes)
     },
-    coded200,
+    withCode200,
   )
 
   post<Query>('/api/establishAdjust/queryApproval', everybody, ({ body, user }) => {
     return list(platform, user, waiting(user), '审批', body)
   })
-  post('/api/establishAdjust/query', seen(adjustments), ({ body, user }: Call<Query>, seen) =>
+  post('/api/establishAdjust/query', visibleRecords(adjustments), ({ body, user }: Call<Query>, seen) =>
     list(platform, user, seen, '查询', body),
   )
 
@@ -195,27 +204,27 @@ export function serveAdjustments(platform: Platform) {
         ({ bizid, taskId, comment, todo }) =>
           decideAdjustment(platform, user, bizid, { taskId, comment, isPassed: todo === 'submit' }),
       ),
-    coded200,
+    withCode200,
   )
   post<Confirmation>(
     '/api/establishAdjust/confirm',
-    whoSees(adjustments, 'establishCarId'),
+    whoMaySee(adjustments, 'establishCarId'),
     ({ body, user }) => confirmAdjustment(platform, user, body),
-    coded200,
+    withCode200,
   )
 
   post(
     '/api/establishAdjust/undo',
-    whoSees(adjustments, 'data.bizid'),
+    whoMaySee(adjustments, 'data.bizid'),
     ({ body, user }: Call<{ data?: { comment?: string } }>, record) => {
       if (!mayWithdraw(platform, user, record)) throw new Refusal('该申请当前不能撤回', 409)
       approvals.withdraw(platform, user, record, body.data?.comment)
     },
-    coded200,
+    withCode200,
   )
   post(
     '/api/establishAdjust/delAdjustApply',
-    whoSees(adjustments, 'establishCarId'),
+    whoMaySee(adjustments, 'establishCarId'),
     ({ user }, record) => {
       if (record.applicantId !== user.userId) throw new Refusal('只有申请人可以删除', 403)
       if (record.approveStatus === '2') throw new Refusal('已通过的申请不能删除', 409)
@@ -225,7 +234,7 @@ export function serveAdjustments(platform: Platform) {
       }
       approvals.discard(platform, user, record)
     },
-    coded200,
+    withCode200,
   )
 }
 
@@ -250,11 +259,11 @@ const mayWithdraw = (platform: WithTables, user: User, record: Adjustment) =>
   approvals.mayWithdraw(platform, user, record)
 
 export function fileAdjustment(platform: Platform, user: User, sent: Sent) {
-  permit(user, `${kinds[Number(sent.adjustType)]}申请`)
+  checkPermission(user, `${kinds[Number(sent.adjustType)]}申请`)
   if (!sent.multifiles?.length) throw new Refusal('请至少上传一个申请函')
   const { orgId, orgName } = organisation(platform, user.unitId)
   const number = nextKeyOfDay(platform, 'BZ')
-  return approvals.file(platform, user, approval, {
+  return approvals.startApproval(platform, user, approval, {
     ...checked(platform, user, sent),
     establishCarId: `${number}-1`,
     establishmentId: number,
@@ -381,7 +390,7 @@ export function confirmAdjustment(
   { establishCarId, replyLetter, replayLetterName }: Confirmation,
 ) {
   const record = adjustments(platform).get(establishCarId)
-  const task = openTask(platform, record.processInstanceId)
+  const task = currentTask(platform, record.processInstanceId)
   if (record.flowStatus !== confirming || !task?.handlers.includes(user.userId)) {
     throw new Refusal('该申请当前不由您确认', 409)
   }
@@ -412,7 +421,7 @@ function takeEffect(
     if (kind === adjustType.use) {
       vehicles(platform).change(carId, { carUseid: natureOf(toUseNature)!.dicValue })
     } else {
-      giveAway(platform, carId, newHolder(platform, String(toOrgId)))
+      transferVehicle(platform, carId, newHolder(platform, String(toOrgId)))
     }
   }
 }
@@ -443,16 +452,16 @@ function list(
   query: Query,
 ) {
   const allowed = functionsFor(act)
-  const own = among.filter(({ adjustType }) => holds(user.roles, allowed[Number(adjustType)]))
+  const own = among.filter(({ adjustType }) => hasPermission(user.roles, allowed[Number(adjustType)]))
   const sent = sentRecords(platform, user)
   const reached = ({ establishCarId, applyTime }: Adjustment) => sent.get(establishCarId) ?? applyTime
   const found = filter(own, query, {
-    adjustType: ({ adjustType }, kind) => same(adjustType, kind),
+    adjustType: ({ adjustType }, kind) => isSameValue(adjustType, kind),
     establishmentId: ({ establishmentId }, text) => includes(establishmentId, text),
     applyOrgId: ({ orgId }, place) => isWithin(platform, orgId, place) || isWithin(platform, place, orgId),
-    applyStartTime: ({ applyTime }, day) => since(applyTime, day),
-    applyEndTime: ({ applyTime }, day) => until(applyTime, day),
-    approveStatus: ({ approveStatus }, code) => same(approveStatus, code),
+    applyStartTime: ({ applyTime }, day) => notBefore(applyTime, day),
+    applyEndTime: ({ applyTime }, day) => notAfter(applyTime, day),
+    approveStatus: ({ approveStatus }, code) => isSameValue(approveStatus, code),
   }).sort((one, other) => reached(other).localeCompare(reached(one)))
   const data = page(found, query.pageNum, query.pageSize, 1).map((record): AdjustmentRow => ({
     ...record,
@@ -462,7 +471,7 @@ function list(
     }),
     checkUndo: mayWithdraw(platform, user, record) ? '1' : '0',
     taskDTO: {
-      taskId: openTask(platform, record.processInstanceId)?.taskId,
+      taskId: currentTask(platform, record.processInstanceId)?.taskId,
       processInstanceId: record.processInstanceId,
     },
   }))

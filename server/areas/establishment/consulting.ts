@@ -6,12 +6,12 @@ import { decideAll } from '../../core/approvals.ts'
 import type { Platform } from '../../core/platform.ts'
 import type { WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { holders, staff, whoSees } from '../../core/rights.ts'
+import { staff, whoMaySee, withPermission } from '../../core/rights.ts'
 import { users } from '../../core/users.ts'
-import { openTask, tasks } from '../../core/workflow.ts'
+import { currentTask, tasks } from '../../core/workflow.ts'
 import { adjustments, approvers, decideAdjustment } from './adjustments.ts'
 import { decidePurchase, purchases } from './purchases.ts'
-import { leaders, read, readingsOf, sendToRead, whoWasSent } from '../assets/readings.ts'
+import { enterOpinion, leaders, readingsOf, sendToRead, whoWasSent } from '../assets/readings.ts'
 
 const agreed = '0'
 const wasRead = '3'
@@ -54,7 +54,7 @@ export function serveConsulting(platform: Platform) {
         ({ ID }) => ID,
         (item) => {
           const { processInstanceId, establishCarId } = adjustments(platform).get(item.ID)
-          const taskId = openTask(platform, processInstanceId)?.taskId
+          const taskId = currentTask(platform, processInstanceId)?.taskId
           if (!taskId) throw new Refusal('该申请已处理', 409)
           const isPassed = item.RESULT === agreed
           decideAdjustment(platform, user, establishCarId, { taskId, comment: item.OPINION, isPassed })
@@ -64,7 +64,7 @@ export function serveConsulting(platform: Platform) {
   )
   pel<ItemDecision & { IDS: string[]; approveItem?: Partial<ItemDecision> }>(
     'overstandard/insert_approveBatch',
-    holders('车辆购置审批'),
+    withPermission('车辆购置审批'),
     ({ user, body: { IDS = [], RESULT, OPINION, approveItem = {} } }) =>
       decideAll(platform, IDS, String, (id) => {
         decidePurchase(platform, user, id, RESULT === agreed, OPINION)
@@ -72,7 +72,7 @@ export function serveConsulting(platform: Platform) {
       }),
   )
 
-  pel('Authorization/getApprovalInfo', whoSees(adjustments, 'ID'), (_, record) => ({
+  pel('Authorization/getApprovalInfo', whoMaySee(adjustments, 'ID'), (_, record) => ({
     listData: [
       ...decisionsOn(platform, record).map(({ by, comment, line, node, endTime }): AdjustmentOpinion => ({
         APPROVALMANNAME: by,
@@ -90,7 +90,7 @@ export function serveConsulting(platform: Platform) {
       })),
     ],
   }))
-  pel('overstandard/retrieve_overstandard_approve', whoSees(purchases, 'ID'), (_, record) => ({
+  pel('overstandard/retrieve_overstandard_approve', whoMaySee(purchases, 'ID'), (_, record) => ({
     // Leaves out the leaders' opinions, because this response has no code for them.
     listData: decisionsOn(platform, record).map(({ by, comment, line, endTime }): PurchaseOpinion => ({
       OVER_STANDARD_ID: record.id,
@@ -106,7 +106,7 @@ export function serveConsulting(platform: Platform) {
       operation,
       whoWasSent,
       ({ user, body: { ID, newOPINION } }) => {
-        read(platform, ID, user, newOPINION)
+        enterOpinion(platform, ID, user, newOPINION)
         return {}
       },
     )

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
 import type { AdjustedCar, AdjustmentRow } from '../../../src/features/establishment/records.ts'
-import { display } from '../../core/dictionaries.ts'
+import { labelOf } from '../../core/dictionaries.ts'
 import { samplePaper } from '../../core/files.ts'
 import { organisations, orgTypes } from '../../core/organisation.ts'
 import { servePlatform } from '../../testing.ts'
 import { isBeyondEstablishment, vehicles, vehiclesWithin } from '../fleet/vehicles.ts'
 import { isBooked } from '../assets/outcomes.ts'
 import { leavingBy } from '../assets/purchases.ts'
-import { awaitsReading, read, readingsOf, sendToRead } from '../assets/readings.ts'
+import { awaitsReading, enterOpinion, readingsOf, sendToRead } from '../assets/readings.ts'
 import { adjustments } from './adjustments.ts'
 
 async function world() {
@@ -19,7 +19,7 @@ async function world() {
     .by('orgId', applicant.user.orgId)
     .filter(({ carId, passNo }) => !passNo && !named.includes(carId))
     .filter(({ carId }) => !isBooked(platform, carId) && !leavingBy(platform, carId))
-    .filter(({ carUseid }) => display('useNatures', carUseid) !== '调研用车')
+    .filter(({ carUseid }) => labelOf('useNatures', carUseid) !== '调研用车')
   const other = organisations(platform).by('orgType', orgTypes.unit).at(-1)!
   const file = (adjustType: string, carTable: Partial<AdjustedCar>[], more = {}) =>
     applicant.post('/api/establishAdjust/apply', { adjustType, carTable, multifiles: letters, ...more })
@@ -63,7 +63,7 @@ test('a change is refused where it would change nothing, or undo another that is
   const { orgName, unitcarnum } = organisations(platform).get(applicant.user.unitId)
   const use = (toUseNature: string) => file('0', [{ carNo: first.carNo, toUseNature }])
   const figure = (establishmentCount: number) => file('2', [], { establishmentCount })
-  const present = display('useNatures', first.carUseid)
+  const present = labelOf('useNatures', first.carUseid)
   expect(await use(present)).toMatchObject({ msg: `${first.carNo}的使用性质已是${present}` })
   expect(await figure(unitcarnum)).toMatchObject({ msg: `${orgName}的编制数已是${unitcarnum}` })
 
@@ -212,7 +212,7 @@ test('a request that is sent to a leader again awaits them anew, and keeps what 
     // Two approvers may choose the same leader.
     sendToRead(platform, 'A1', [user.userId, user.userId])
     expect(awaitsReading(platform, 'A1', user)).toBe(true)
-    read(platform, 'A1', user, opinion)
+    enterOpinion(platform, 'A1', user, opinion)
     expect(awaitsReading(platform, 'A1', user)).toBe(false)
   }
   expect(readingsOf(platform, 'A1').map(({ opinion }) => opinion)).toEqual(['材料不全', '已补齐'])

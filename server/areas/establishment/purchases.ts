@@ -1,15 +1,15 @@
 import type { PurchaseRow } from '../../../src/features/establishment/purchase/records.ts'
 import * as approvals from '../../core/approvals.ts'
-import { type Call, coded } from '../../core/endpoints.ts'
+import { type Call, withCode0 } from '../../core/endpoints.ts'
 import { isWithin, organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { filter, includes, page, type Query, same, since, until } from '../../core/queries.ts'
-import { defineTable, type WithTables, nextKeyOfDay } from '../../core/records.ts'
+import { filter, includes, isSameValue, notAfter, notBefore, page, type Query } from '../../core/queries.ts'
+import { defineTable, nextKeyOfDay, type WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { everybody, holders, owned, seen, whoSees } from '../../core/rights.ts'
+import { everybody, visibleRecords, whoMaySee, withAccess, withPermission } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
-import { openTask, stop } from '../../core/workflow.ts'
-import { ofReaders, sentRecords } from '../assets/readings.ts'
+import { currentTask, endProcess } from '../../core/workflow.ts'
+import { byReaders, sentRecords } from '../assets/readings.ts'
 import { purchaseStatus } from './codes.ts'
 
 /** Contains no status: `statusOf` reads it from the approval process. */
@@ -19,7 +19,11 @@ export interface Purchase extends Omit<PurchaseRow, 'taskId' | 'approvalStatus'>
   isRevoked?: boolean
 }
 
-export const purchases = owned(defineTable<Purchase>('overstandardPurchases', 'id'), '申请', ofReaders('id'))
+export const purchases = withAccess(
+  defineTable<Purchase>('overstandardPurchases', 'id'),
+  '申请',
+  byReaders('id'),
+)
 
 export const purchaseFiling = '超标准购车申请'
 export const confirming = '业务确认'
@@ -62,7 +66,7 @@ export const purchaseTasks = (platform: WithTables, user: User, which: 'open' | 
   approvals.tasksOf(platform, user, [approval], which)
 
 export function statusOf(platform: WithTables, { processInstanceId }: Purchase) {
-  const task = openTask(platform, processInstanceId)
+  const task = currentTask(platform, processInstanceId)
   if (!task) return purchaseStatus.passed
   return task.node === purchaseFiling ? purchaseStatus.returned : purchaseStatus.waiting
 }
@@ -94,7 +98,7 @@ function checked(sent: Partial<Written>) {
 
 export function filePurchase(platform: Platform, user: User, sent: Partial<Written>) {
   const { orgId, orgName } = organisation(platform, user.unitId)
-  return approvals.file(platform, user, approval, {
+  return approvals.startApproval(platform, user, approval, {
     ...checked(sent),
     id: nextKeyOfDay(platform, 'CB'),
     orgId,
@@ -107,7 +111,7 @@ export const changePurchase = (platform: Platform, record: Purchase, sent: Parti
   approvals.correct(platform, record, checked(sent))
 
 export function revokePurchase(platform: Platform, user: User, { id, processInstanceId }: Purchase) {
-  stop(platform, processInstanceId, user, '撤销')
+  endProcess(platform, processInstanceId, user, '撤销')
   purchases(platform).change(id, { isRevoked: true })
 }
 
@@ -122,7 +126,7 @@ export function decidePurchase(
   opinion?: string,
 ) {
   const record = purchases(platform).get(id)
-  const taskId = openTask(platform, record.processInstanceId)?.taskId
+  const taskId = currentTask(platform, record.processInstanceId)?.taskId
   if (!taskId) throw new Refusal('该申请已处理', 409)
   const completion = { taskId, lineKey: isPassed ? pass.name : back.name, comment: opinion }
   return approvals.decide(platform, user, record, completion, decision(user, opinion))
@@ -133,10 +137,10 @@ export const purchaseFilters = (platform: WithTables) => ({
   orgId: ({ orgId }: Purchase, place: string) =>
     isWithin(platform, orgId, place) || isWithin(platform, place, orgId),
   orgNature: ({ orgId }: Purchase, code: string) =>
-    same(organisation(platform, orgId).institutionalnature, code),
-  applyStartTime: ({ createTime }: Purchase, day: string) => since(createTime, day),
-  applyEndTime: ({ createTime }: Purchase, day: string) => until(createTime, day),
-  approvalStatus: (record: Purchase, code: string) => same(statusOf(platform, record), code),
+    isSameValue(organisation(platform, orgId).institutionalnature, code),
+  applyStartTime: ({ createTime }: Purchase, day: string) => notBefore(createTime, day),
+  applyEndTime: ({ createTime }: Purchase, day: string) => notAfter(createTime, day),
+  approvalStatus: (record: Purchase, code: string) => isSameValue(statusOf(platform, record), code),
 })
 
 /** Sorts by the time when a purchase was filed or sent to the user. */
@@ -151,21 +155,21 @@ export function serveOverstandard(platform: Platform) {
 
   post<Partial<PurchaseRow>>(
     '/api/carSuperStandard/add',
-    holders('车辆购置申请'),
+    withPermission('车辆购置申请'),
     ({ body, user }) => {
       if (!body.id) return filePurchase(platform, user, body).id
       const record = purchases(platform).get(body.id)
-      return approvals.fileAgain(platform, user, record, checked(body)).id
+      return approvals.resubmit(platform, user, record, checked(body)).id
     },
-    coded,
+    withCode0,
   )
   post(
     '/api/carSuperStandard/approve',
-    whoSees(purchases, 'id'),
+    whoMaySee(purchases, 'id'),
     ({ body: { taskId, approvalAdvice }, user }: Call<PurchaseRow>, record) => {
       approvals.recordDecision(platform, user, record, decision(user, approvalAdvice), taskId)
     },
-    coded,
+    withCode0,
   )
 
   const list = (
@@ -190,7 +194,7 @@ export function serveOverstandard(platform: Platform) {
       1,
     )
   })
-  post('/api/carSuperStandard/query', seen(purchases), ({ body, user }: Call<Query>, purchases) => {
+  post('/api/carSuperStandard/query', visibleRecords(purchases), ({ body, user }: Call<Query>, purchases) => {
     // Leaves out revoked purchases, because this interface has no status for them.
     const standing = newestFirst(platform, user, purchases).filter(({ isRevoked }) => !isRevoked)
     const found = filter(standing, body, purchaseFilters(platform))

@@ -16,9 +16,9 @@ import type { Platform } from '../../core/platform.ts'
 import { filter, page, type Query } from '../../core/queries.ts'
 import type { WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { everybody, holders, seen, staff, whoSees } from '../../core/rights.ts'
+import { everybody, staff, visibleRecords, whoMaySee, withPermission } from '../../core/rights.ts'
 import { hasRole, type User, users } from '../../core/users.ts'
-import { instances, openTask, tasks, wasDecided } from '../../core/workflow.ts'
+import { currentTask, instances, tasks, wasDecided } from '../../core/workflow.ts'
 import { vehiclesWithin } from '../fleet/vehicles.ts'
 import { decisionsOn, stepsOn } from './consulting.ts'
 import {
@@ -28,14 +28,21 @@ import {
   filePurchase,
   newestFirst,
   type Purchase,
+  purchaseFiling,
   purchaseFilters,
   purchases,
-  revokePurchase,
-  purchaseFiling,
   purchaseTasks,
+  revokePurchase,
   type Written,
 } from './purchases.ts'
-import { awaitsReading, leaders, read, readingsOf, sendToRead, whoWasSent } from '../assets/readings.ts'
+import {
+  awaitsReading,
+  enterOpinion,
+  leaders,
+  readingsOf,
+  sendToRead,
+  whoWasSent,
+} from '../assets/readings.ts'
 
 const follow = { filed: '0', accepted: '1', passed: '-1', returned: '-2' }
 /** Maps the status codes of the search form to those of the records. */
@@ -48,7 +55,7 @@ const searched: Record<string, string> = codeTable({
 const revoked = '4'
 
 function followOf(platform: WithTables, record: Purchase) {
-  const task = openTask(platform, record.processInstanceId)
+  const task = currentTask(platform, record.processInstanceId)
   if (!task) return follow.passed
   if (task.node === purchaseFiling) return follow.returned
   return decisionsOn(platform, record).length ? follow.accepted : follow.filed
@@ -94,7 +101,7 @@ const writtenIn = (body: Query): Written => ({
 
 /** The older interface to the purchases beyond the standard. */
 export function serveReports(platform: Platform) {
-  const { page: answer, post } = platform
+  const { postForm, post } = platform
 
   function pageOf<Row>(found: Purchase[], { PageIndex, PageSize }: Query, row: (record: Purchase) => Row) {
     return {
@@ -120,7 +127,7 @@ export function serveReports(platform: Platform) {
     { Txt: '待审批', Val: '0', Selected: '1' },
     { Txt: '已审批', Val: '1', Selected: '0' },
   ])
-  answer('Excessive/QueryList_ExssiveApply.aspx', everybody, ({ user, body }) => {
+  postForm('Excessive/QueryList_ExssiveApply.aspx', everybody, ({ user, body }) => {
     const isDone = body.ApplyStatus === '1'
     const own = purchaseTasks(platform, user, isDone ? 'done' : 'open').filter(
       ({ task }) => task.node !== purchaseFiling,
@@ -140,16 +147,16 @@ export function serveReports(platform: Platform) {
       }
     })
   })
-  answer(
+  postForm(
     'Excessive/ApprovalOperation.aspx',
-    whoSees(purchases, 'BizID'),
+    whoMaySee(purchases, 'BizID'),
     ({ user, body: { Otype, Oparams, Comments, userList } }, record) => {
       if (Otype === '4') {
         approvals.takeBack(platform, user, record, Comments)
         return {}
       }
       const { id, processInstanceId } = record
-      const task = openTask(platform, processInstanceId)
+      const task = currentTask(platform, processInstanceId)
       const isSeen = task?.handlers.includes(user.userId) && (task.node === confirming) === (Otype === '2')
       if (!isSeen && !wasDecided(platform, processInstanceId)) throw new Refusal('该申请已被取消或撤回', 409)
       if (!isSeen) return { resultCode: 700 }
@@ -159,36 +166,40 @@ export function serveReports(platform: Platform) {
     },
   )
 
-  answer('Excessive/QueryList_ExssiveSelect.aspx', seen(purchases), ({ user, body }, purchases) => {
-    const { ApplyStatus: code } = body
-    const sent = purchases.filter(({ id }) => awaitsReading(platform, id, user))
-    const found = matching([...new Set([...sent, ...newestFirst(platform, user, purchases)])], body).filter(
-      (record) =>
-        !code || (record.isRevoked ? code === revoked : followOf(platform, record) === searched[code]),
-    )
-    return pageOf(found, body, (record): FoundReport => {
-      const { BizID, GroupName, ContactPerson, ContactPhone, CreateTime, FollowStatus, IsDel } = reportOf(
-        platform,
-        record,
+  postForm(
+    'Excessive/QueryList_ExssiveSelect.aspx',
+    visibleRecords(purchases),
+    ({ user, body }, purchases) => {
+      const { ApplyStatus: code } = body
+      const sent = purchases.filter(({ id }) => awaitsReading(platform, id, user))
+      const found = matching([...new Set([...sent, ...newestFirst(platform, user, purchases)])], body).filter(
+        (record) =>
+          !code || (record.isRevoked ? code === revoked : followOf(platform, record) === searched[code]),
       )
-      return {
-        BizID,
-        GroupName,
-        LinkMan: ContactPerson,
-        ContactPhone,
-        CreateTime,
-        FollowStatus,
-        IsDel,
-        IsSpecialLeader: awaitsReading(platform, record.id, user) ? '1' : '0',
-        ApplyUser: isOwn(platform, user, record) ? '1' : '0',
-        isSuperAdmin: hasRole(user, '省级管理员') ? '1' : '0',
-      }
-    })
-  })
-  answer('Excessive/Excssive_ApplyInfo.aspx', whoSees(purchases, 'BizID'), (_, record) =>
+      return pageOf(found, body, (record): FoundReport => {
+        const { BizID, GroupName, ContactPerson, ContactPhone, CreateTime, FollowStatus, IsDel } = reportOf(
+          platform,
+          record,
+        )
+        return {
+          BizID,
+          GroupName,
+          LinkMan: ContactPerson,
+          ContactPhone,
+          CreateTime,
+          FollowStatus,
+          IsDel,
+          IsSpecialLeader: awaitsReading(platform, record.id, user) ? '1' : '0',
+          ApplyUser: isOwn(platform, user, record) ? '1' : '0',
+          isSuperAdmin: hasRole(user, '省级管理员') ? '1' : '0',
+        }
+      })
+    },
+  )
+  postForm('Excessive/Excssive_ApplyInfo.aspx', whoMaySee(purchases, 'BizID'), (_, record) =>
     reportOf(platform, record),
   )
-  answer('Excessive/GetUserInfo.aspx', everybody, ({ user }): Defaults => {
+  postForm('Excessive/GetUserInfo.aspx', everybody, ({ user }): Defaults => {
     const unit = organisation(platform, user.unitId)
     return {
       GroupName: unit.orgName,
@@ -200,7 +211,7 @@ export function serveReports(platform: Platform) {
     }
   })
 
-  answer('Excessive/Excessive_Apply.aspx', holders('车辆购置申请'), ({ user, body }) => {
+  postForm('Excessive/Excessive_Apply.aspx', withPermission('车辆购置申请'), ({ user, body }) => {
     filePurchase(platform, user, writtenIn(body))
     return {}
   })
@@ -216,25 +227,25 @@ export function serveReports(platform: Platform) {
     if (!isAllowed) throw new Refusal('只有申请人可以修改', 403)
     return standing(record, follow.filed, follow.returned)
   }
-  answer('Excessive/Exssive_Edit', whoSees(purchases, 'BizID'), ({ user, body }, record) => {
+  postForm('Excessive/Exssive_Edit', whoMaySee(purchases, 'BizID'), ({ user, body }, record) => {
     if (!isOwn(platform, user, record)) throw new Refusal('只有申请人可以修改', 403)
     changePurchase(platform, standing(record, follow.filed), writtenIn(body))
     return {}
   })
-  answer('Excessive/Exssive_Delete.aspx', whoSees(purchases, 'BizID'), ({ user }, record) => {
+  postForm('Excessive/Exssive_Delete.aspx', whoMaySee(purchases, 'BizID'), ({ user }, record) => {
     revokePurchase(platform, user, ended(user, record))
     return {}
   })
-  answer('Excessive/ExssiveDelete.aspx', whoSees(purchases, 'BizID'), ({ user }, record) => {
+  postForm('Excessive/ExssiveDelete.aspx', whoMaySee(purchases, 'BizID'), ({ user }, record) => {
     approvals.discard(platform, user, ended(user, record))
     return {}
   })
 
-  answer('Excessive/ImportLeader_LookUp.aspx', whoWasSent, ({ user, body }) => {
-    read(platform, body.BizID, user, body.Comment)
+  postForm('Excessive/ImportLeader_LookUp.aspx', whoWasSent, ({ user, body }) => {
+    enterOpinion(platform, body.BizID, user, body.Comment)
     return {}
   })
-  answer('Excessive/QueryReview_Leader.aspx', whoSees(purchases, 'BizID'), (_, { id }) => ({
+  postForm('Excessive/QueryReview_Leader.aspx', whoMaySee(purchases, 'BizID'), (_, { id }) => ({
     dataList: readingsOf(platform, id).map(({ by, opinion }): Review => ({
       RealName: by,
       Comments: opinion,
@@ -246,10 +257,10 @@ export function serveReports(platform: Platform) {
       RealName: NAME,
     })),
   })
-  answer('ApplyRepair/GetimportantLeader', staff, importantLeaders)
+  postForm('ApplyRepair/GetimportantLeader', staff, importantLeaders)
   // Unlike the endpoint above, this one responds without a result code.
   post('/ApplyRepair/GetimportantLeader.aspx', staff, importantLeaders)
-  answer('Excessive/Query_ApproveRecord.aspx', whoSees(purchases, 'BizID'), (_, record) => ({
+  postForm('Excessive/Query_ApproveRecord.aspx', whoMaySee(purchases, 'BizID'), (_, record) => ({
     dataList: stepsOn(platform, record).map(({ node, by, line, comment, endTime }): ApprovalRecord => ({
       UserType: node,
       ApprovalTime: endTime!,
@@ -258,9 +269,9 @@ export function serveReports(platform: Platform) {
       Comments: comment,
     })),
   }))
-  answer(
+  postForm(
     'Excessive/QueryTask_ExcessiveApply.aspx',
-    whoSees(purchases, 'BizID'),
+    whoMaySee(purchases, 'BizID'),
     ({ body }, { processInstanceId }) => {
       const steps = tasks(platform)
         .by('processInstanceId', processInstanceId)

@@ -1,10 +1,10 @@
 import { decide } from '../../core/approvals.ts'
-import { display } from '../../core/dictionaries.ts'
+import { labelOf } from '../../core/dictionaries.ts'
 import { samplePaper } from '../../core/files.ts'
 import { organisations } from '../../core/organisation.ts'
 import type { Clock, Platform } from '../../core/platform.ts'
 import { hasRole, users } from '../../core/users.ts'
-import { openTask } from '../../core/workflow.ts'
+import { currentTask } from '../../core/workflow.ts'
 import { vehicles, vehiclesWithin } from '../fleet/vehicles.ts'
 import { confirmAdjustment, fileAdjustment } from './adjustments.ts'
 import { adjustType } from './codes.ts'
@@ -38,7 +38,7 @@ export function seedAdjustments(platform: Platform, clock: Clock) {
     day(0)
     const { carNo } = vehicles(platform)
       .by('orgId', applicant.orgId)
-      .filter(({ carUseid }) => display('useNatures', carUseid) !== toUseNature)[index]
+      .filter(({ carUseid }) => labelOf('useNatures', carUseid) !== toUseNature)[index]
     const record = fileAdjustment(platform, applicant, {
       contactPerson: applicant.name,
       contactPhone: applicant.mobile,
@@ -49,7 +49,7 @@ export function seedAdjustments(platform: Platform, clock: Clock) {
     })
     steps.forEach((step, done) => {
       day(done + 1)
-      const { taskId, handlers } = openTask(platform, record.processInstanceId)!
+      const { taskId, handlers } = currentTask(platform, record.processInstanceId)!
       const user = users(platform).get(handlers[0])
       const { establishCarId } = record
       const letter = { replyLetter: samplePaper, replayLetterName: '批复函.png' }
@@ -85,7 +85,7 @@ export function seedPurchases(platform: Platform, clock: Clock) {
     })
     decisions.forEach((isPassed, done) => {
       day(done + 1)
-      const user = users(platform).get(openTask(platform, processInstanceId)!.handlers[0])
+      const user = users(platform).get(currentTask(platform, processInstanceId)!.handlers[0])
       decidePurchase(platform, user, id, isPassed, isPassed ? '情况属实，同意' : '请补充任务清单')
     })
   })

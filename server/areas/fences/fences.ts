@@ -1,6 +1,6 @@
 import type { Fence, FenceFields } from '../../../src/features/fences/fence.ts'
 import { defineTable } from '../../core/records.ts'
-import { ofPlace, owned } from '../../core/rights.ts'
+import { byOrganisation, withAccess } from '../../core/rights.ts'
 import { border, province } from '../monitoring/province/atlas.ts'
 import { distance, isInside, type Point } from '../monitoring/province/geometry.ts'
 import { addressOf } from '../monitoring/province/places.ts'
@@ -16,7 +16,7 @@ export interface StoredFence extends FenceFields {
   carIds: string[]
 }
 
-export const fences = owned(defineTable<StoredFence>('fences', 'eId'), '围栏', ofPlace)
+export const fences = withAccess(defineTable<StoredFence>('fences', 'eId'), '围栏', byOrganisation)
 
 export const areaTypes = { rectangle: 1, polygon: 2, circle: 3, area: 4 }
 export const alarmTypes = { entering: '1', leaving: '2', both: '3' }

@@ -1,13 +1,13 @@
 import type { FencePage } from '../../../src/features/fences/api.ts'
 import type { Fence } from '../../../src/features/fences/fence.ts'
-import { type Call, coded } from '../../core/endpoints.ts'
+import { type Call, withCode0 } from '../../core/endpoints.ts'
 import { isWithin } from '../../core/organisation.ts'
 import type { Area, Platform } from '../../core/platform.ts'
 import { oneOf, page } from '../../core/queries.ts'
 import { nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { holders, seen, seenRecord, whoSees } from '../../core/rights.ts'
-import { type User, view } from '../../core/users.ts'
+import { requireVisible, visibleRecords, whoMaySee, withPermission } from '../../core/rights.ts'
+import { maySeeOrg, type User } from '../../core/users.ts'
 import { vehicles, vehiclesOnRecord, whenMoved } from '../fleet/vehicles.ts'
 import { areaName } from '../organisation/areas.ts'
 import { watchFences } from './crossings.ts'
@@ -25,7 +25,7 @@ function serve(platform: Platform) {
 
   /** Splits the vehicles bound to a fence. Users can see and unbind only `own`; `others` stay bound. */
   function bindingOf(user: User, { carIds }: StoredFence) {
-    const sees = view(platform, user)
+    const sees = maySeeOrg(platform, user)
     const inService = carIds.filter((carId) => vehicles(platform).find(carId))
     const own = inService.filter((carId) => sees(vehicles(platform).get(carId).orgId))
     return { own, others: inService.filter((carId) => !own.includes(carId)) }
@@ -33,61 +33,61 @@ function serve(platform: Platform) {
 
   post(
     '/api/getElectronicFence',
-    seen(fences, granted),
+    visibleRecords(fences, granted),
     ({ body: { pageNum, pageSize } }: Call<Record<string, string>>, fences): FencePage => ({
       totalSize: fences.length,
       electronicFencesParams: page(fences.reverse(), pageNum, pageSize, 1).map(onWire),
     }),
-    coded,
+    withCode0,
   )
 
   post<Fence>(
     '/api/createElectronicFence',
-    holders(granted),
+    withPermission(granted),
     ({ body, user }) => {
       const eId = body.electronicfences?.eId
-      const held = eId ? seenRecord(platform, user, fences, eId) : undefined
+      const held = eId ? requireVisible(platform, user, fences, eId) : undefined
       const fields = checked(body, held)
       watchFences(platform)
       const base = held ?? { eId: nextKey(platform, 'WL'), orgId: user.unitId, carIds: [] }
       fences(platform).add({ ...base, ...fields })
     },
-    coded,
+    withCode0,
   )
 
   platform.delete(
     '/api/delElectronicFence/:eId',
-    holders(granted),
+    withPermission(granted),
     ({ params, user }) => {
       // A missing fence counts as deleted, because the client may retry after a lost response.
       if (!fences(platform).find(params.eId)) return
-      const { eId } = seenRecord(platform, user, fences, params.eId)
+      const { eId } = requireVisible(platform, user, fences, params.eId)
       watchFences(platform)
       fences(platform).remove(eId)
     },
-    coded,
+    withCode0,
   )
 
   get(
     '/api/getCarFence/:eId',
-    whoSees(fences, 'eId', granted),
+    whoMaySee(fences, 'eId', granted),
     ({ user }, fence) => bindingOf(user, fence).own.map((carId) => ({ carId })),
-    coded,
+    withCode0,
   )
 
   post(
     '/api/carSelectFence',
-    whoSees(fences, 'fenceId', granted),
+    whoMaySee(fences, 'fenceId', granted),
     ({ body, user }: Call<{ carIds: string[] }>, fence) => {
       // Only an empty list unbinds all vehicles. A missing list is an error.
       if (!body.carIds) throw new Refusal('请选择车辆')
-      const sent = body.carIds.map((carId) => seenRecord(platform, user, vehiclesOnRecord, carId).carId)
+      const sent = body.carIds.map((carId) => requireVisible(platform, user, vehiclesOnRecord, carId).carId)
       watchFences(platform)
       fences(platform).change(fence.eId, {
         carIds: [...new Set([...sent, ...bindingOf(user, fence).others])],
       })
     },
-    coded,
+    withCode0,
   )
 }
 

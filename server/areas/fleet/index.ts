@@ -3,19 +3,19 @@ import type { VehicleState } from '../../../src/features/home/api.ts'
 import type { VehicleCard } from '../../../src/features/organisation/vehicleCard.ts'
 import type { VehicleWithTerminal } from '../../../src/features/reports/vehicles/api.ts'
 import type { VehicleBeyondEstablishment } from '../../../src/features/supervision/exceeding.ts'
-import { display } from '../../core/dictionaries.ts'
-import { coded } from '../../core/endpoints.ts'
+import { labelOf } from '../../core/dictionaries.ts'
+import { withCode0 } from '../../core/endpoints.ts'
 import { isWithin, organisation, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Area, Platform } from '../../core/platform.ts'
-import { filter, includes, page, type Query, same, since, until } from '../../core/queries.ts'
+import { filter, includes, isSameValue, notAfter, notBefore, page, type Query } from '../../core/queries.ts'
 import type { WithTables } from '../../core/records.ts'
-import { everybody, owned, whoSees } from '../../core/rights.ts'
-import { holds } from '../../core/roles.ts'
-import { fleetView, hasRole, knowsPeopleOf, type User } from '../../core/users.ts'
+import { everybody, whoMaySee, withAccess } from '../../core/rights.ts'
+import { hasPermission } from '../../core/roles.ts'
+import { hasRole, knowsPeopleOf, maySeeFleet, type User } from '../../core/users.ts'
 import { timeOf, whereabouts } from '../monitoring/movement.ts'
 import { addressOf } from '../monitoring/province/places.ts'
 import { overdueOuting, type Period, takenFor } from '../vehicle-use/outings.ts'
-import { counts, isLease, sentCars, trips } from '../vehicle-use/trips.ts'
+import { isCounted, isLease, sentCars, trips } from '../vehicle-use/trips.ts'
 import { seedVehicles } from './seed.ts'
 import {
   asKnownTo,
@@ -28,14 +28,14 @@ import {
   vehicleAt,
   vehicles,
   vehiclesOnRecord,
-  whyKept,
+  whyBlocked,
 } from './vehicles.ts'
 
 /** Vehicles and drivers, with their units, current use and mileage. */
 export const fleet: Area = { serve, seed: seedVehicles }
 
 /** Units see the cards of their present and former vehicles and of all leasing companies' cars. */
-export const cards = owned(vehiclesOnRecord, '车辆', (platform, user) => {
+export const cards = withAccess(vehiclesOnRecord, '车辆', (platform, user) => {
   const sees = vehicles.sees(platform, user)
   const isOffered = !hasRole(user, '租赁公司用户')
   return (vehicle) =>
@@ -58,12 +58,12 @@ function serve(platform: Platform) {
 
   get(
     '/api/getCarDetail',
-    whoSees(cards, 'carId'),
+    whoMaySee(cards, 'carId'),
     ({ user }, vehicle): VehicleCard => ({
       ...cardFor(platform, user, vehicle),
       insnumberEdate: coveredUntil(vehicle, platform.time()),
     }),
-    coded,
+    withCode0,
   )
 
   get(
@@ -73,7 +73,7 @@ function serve(platform: Platform) {
       const asked = { ...query, orgId: holderFor(platform, query.orgId) }
       const find = query.isStaffing ? reportedVehicles : findVehicles
       const isForTrip = query.assign || query.startTime
-      const offered = find(platform, user, asked).filter((car) => !isForTrip || !whyKept(platform, car))
+      const offered = find(platform, user, asked).filter((car) => !isForTrip || !whyBlocked(platform, car))
       const found = freeFirst(offered, query, (vehicle) => Boolean(useOf(platform, vehicle, query).sent))
       const rows = page(found, query.pageNum, query.pageSize, 1)
       return {
@@ -81,7 +81,7 @@ function serve(platform: Platform) {
         totalSize: found.length,
       }
     },
-    coded,
+    withCode0,
   )
 
   get(
@@ -98,7 +98,7 @@ function serve(platform: Platform) {
       }))
       return { driverList, totalSize: found.length }
     },
-    coded,
+    withCode0,
   )
 
   get(
@@ -111,7 +111,7 @@ function serve(platform: Platform) {
       const cars = own.flatMap(({ driverId }) => vehicles(platform).by('driverId', driverId))
       return { driverCarList: cars.map(({ carId, carNo }) => ({ carId, carNo, status: 1 })) }
     },
-    coded,
+    withCode0,
   )
 }
 
@@ -120,14 +120,15 @@ export function findVehicles(platform: WithTables, user: User, query: Query) {
   const isOffered = offered(platform, user, query, query.carKind)
   return filter(vehicles(platform).rows.filter(isOffered), query, {
     orgId: ({ orgId }, top) => isWithin(platform, orgId, top),
-    leasingCompany: ({ orgId }, company) => same(orgId, company),
+    leasingCompany: ({ orgId }, company) => isSameValue(orgId, company),
     carNo: ({ carNo }, text) => includes(carNo, text),
-    carModelId: ({ tCarModelId }, code) => same(tCarModelId, code),
+    carModelId: ({ tCarModelId }, code) => isSameValue(tCarModelId, code),
     termid: ({ termid }, text) => includes(termid, text),
     keyId: ({ keyId }, text) => includes(keyId, text),
     isStaffing: (vehicle) => isBeyondEstablishment(platform, vehicle),
-    institutionalnature: ({ orgId }, code) => same(organisation(platform, orgId).institutionalnature, code),
-    areaCode: ({ areaCode }, code) => same(areaCode, code),
+    institutionalnature: ({ orgId }, code) =>
+      isSameValue(organisation(platform, orgId).institutionalnature, code),
+    areaCode: ({ areaCode }, code) => isSameValue(areaCode, code),
     cityCode: ({ areaCode }, code) => areaCode.startsWith(code.slice(0, 4)),
     provinceCode: ({ areaCode }, code) => areaCode.startsWith(code.slice(0, 2)),
   })
@@ -157,10 +158,12 @@ export const vehiclesOf = (platform: WithTables, user: User) =>
  * vehicles that have left the fleet since. Excludes leases.
  */
 export function outingsOf(platform: WithTables, user: User, { from, to }: Period) {
-  const sees = fleetView(platform, user)
+  const sees = maySeeFleet(platform, user)
   return sentCars(platform)
-    .rows.filter(({ carid, startusetime }) => carid && since(startusetime, from) && until(startusetime, to))
-    .filter((sent) => counts(platform, sent))
+    .rows.filter(
+      ({ carid, startusetime }) => carid && notBefore(startusetime, from) && notAfter(startusetime, to),
+    )
+    .filter((sent) => isCounted(platform, sent))
     .map((sent) => ({
       sent,
       trip: trips(platform).get(sent.bizid),
@@ -183,7 +186,7 @@ export function findDrivers(platform: WithTables, user: User, query: Query) {
   const known = drivers(platform).rows.filter(({ orgId }) => knowsPeopleOf(user, orgId))
   return filter(known.filter(isOffered), query, {
     fleetid: ({ orgId }, top) => isWithin(platform, orgId, top),
-    leasingCompany: ({ orgId }, company) => same(orgId, company),
+    leasingCompany: ({ orgId }, company) => isSameValue(orgId, company),
     driverName: ({ name }, text) => includes(name, text),
   })
 }
@@ -194,7 +197,7 @@ const leasedDrivers = (
   user: User,
   { fleetid, assign, startTime, driverKind, ...query }: Query,
 ) =>
-  fleetid || assign || startTime || driverKind || !holds(user.roles, '租赁用车补单')
+  fleetid || assign || startTime || driverKind || !hasPermission(user.roles, '租赁用车补单')
     ? []
     : findDrivers(platform, user, { ...query, driverKind: leased })
 
@@ -222,7 +225,7 @@ function offered(platform: WithTables, user: User, { orgId }: Query, ownership =
   // For a lease, the client sends the leasing company as the fleet.
   const wantsLeased =
     ownership === leased || organisations(platform).find(orgId)?.orgType === orgTypes.leasing
-  const sees = orgId || wantsLeased ? () => true : fleetView(platform, user)
+  const sees = orgId || wantsLeased ? () => true : maySeeFleet(platform, user)
   return (row: Vehicle | Driver) => {
     const isLeased = organisation(platform, row.orgId).orgType === orgTypes.leasing
     return isLeased === wantsLeased && sees(row.orgId)
@@ -244,9 +247,9 @@ function vehicleRow(
     carId: vehicle.carId,
     carNo: vehicle.carNo,
     unitName: unit.orgName,
-    platecolor: display('plateColours', vehicle.platecolor),
+    platecolor: labelOf('plateColours', vehicle.platecolor),
     overOrgApproval: vehicle.overOrgApproval,
-    carModelId: display('vehicleTypes', vehicle.tCarModelId),
+    carModelId: labelOf('vehicleTypes', vehicle.tCarModelId),
     carStatus: state,
     Toplace: trip?.toplace ?? '',
     UserName: trip?.username ?? '',
@@ -275,10 +278,10 @@ export function card(platform: WithTables, vehicle: Vehicle) {
     unitId: unit.orgId,
     unitName: unit.orgName,
     isstaffing: isBeyondEstablishment(platform, vehicle) ? '0' : '1',
-    platecolorStr: display('plateColours', vehicle.platecolor),
-    tcarModelIdStr: display('vehicleTypes', vehicle.tCarModelId),
-    carUseidStr: display('useNatures', vehicle.carUseid),
-    powertypestr: display('powerTypes', vehicle.powertype),
+    platecolorStr: labelOf('plateColours', vehicle.platecolor),
+    tcarModelIdStr: labelOf('vehicleTypes', vehicle.tCarModelId),
+    carUseidStr: labelOf('useNatures', vehicle.carUseid),
+    powertypestr: labelOf('powerTypes', vehicle.powertype),
     driverName: driver?.name ?? '',
     driverPhone: driver?.phonNum ?? '',
   }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { organisation } from '../../core/organisation.ts'
 import { servePlatform } from '../../testing.ts'
-import { giveAway, register, retire } from '../assets/outcomes.ts'
+import { assignPlate, retire, transferVehicle } from '../assets/outcomes.ts'
 import { sentCars } from '../vehicle-use/trips.ts'
 import { vehicles } from './vehicles.ts'
 
@@ -31,7 +31,7 @@ test('a new plate reaches what waits; what is past says both, and is found under
   await post('/api/createTalViolations', violation)
 
   const plate = '赣A99999'
-  register(platform, carId, plate)
+  assignPlate(platform, carId, plate)
   for (const asked of [carNo, plate]) {
     const { data: passes } = await get(`/api/talCarpass/getApplyDataList?pageNum=1&carNo=${asked}`)
     expect(passes).toMatchObject([{ carno: plate }])
@@ -59,7 +59,7 @@ test('what is entered late goes to the vehicle that bore the plate then, not to 
     )
   retire(platform, user.unitId, old.carId)
   clock.time = new Date('2026-03-10T10:00:00')
-  register(platform, next.carId, old.carNo)
+  assignPlate(platform, next.carId, old.carNo)
   const toll = (day: string) => ({
     'model.CarID': next.carId,
     'model.ValueCreateTime': `${day} 09:00`,
@@ -90,7 +90,7 @@ test('a vehicle that has left is found by its whole plate alone, for what comes 
   const own = vehicles(platform).by('orgId', user.orgId)
   const [gone, moved] = own.filter(isFree)
   retire(platform, user.unitId, gone.carId)
-  giveAway(platform, moved.carId, organisation(platform, as('钱勇').user.orgId))
+  transferVehicle(platform, moved.carId, organisation(platform, as('钱勇').user.orgId))
   clock.time = new Date('2026-03-10T10:00:00')
   const found = async (carNo: string) =>
     JSON.stringify(await post('/api/getAppOrgCarTree', { carNo })).match(/(?<="carId":")\w+/g) ?? []

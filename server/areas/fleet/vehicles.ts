@@ -1,8 +1,8 @@
 import { isDepartment, isWithin, organisation, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { includes } from '../../core/queries.ts'
-import { defineTable, type WithTables, nextKey } from '../../core/records.ts'
-import { ofFleet, owned } from '../../core/rights.ts'
+import { defineTable, nextKey, type WithTables } from '../../core/records.ts'
+import { byUnit, withAccess } from '../../core/rights.ts'
 
 /** A vehicle with its terminal. Codes are dictionary values; `card` adds their labels. */
 export interface Vehicle {
@@ -78,8 +78,8 @@ export interface Driver {
   driverLicensePic: string
 }
 
-export const vehicles = owned(defineTable<Vehicle>('vehicles', 'carId'), '车辆', ofFleet)
-export const drivers = owned(defineTable<Driver>('drivers', 'driverId'), '司机', ofFleet)
+export const vehicles = withAccess(defineTable<Vehicle>('vehicles', 'carId'), '车辆', byUnit)
+export const drivers = withAccess(defineTable<Driver>('drivers', 'driverId'), '司机', byUnit)
 
 /** Vehicles of an organisation and all below it. Omits leased cars, unless `top` is their leasing company. */
 export const vehiclesWithin = (platform: WithTables, top: string) =>
@@ -102,14 +102,14 @@ export const vehicleOnRecord = (platform: WithTables, carId: unknown) =>
   vehicles(platform).find(carId) ?? formerVehicles(platform).get(carId)
 
 /** For endpoints whose request names one vehicle, which may have been disposed of. */
-export const vehiclesOnRecord = owned(
+export const vehiclesOnRecord = withAccess(
   (platform: WithTables) => ({
     key: 'carId' as const,
     get: (carId: unknown) => vehicleOnRecord(platform, carId),
     rows: vehicles(platform).rows,
   }),
   '车辆',
-  ofFleet,
+  byUnit,
 )
 
 export const whyEnded = { disposed: '车辆已处置，申请终止', moved: '车辆已调整至其他单位，申请终止' }
@@ -148,7 +148,7 @@ type Follower = (platform: Platform, vehicle: Vehicle, was: Bearing) => void
 const followers: Record<'carNo' | 'orgId', Follower[]> = { carNo: [], orgId: [] }
 
 /** Registers a callback for vehicles that get a new plate, to update open applications and trips. */
-export const whenReplated = (follow: Follower) => void followers.carNo.push(follow)
+export const onPlateChange = (follow: Follower) => void followers.carNo.push(follow)
 
 /** Registers a callback for vehicles that change their fleet, to end what the former fleet arranged. */
 export const whenMoved = (follow: Follower) => void followers.orgId.push(follow)
@@ -160,7 +160,7 @@ export const whileLeaving = (tells: (platform: WithTables, carId: string) => boo
   void leaving.push(tells)
 
 /** Returns why a vehicle can't be sent on new trips, if it is about to leave its fleet. */
-export const whyKept = (platform: WithTables, { carId, carNo }: Pick<Vehicle, 'carId' | 'carNo'>) =>
+export const whyBlocked = (platform: WithTables, { carId, carNo }: Pick<Vehicle, 'carId' | 'carNo'>) =>
   leaving.some((tells) => tells(platform, carId)) ? `车辆${carNo}正待确认处置或调剂，不能派车` : undefined
 
 /** Returns the vehicle that has a plate, or the last one that had it. */
@@ -221,7 +221,7 @@ export function nameOf(platform: WithTables, carId: string) {
 }
 
 /** Returns a test for a search by plate. An exact match finds one vehicle, else parts of plates match. */
-export function searchFor(platform: WithTables, text = ''): (carId: string) => boolean {
+export function plateMatcher(platform: WithTables, text = ''): (carId: string) => boolean {
   const plate = text.trim()
   const former = plate.endsWith(formerMark)
   const ofPlate = (former ? formerVehicles(platform) : vehicles(platform)).by(
@@ -238,13 +238,13 @@ export function searchFor(platform: WithTables, text = ''): (carId: string) => b
 }
 
 /** Tests whether a record matches a plate: the one that it was stored with, or the vehicle's current one. */
-export const bears =
+export const matchesPlate =
   (platform: WithTables) =>
   ({ carId, carNo }: { carId?: string; carNo: string }, text: string) =>
-    includes(carNo, text) || Boolean(carId && searchFor(platform, text)(carId))
+    includes(carNo, text) || Boolean(carId && plateMatcher(platform, text)(carId))
 
 /** Returns a record's plate, followed by the vehicle's current one if they differ. */
-export function plateThen(platform: WithTables, carId: string, carNo: string) {
+export function plateWithCurrent(platform: WithTables, carId: string, carNo: string) {
   const now = vehicles(platform).find(carId)?.carNo ?? carNo
   return now === carNo ? carNo : `${carNo}（现${now}）`
 }
@@ -253,7 +253,7 @@ export function plateThen(platform: WithTables, carId: string, carNo: string) {
  * Finds the vehicle that had this plate at an earlier time. Users who enter something late know the plate of
  * that day, which a replacement may have taken over since.
  */
-export function bearerOn(platform: WithTables, carId: unknown, time: string) {
+export function vehicleWithPlateAt(platform: WithTables, carId: unknown, time: string) {
   const { carNo, initalldate } = vehicleOnRecord(platform, carId)
   const then = vehicleAt(platform, carId, time)
   const bore = time >= initalldate && then.carNo === carNo

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { Figures, MonthlyCost, UseToday } from '../../../src/features/home/api.ts'
-import { display } from '../../core/dictionaries.ts'
-import { coded, coded200, type Fields } from '../../core/endpoints.ts'
+import { labelOf } from '../../core/dictionaries.ts'
+import { type Fields, withCode0, withCode200 } from '../../core/endpoints.ts'
 import { groups } from '../../core/functions.ts'
 import { organisation } from '../../core/organisation.ts'
 import type { Area, Platform } from '../../core/platform.ts'
@@ -42,12 +42,12 @@ function serve(platform: Platform) {
       const menuIds = [body].flat().map(({ menuId }) => menuId)
       quickFunctions(platform).add({ userId: user.userId, menuIds })
     },
-    coded200,
+    withCode200,
   )
 
-  post('/api/GetCarStatisticsCalcu', everybody, ({ user }) => statistics(platform, user), coded)
-  post('/api/carCostSummary', everybody, ({ body, user }) => monthlyCosts(platform, user, body), coded)
-  get('/api/useCarSummary/query', everybody, ({ user }) => useToday(platform, user), coded)
+  post('/api/GetCarStatisticsCalcu', everybody, ({ user }) => statistics(platform, user), withCode0)
+  post('/api/carCostSummary', everybody, ({ body, user }) => monthlyCosts(platform, user, body), withCode0)
+  get('/api/useCarSummary/query', everybody, ({ user }) => useToday(platform, user), withCode0)
 
   get('/api/checkTalNotificationBaseInfo/:user', everybody, ({ user }) => {
     const { chargepersonforcar, chargetelforcar, gadderess } = organisation(platform, user.unitId)
@@ -153,7 +153,7 @@ function useToday(platform: Platform, user: User): UseToday {
     items: types.map((type) => {
       const own = cars.filter(({ tCarModelId }) => tCarModelId === type)
       const usingCount = own.filter(isOut).length
-      return { categoryName: display('vehicleTypes', type), usingCount, remainCount: own.length - usingCount }
+      return { categoryName: labelOf('vehicleTypes', type), usingCount, remainCount: own.length - usingCount }
     }),
     driverCount: drivers.length,
     businessTripDriverCount: travelling,

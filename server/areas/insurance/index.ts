@@ -1,15 +1,15 @@
 import type { RecentInsurer, SentPolicy, SentRating } from '../../../src/features/insurance/records.ts'
 import { tasksOf } from '../../core/approvals.ts'
 import { codeTable } from '../../core/codeTable.ts'
-import { display } from '../../core/dictionaries.ts'
-import { type Call, coded } from '../../core/endpoints.ts'
+import { labelOf } from '../../core/dictionaries.ts'
+import { type Call, withCode0 } from '../../core/endpoints.ts'
 import { isWithin, organisations, unitOf } from '../../core/organisation.ts'
 import type { Area, Platform } from '../../core/platform.ts'
-import { filter, includes, oneOf, page, type Query, since, until } from '../../core/queries.ts'
-import { everybody, holders, seen, whoSees } from '../../core/rights.ts'
-import { bears, vehicleOnRecord } from '../fleet/vehicles.ts'
+import { filter, includes, notAfter, notBefore, oneOf, page, type Query } from '../../core/queries.ts'
+import { everybody, visibleRecords, whoMaySee, withPermission } from '../../core/rights.ts'
+import { matchesPlate, vehicleOnRecord } from '../fleet/vehicles.ts'
 import { applicantsNode, compulsoryItem, insuranceStatus } from './codes.ts'
-import { type Application, insurances, asItStands, insuring, leadersNode } from './insurances.ts'
+import { type Application, insurances, insuring, leadersNode, withCurrentStatus } from './insurances.ts'
 import { asPremiums, asRecord, asRow } from './replies.ts'
 import { seedInsurances } from './seed.ts'
 import {
@@ -49,15 +49,15 @@ function serve(platform: Platform) {
 
   function list(among: Application[], search: Query) {
     const vehicle = ({ carId }: Application) => vehicleOnRecord(platform, carId)
-    const standing = among.map((application) => asItStands(platform, application))
+    const standing = among.map((application) => withCurrentStatus(platform, application))
     const found = filter(standing, search, {
       carInsuranceId: ({ id }, text) => includes(id, text),
-      carNo: (application, text) => bears(platform)(vehicle(application), text),
+      carNo: (application, text) => matchesPlate(platform)(vehicle(application), text),
       frameNo: (application, text) => includes(vehicle(application).vin, text),
-      applyStartTime: ({ applyTime }, bound) => since(applyTime, bound),
-      applyEndTime: ({ applyTime }, bound) => until(applyTime, bound),
+      applyStartTime: ({ applyTime }, bound) => notBefore(applyTime, bound),
+      applyEndTime: ({ applyTime }, bound) => notAfter(applyTime, bound),
       insuranceStatus: (application, codes) => oneOf(application.status, codes),
-      insuranceType: (application, code) => covers(application, display('insuranceTypes', code)),
+      insuranceType: (application, code) => covers(application, labelOf('insuranceTypes', code)),
       // Applications belong to units, so a search by department finds all applications of its unit.
       orgId: ({ orgId }, asked) => isWithin(platform, orgId, unitOf(platform, asked).orgId),
     }).sort((one, other) => other.applyTime.localeCompare(one.applyTime))
@@ -65,8 +65,10 @@ function serve(platform: Platform) {
     return { data, totalSize: found.length }
   }
 
-  post('/api/insurance/query', seen(insurances, '保险查询'), ({ body }: Call<Query>, applications) =>
-    list(applications, body),
+  post(
+    '/api/insurance/query',
+    visibleRecords(insurances, '保险查询'),
+    ({ body }: Call<Query>, applications) => list(applications, body),
   )
 
   // Status 0 selects the user's open tasks; other values select decided and returned applications.
@@ -88,10 +90,10 @@ function serve(platform: Platform) {
     },
   )
 
-  get('/api/talCarInsurances/:id', whoSees(insurances, 'id'), (_, application) =>
-    asRecord(platform, asItStands(platform, application)),
+  get('/api/talCarInsurances/:id', whoMaySee(insurances, 'id'), (_, application) =>
+    asRecord(platform, withCurrentStatus(platform, application)),
   )
-  post('/api/insurance/view', whoSees(insurances, 'carInsuranceId'), (_, application) =>
+  post('/api/insurance/view', whoMaySee(insurances, 'carInsuranceId'), (_, application) =>
     asPremiums(application),
   )
 
@@ -109,37 +111,37 @@ function serve(platform: Platform) {
         }
       )
     },
-    coded,
+    withCode0,
   )
 
   post<Filing>(
     '/api/insurance/apply',
-    holders('保险申请'),
+    withPermission('保险申请'),
     ({ body, user }) => applyForInsurance(platform, user, body).id,
-    coded,
+    withCode0,
   )
   post(
     '/api/insurance/approve',
-    whoSees(insurances, 'carInsuranceId'),
+    whoMaySee(insurances, 'carInsuranceId'),
     ({ user }, application) => report(platform, user, application, leadersNode).id,
-    coded,
+    withCode0,
   )
   post(
     '/api/insurance/specifyCompany',
-    whoSees(insurances, 'carInsuranceId'),
+    whoMaySee(insurances, 'carInsuranceId'),
     ({ body, user }, application) => designate(platform, user, application, body.insuranceCompanyName),
-    coded,
+    withCode0,
   )
   post<SentPolicy>(
     '/api/insurance/completeCostDetail',
-    whoSees(insurances, 'carInsuranceId', '保险查询'),
+    whoMaySee(insurances, 'carInsuranceId', '保险查询'),
     ({ body, user }) => enterPolicy(platform, user, body),
-    coded,
+    withCode0,
   )
   post<SentRating>(
     '/api/insurance/completeScore',
-    whoSees(insurances, 'carInsuranceId', '保险查询'),
+    whoMaySee(insurances, 'carInsuranceId', '保险查询'),
     ({ body, user }) => rateInsurer(platform, user, body),
-    coded,
+    withCode0,
   )
 }

@@ -2,8 +2,8 @@ import dayjs from 'dayjs'
 import { defineApproval } from '../../core/approvals.ts'
 import type { Platform } from '../../core/platform.ts'
 import { defineTable, type WithTables } from '../../core/records.ts'
-import { ofPlace, owned } from '../../core/rights.ts'
-import { instances, openTask, tasks } from '../../core/workflow.ts'
+import { byOrganisation, withAccess } from '../../core/rights.ts'
+import { currentTask, instances, tasks } from '../../core/workflow.ts'
 import { whyPointless } from '../fleet/vehicles.ts'
 import { applicantsNode, insuranceStatus } from './codes.ts'
 
@@ -46,7 +46,7 @@ export interface Application {
 }
 
 /** The stored applications. Lists and reports read their current status through `asItStands`. */
-export const insurances = owned(defineTable<Application>('insurances', 'id'), '申请', ofPlace)
+export const insurances = withAccess(defineTable<Application>('insurances', 'id'), '申请', byOrganisation)
 
 export const leadersNode = '领导审批'
 export const designationNode = '选择保险公司'
@@ -100,9 +100,9 @@ const daysToRate = 5
  * Derives the status from the open task, because the client writes the record only after completing the task.
  * Insurers without a rating after five days get five stars.
  */
-export function asItStands(platform: Platform, application: Application): Application {
+export function withCurrentStatus(platform: Platform, application: Application): Application {
   const { unrecorded } = instances(platform).get(application.processInstanceId)
-  const task = openTask(platform, application.processInstanceId) ?? tasks(platform).find(unrecorded)
+  const task = currentTask(platform, application.processInstanceId) ?? tasks(platform).find(unrecorded)
   if (task) return { ...application, ...insuring.nodes[task.node].status }
   const { policy, rating } = application
   if (application.status === insuranceStatus.designated && whyPointless(platform, application))

@@ -1,6 +1,6 @@
 import type { Insurance, InsuranceRow, PremiumView } from '../../../src/features/insurance/records.ts'
 import { yuan } from '../../../src/kit/money.ts'
-import { display } from '../../core/dictionaries.ts'
+import { labelOf } from '../../core/dictionaries.ts'
 import { organisation, organisations } from '../../core/organisation.ts'
 import type { WithTables } from '../../core/records.ts'
 import { users } from '../../core/users.ts'
@@ -28,7 +28,7 @@ export function asRecord(platform: WithTables, application: Application): Insura
     applicantphone: application.phone,
     applicantremark: application.remark,
     carno: vehicle.carNo,
-    platecolor: display('plateColours', vehicle.platecolor),
+    platecolor: labelOf('plateColours', vehicle.platecolor),
     cartype: vehicle.tCarModelId,
     brandname: vehicle.comsolidversion,
     carframeno: vehicle.vin,
@@ -62,7 +62,7 @@ export function asRow(platform: WithTables, application: Application): Insurance
     unit: organisation(platform, application.orgId).orgName,
     applyTime,
     registerDate: vehicle.initalldate.slice(0, 10),
-    carType: display('vehicleTypes', vehicle.tCarModelId),
+    carType: labelOf('vehicleTypes', vehicle.tCarModelId),
     insuranceStartTime: policy?.from,
     insuranceEndTime: policy?.until,
     insuranceMemo: policy?.memo,

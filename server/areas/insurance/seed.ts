@@ -6,7 +6,7 @@ import { organisations, orgTypes } from '../../core/organisation.ts'
 import type { Clock, Platform } from '../../core/platform.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { hasRole, type User, users } from '../../core/users.ts'
-import { openTask } from '../../core/workflow.ts'
+import { currentTask } from '../../core/workflow.ts'
 import { enteredCosts, removeCost } from '../costs/costs.ts'
 import { type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { commercialItems, compulsoryItem } from './codes.ts'
@@ -45,7 +45,7 @@ export function seedInsurances(platform: Platform, clock: Clock) {
   }
 
   function complete(application: Application, lineKey: string, comment?: string) {
-    const { taskId, handlers } = openTask(platform, application.processInstanceId)!
+    const { taskId, handlers } = currentTask(platform, application.processInstanceId)!
     decide(platform, users(platform).get(handlers[0]), application, { taskId, lineKey, comment })
   }
 

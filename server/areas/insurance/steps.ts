@@ -1,32 +1,32 @@
 import dayjs from 'dayjs'
 import type { SentPolicy, SentRating } from '../../../src/features/insurance/records.ts'
 import { cents, yuan } from '../../../src/kit/money.ts'
-import { file, fileAgain, recordDecision } from '../../core/approvals.ts'
+import { recordDecision, resubmit, startApproval } from '../../core/approvals.ts'
 import type { Received } from '../../core/endpoints.ts'
 import { organisation, organisations, orgTypes } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { defineTable, nextKeyOfDay } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { seenRecord } from '../../core/rights.ts'
-import { type User, view } from '../../core/users.ts'
+import { requireVisible } from '../../core/rights.ts'
+import { maySeeOrg, type User } from '../../core/users.ts'
 import { enterCost, removeCost } from '../costs/costs.ts'
 import { applyingUnit, vehicles } from '../fleet/vehicles.ts'
 import { compulsoryItem, insuranceStatus } from './codes.ts'
 import {
   type Application,
-  insurances,
-  asItStands,
   designationNode,
+  insurances,
   insuring,
   lastDecisionAt,
   type Policy,
+  withCurrentStatus,
 } from './insurances.ts'
 
 /** The insurer that each user chose last. */
 export const recentInsurers = defineTable<{ userId: string; insurerId: string }>('recentInsurers', 'userId')
 
 export const applicationFor = (platform: Platform, user: User, id: unknown) =>
-  asItStands(platform, seenRecord(platform, user, insurances, id))
+  withCurrentStatus(platform, requireVisible(platform, user, insurances, id))
 
 /** Finds the insurer by name, because the form sends no id for a prefilled one. */
 const insurerNamed = (platform: Platform, name?: unknown) =>
@@ -50,7 +50,7 @@ export interface Filing {
 export function applyForInsurance(platform: Platform, user: User, form: Filing) {
   const rejected = form.carInsuranceId ? applicationFor(platform, user, form.carInsuranceId) : undefined
   const vehicle = vehicles(platform).find(form.carId)
-  if (vehicle && !view(platform, user)(vehicle.orgId))
+  if (vehicle && !maySeeOrg(platform, user)(vehicle.orgId))
     throw new Refusal(`${vehicle.carNo}不是本单位的车辆`, 403)
   const carId = vehicle?.carId ?? rejected?.carId
   if (!carId) throw new Refusal('请选择车辆')
@@ -63,8 +63,8 @@ export function applyForInsurance(platform: Platform, user: User, form: Filing) 
     insurerId: insurerNamed(platform, form.insuranceCompanyName),
   }
   const filed = rejected
-    ? fileAgain(platform, user, rejected, sent)
-    : file(platform, user, insuring, {
+    ? resubmit(platform, user, rejected, sent)
+    : startApproval(platform, user, insuring, {
         ...sent,
         id: nextKeyOfDay(platform, 'BX'),
         applicantId: user.userId,

@@ -2,12 +2,12 @@ import dayjs from 'dayjs'
 import type { Bill } from '../../../src/features/lease/api.ts'
 import { cents } from '../../../src/kit/money.ts'
 import { codeTable } from '../../core/codeTable.ts'
-import { display } from '../../core/dictionaries.ts'
+import { labelOf } from '../../core/dictionaries.ts'
 import type { Fields } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import type { WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { owned } from '../../core/rights.ts'
+import { withAccess } from '../../core/rights.ts'
 import { hasRole, type User, users } from '../../core/users.ts'
 import {
   isLease,
@@ -15,9 +15,9 @@ import {
   neverCame,
   type SentCar,
   sentCars,
-  status,
   type Trip,
   trips,
+  tripStatus,
 } from '../vehicle-use/trips.ts'
 import { confirmations, isDisputed } from './confirmations.ts'
 
@@ -58,7 +58,7 @@ export function sendBill(platform: Platform, { userid, contactsmobile }: Trip, c
 }
 
 /** Visible to users who see the trip and to its contact. Only the side that ordered the car may confirm. */
-export const bills = owned(
+export const bills = withAccess(
   sentCars,
   '账单',
   (platform, user) => {
@@ -99,7 +99,7 @@ export function bill(platform: WithTables, sent: SentCar): Bill {
     usePerson: trip.username,
     contactPerson: trip.contactsname,
     userNum: trip.usernum,
-    carModel: display('vehicleTypes', sent.carModel),
+    carModel: labelOf('vehicleTypes', sent.carModel),
     companyName: trip.companyName,
     remark: trip.applymark,
     outCarTime: sent.startusetime,
@@ -143,13 +143,13 @@ export function confirm(platform: Platform, user: User, sent: SentCar, { flag, s
     userId: user.userId,
     time: platform.time(),
   })
-  if (trip.isapproval === status.back || trip.isapproval === status.rated) {
+  if (trip.isapproval === tripStatus.back || trip.isapproval === tripStatus.rated) {
     const isSettled = isRated(platform, trip.bizid)
     trips(platform).change(
       trip.bizid,
       isSettled
-        ? { isapproval: status.rated, isscore: '1' }
-        : { isapproval: status.back, isscore: undefined },
+        ? { isapproval: tripStatus.rated, isscore: '1' }
+        : { isapproval: tripStatus.back, isscore: undefined },
     )
   }
   return said

@@ -1,5 +1,5 @@
 import type { Company, CompanyRecord, CompanyRow, Offer } from '../../../src/features/lease/api.ts'
-import { display } from '../../core/dictionaries.ts'
+import { labelOf } from '../../core/dictionaries.ts'
 import { type Organisation, organisation, organisations, orgTypes } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, formPage, includes, type Query } from '../../core/queries.ts'
@@ -31,9 +31,9 @@ const inOrder = (platform: WithTables) => {
 
 /** Serves the requests of the older interface that list, read and add leasing companies. */
 export function serveCompanyRecords(platform: Platform) {
-  const { page } = platform
+  const { postForm } = platform
 
-  page('InsurceManager/QueryInsuranceApplyList.aspx', everybody, ({ body }) => {
+  postForm('InsurceManager/QueryInsuranceApplyList.aspx', everybody, ({ body }) => {
     const rows = inOrder(platform).map((org): CompanyRow => ({
       Bizid: org.orgId,
       companyname: org.orgName,
@@ -49,7 +49,7 @@ export function serveCompanyRecords(platform: Platform) {
     })
     return formPage(found, body)
   })
-  page('InsurceManager/QueryInsuranceApplyByID.aspx', everybody, ({ body }): CompanyRecord => {
+  postForm('InsurceManager/QueryInsuranceApplyByID.aspx', everybody, ({ body }): CompanyRecord => {
     const org = leasingCompanies(platform).find(({ orgId }) => orgId === body.bizid)
     if (!org) throw new Refusal('租赁公司不存在', 404)
     const { code = '', sort = '' } = registrations(platform).find(org.orgId) ?? {}
@@ -62,7 +62,7 @@ export function serveCompanyRecords(platform: Platform) {
       companyaddress: org.gadderess,
     }
   })
-  page('LeaseManager/AddCompany.aspx', inRole('单位管理员', '省级管理员'), ({ body }) => {
+  postForm('LeaseManager/AddCompany.aspx', inRole('单位管理员', '省级管理员'), ({ body }) => {
     const orgName = body.companyname?.trim()
     if (!orgName) throw new Refusal('请填写公司名称')
     const all = leasingCompanies(platform)
@@ -103,7 +103,7 @@ export function offers(platform: Platform, { carModelId, startTime: from, endTim
     return {
       orgId,
       companyName: orgName,
-      carModel: [...types].map((type) => display('vehicleTypes', type)).join('、'),
+      carModel: [...types].map((type) => labelOf('vehicleTypes', type)).join('、'),
       totalRecordNum: cars.length,
       freeRecordNum: cars.filter(
         ({ carId }) => !outingOfCar(platform, carId, from && to ? { from, to } : undefined),

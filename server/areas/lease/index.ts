@@ -1,7 +1,7 @@
-import { coded, coded200 } from '../../core/endpoints.ts'
+import { withCode0, withCode200 } from '../../core/endpoints.ts'
 import type { Area, Platform } from '../../core/platform.ts'
 import { page } from '../../core/queries.ts'
-import { everybody, whoLeads, whoSees } from '../../core/rights.ts'
+import { everybody, whoMayChange, whoMaySee } from '../../core/rights.ts'
 import * as steps from '../vehicle-use/steps.ts'
 import { trips } from '../vehicle-use/trips.ts'
 import { bill, bills, confirm } from './bills.ts'
@@ -23,18 +23,23 @@ function serve(platform: Platform) {
     return { data: page(found, query.page, query.size, 1), totalSize: found.length }
   })
 
-  put('/api/normalToLease', whoSees(trips, 'bizid', '车辆分派'), ({ body, user }) =>
+  put('/api/normalToLease', whoMaySee(trips, 'bizid', '车辆分派'), ({ body, user }) =>
     steps.turnIntoLease(platform, user, body),
   )
   post(
     '/api/cancelOrder',
-    whoSees(trips, 'bizid', ...steps.cancelling),
+    whoMaySee(trips, 'bizid', ...steps.cancelling),
     ({ query, user }) => steps.cancel(platform, user, query.bizid, query.comments || undefined),
-    coded200,
+    withCode200,
   )
 
-  get('/api/getConfirmOrderBySendId', whoSees(bills, 'carSendId'), (_, sent) => bill(platform, sent), coded)
-  post('/api/confirmOrder', whoLeads(bills, 'carSendId'), ({ body, user }, sent) =>
+  get(
+    '/api/getConfirmOrderBySendId',
+    whoMaySee(bills, 'carSendId'),
+    (_, sent) => bill(platform, sent),
+    withCode0,
+  )
+  post('/api/confirmOrder', whoMayChange(bills, 'carSendId'), ({ body, user }, sent) =>
     confirm(platform, user, sent, body),
   )
 }

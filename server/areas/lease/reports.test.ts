@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { rentalTiles } from '../../../src/features/lease/reports/reports.ts'
 import type { RentalNode } from '../../../src/features/lease/reports/api.ts'
-import { holds } from '../../core/roles.ts'
+import { hasPermission } from '../../core/roles.ts'
 import { servePlatform } from '../../testing.ts'
 
 type Row = Record<string, number>
@@ -49,7 +49,7 @@ test.each(['郑军', '吴敏', '何婷', '李明'])(
     isSum(roots.flatMap(leaves) as unknown as Row[], 'leaseCount', 'leaseCharge', 10_000)
 
     const { data: report } = await get(`/api/getUseReportInfo?${days}`)
-    expect(Boolean(report)).toBe(holds(user.roles, '统计分析报表'))
+    expect(Boolean(report)).toBe(hasPermission(user.roles, '统计分析报表'))
     if (report) {
       isSum([report], 'useCarTotal', 'totalCharge')
       isSum(report.userCarCount, 'useCount', 'charge')
@@ -57,7 +57,7 @@ test.each(['郑军', '吴敏', '何婷', '李明'])(
     }
 
     const { data: departments } = await get(`/api/getDeptUseInfo?${days}&pageSize=999`)
-    expect(Boolean(departments)).toBe(holds(user.roles, '部门使用情况分析'))
+    expect(Boolean(departments)).toBe(hasPermission(user.roles, '部门使用情况分析'))
     if (departments) {
       isSum(departments.deptUseInfoList, 'count', 'totalCharge')
       expect(total(departments.deptUseInfoList, 'serviceCharge')).toBeCloseTo(total(bills, 'serviceCharge'))

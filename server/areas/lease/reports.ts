@@ -5,14 +5,14 @@ import type {
   UseReport,
 } from '../../../src/features/lease/reports/api.ts'
 import { codeTable } from '../../core/codeTable.ts'
-import { dictionary, display } from '../../core/dictionaries.ts'
-import { coded } from '../../core/endpoints.ts'
+import { dictionary, labelOf } from '../../core/dictionaries.ts'
+import { withCode0 } from '../../core/endpoints.ts'
 import { isWithin, organisation, organisations } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { filter, includes, oneOf, page, type Query } from '../../core/queries.ts'
 import type { WithTables } from '../../core/records.ts'
-import { everybody, holders } from '../../core/rights.ts'
-import { type User, view } from '../../core/users.ts'
+import { everybody, withPermission } from '../../core/rights.ts'
+import { maySeeOrg, type User } from '../../core/users.ts'
 import { findSentCars, isLease, neverCame } from '../vehicle-use/trips.ts'
 import { chargesOf } from './bills.ts'
 
@@ -35,32 +35,32 @@ export function serveLeaseReports(platform: Platform) {
 
   get(
     '/api/getDeptUseInfo',
-    holders('部门使用情况分析'),
+    withPermission('部门使用情况分析'),
     ({ query, user }) => {
       const rows = byDepartment(findRentals(platform, user, query))
       return { deptUseInfoList: page(rows, query.pageNum, query.pageSize, 1), totalSize: rows.length }
     },
-    coded,
+    withCode0,
   )
   get(
     '/api/getUseReportInfo',
-    holders('统计分析报表'),
+    withPermission('统计分析报表'),
     ({ query, user }) => {
       return useReport(findRentals(platform, user, query))
     },
-    coded,
+    withCode0,
   )
   get(
     '/api/getIndexLeaseInfo',
     everybody,
     ({ query, user }) => byModel(findRentals(platform, user, query)),
-    coded,
+    withCode0,
   )
   get(
     '/api/getAppLeaseCount',
     everybody,
     ({ query, user }) => [tree(platform, user, findRentals(platform, user, query))],
-    coded,
+    withCode0,
   )
 }
 
@@ -116,7 +116,7 @@ const byDepartment = (rentals: Rental[]) =>
     .sort((one, other) => other.totalCharge - one.totalCharge)
 
 const placeInReport = ({ sent }: Rental) =>
-  reportedTypes.indexOf(display('vehicleTypes', sent.carModel)) + 1 || reportedTypes.length
+  reportedTypes.indexOf(labelOf('vehicleTypes', sent.carModel)) + 1 || reportedTypes.length
 
 function useReport(rentals: Rental[]): UseReport {
   const rated = rentals.filter(({ sent }) => sent.driverscore)
@@ -172,6 +172,6 @@ function tree(platform: WithTables, user: User, rentals: Rental[]) {
       .map((child) => node(child.orgId)),
   })
   const [root] = organisations(platform).rows
-  const seesBeyond = view(platform, user)(root.orgId) || within(user.unitId).length < rentals.length
+  const seesBeyond = maySeeOrg(platform, user)(root.orgId) || within(user.unitId).length < rentals.length
   return node(seesBeyond ? root.orgId : user.unitId)
 }

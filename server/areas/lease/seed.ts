@@ -2,9 +2,9 @@ import dayjs, { type Dayjs } from 'dayjs'
 import { dictionary } from '../../core/dictionaries.ts'
 import type { Clock, Platform, Round } from '../../core/platform.ts'
 import { Chance } from '../../core/samples/chance.ts'
-import { written } from '../../core/time.ts'
+import { formatTime } from '../../core/time.ts'
 import { type User, users } from '../../core/users.ts'
-import { stop } from '../../core/workflow.ts'
+import { endProcess } from '../../core/workflow.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 import { keepDriving } from '../vehicle-use/goingOn.ts'
 import {
@@ -21,7 +21,15 @@ import {
   sampleStaff,
 } from '../vehicle-use/seed.ts'
 import * as steps from '../vehicle-use/steps.ts'
-import { isLease, isServedBy, kind, sentCars, sentCarsOf, type Trip, trips } from '../vehicle-use/trips.ts'
+import {
+  isLease,
+  isServedBy,
+  sentCars,
+  sentCarsOf,
+  type Trip,
+  tripKind,
+  trips,
+} from '../vehicle-use/trips.ts'
 import { confirm } from './bills.ts'
 import { leasingCompanies, registrations } from './companies.ts'
 
@@ -31,7 +39,7 @@ const complaints = ['停车费与票据不符', '服务里程偏多', '司机迟
 export function seedLeases(platform: Platform, clock: Clock) {
   const chance = new Chance(13)
   const today = dayjs(clock.time).startOf('day')
-  const createdon = written(today.subtract(3, 'year').add(9, 'hour').toDate())
+  const createdon = formatTime(today.subtract(3, 'year').add(9, 'hour').toDate())
   for (const [index, { orgId }] of leasingCompanies(platform).entries())
     registrations(platform).add({
       orgId,
@@ -100,11 +108,11 @@ function* run(platform: Platform, chance: Chance, plan: Plan): Generator<void> {
     carmodel: `${type},${fitting.length > 1 && chance.happens(0.2) ? 2 : 1}`,
     assignTeam: orgId,
   }
-  const { bizid, processInstanceId } = steps.file(platform, applicant, request, kind.lease)
+  const { bizid, processInstanceId } = steps.submitTrip(platform, applicant, request, tripKind.lease)
   yield
   approve(platform, bizid, processInstanceId, fails === 'first' ? '退回' : '同意')
   yield
-  if (fails === 'first') return stop(platform, processInstanceId, applicant, '不再申请')
+  if (fails === 'first') return endProcess(platform, processInstanceId, applicant, '不再申请')
   approve(platform, bizid, processInstanceId, '同意')
   yield
   // Skips the step in which other trips get a fleet.

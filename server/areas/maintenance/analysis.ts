@@ -1,11 +1,11 @@
 import dayjs from 'dayjs'
 import type { CostAnalysis } from '../../../src/features/maintenance/records.ts'
 import { codeTable } from '../../core/codeTable.ts'
-import { coded } from '../../core/endpoints.ts'
+import { withCode0 } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import type { Query } from '../../core/queries.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { holders } from '../../core/rights.ts'
+import { withPermission } from '../../core/rights.ts'
 import { centsOf, type Cost, findCosts } from '../costs/costs.ts'
 import { vehicleOnRecord } from '../fleet/vehicles.ts'
 
@@ -43,7 +43,7 @@ export function serveAnalysis(platform: Platform) {
 
   platform.get(
     '/api/carMaintenanceCostAnalysis',
-    holders('维保查询', '维保费用'),
+    withPermission('维保查询', '维保费用'),
     ({ query, user }): CostAnalysis => {
       const costs = findCosts(platform, user, { kind: 'maintenance', ...daysOf(query) })
       return {
@@ -60,6 +60,6 @@ export function serveAnalysis(platform: Platform) {
           .sort((one, other) => other.totalprice - one.totalprice),
       }
     },
-    coded,
+    withCode0,
   )
 }

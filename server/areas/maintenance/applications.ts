@@ -4,17 +4,24 @@ import type {
   MaintenanceForm,
   MaintenanceRow,
 } from '../../../src/features/maintenance/records.ts'
-import { defineApproval, file, fileAgain, recordDecision, tasksOf } from '../../core/approvals.ts'
+import { defineApproval, recordDecision, resubmit, startApproval, tasksOf } from '../../core/approvals.ts'
 import { organisation } from '../../core/organisation.ts'
 import type { Call } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
-import { filter, includes, paged, type Query, same, since, until } from '../../core/queries.ts'
-import { defineTable, type WithTables, nextKeyOfDay } from '../../core/records.ts'
+import { filter, includes, isSameValue, notAfter, notBefore, paged, type Query } from '../../core/queries.ts'
+import { defineTable, nextKeyOfDay, type WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { everybody, holders, ofPlace, owned, seen, whoSees } from '../../core/rights.ts'
-import { type User, view } from '../../core/users.ts'
+import {
+  byOrganisation,
+  everybody,
+  visibleRecords,
+  whoMaySee,
+  withAccess,
+  withPermission,
+} from '../../core/rights.ts'
+import { maySeeOrg, type User } from '../../core/users.ts'
 import { whyStopped } from '../../core/workflow.ts'
-import { applyingUnit, bears, vehicleOnRecord, vehicles, whyPointless } from '../fleet/vehicles.ts'
+import { applyingUnit, matchesPlate, vehicleOnRecord, vehicles, whyPointless } from '../fleet/vehicles.ts'
 import { maintenanceStatus, maintenanceStatusNames } from './codes.ts'
 
 export interface FiledMaintenance extends Maintenance {
@@ -24,7 +31,11 @@ export interface FiledMaintenance extends Maintenance {
   processInstanceId: string
 }
 
-export const maintenances = owned(defineTable<FiledMaintenance>('maintenances', 'bizid'), '申请', ofPlace)
+export const maintenances = withAccess(
+  defineTable<FiledMaintenance>('maintenances', 'bizid'),
+  '申请',
+  byOrganisation,
+)
 
 const approval = defineApproval<FiledMaintenance, 'status'>({
   name: '维保申请',
@@ -60,7 +71,7 @@ const approval = defineApproval<FiledMaintenance, 'status'>({
 })
 
 export function fileMaintenance(platform: Platform, user: User, form: Partial<MaintenanceForm>) {
-  return file(platform, user, approval, {
+  return startApproval(platform, user, approval, {
     ...applied(platform, user, form),
     bizid: nextKeyOfDay(platform, 'WB'),
     createby: user.userId,
@@ -92,7 +103,7 @@ function applied(platform: WithTables, user: User, sent: Partial<Maintenance>) {
   const form = Object.fromEntries(written.map((name) => [name, String(sent[name] ?? '')])) as Written
   const vehicle = vehicles(platform).find(form.carid)
   if (!vehicle) throw new Refusal('请选择车辆')
-  if (!view(platform, user)(vehicle.orgId)) throw new Refusal(`${vehicle.carNo}不是本单位的车辆`, 403)
+  if (!maySeeOrg(platform, user)(vehicle.orgId)) throw new Refusal(`${vehicle.carNo}不是本单位的车辆`, 403)
   if (!/^[1-9]\d*$/.test(form.curmileage)) throw new Refusal('仪表盘里程不正确')
   if (!form.repairbegin || form.repairend <= form.repairbegin) throw new Refusal('送修时间不正确')
   if (!form.wrongdesc || !form.drivername || !form.repaircompanyname) throw new Refusal('申请信息不完整')
@@ -103,8 +114,8 @@ function applied(platform: WithTables, user: User, sent: Partial<Maintenance>) {
 
 /** Writes the record after its task was completed, either by the applicant or by the leader. */
 export function writeOutcome(platform: Platform, user: User, record: FiledMaintenance, sent: Maintenance) {
-  if (same(sent.status, maintenanceStatus.filed)) {
-    return fileAgain(platform, user, record, {
+  if (isSameValue(sent.status, maintenanceStatus.filed)) {
+    return resubmit(platform, user, record, {
       ...applied(platform, user, sent),
       ...decision('', '', '', ''),
     })
@@ -143,12 +154,12 @@ const matching = (platform: WithTables, records: readonly FiledMaintenance[], qu
     query,
     {
       bizid: ({ bizid }, text) => includes(bizid, text),
-      carno: ({ carid: carId, carno: carNo }, text) => bears(platform)({ carId, carNo }, text),
+      carno: ({ carid: carId, carno: carNo }, text) => matchesPlate(platform)({ carId, carNo }, text),
       orgName: ({ orgname }, text) => includes(orgname, text),
-      status: (record, code) => same(record.status, code),
-      orgType: ({ orgId }, code) => same(organisation(platform, orgId).institutionalnature, code),
-      startTime: ({ repairend }, first) => since(repairend, padded(first)),
-      endTime: ({ repairbegin }, last) => until(repairbegin, padded(last)),
+      status: (record, code) => isSameValue(record.status, code),
+      orgType: ({ orgId }, code) => isSameValue(organisation(platform, orgId).institutionalnature, code),
+      startTime: ({ repairend }, first) => notBefore(repairend, padded(first)),
+      endTime: ({ repairbegin }, last) => notAfter(repairbegin, padded(last)),
     },
   )
 
@@ -160,15 +171,15 @@ export function serveMaintenances(platform: Platform) {
   platform.fields({ repairbegin: 'time', repairend: 'time', curmileage: 'amount' })
   const { get, post, put } = platform
 
-  post<MaintenanceForm>('/api/createTalMaintenanceApplys', holders('维保申请'), ({ body, user }) => ({
+  post<MaintenanceForm>('/api/createTalMaintenanceApplys', withPermission('维保申请'), ({ body, user }) => ({
     data: fileMaintenance(platform, user, body),
   }))
-  get('/api/talMaintenanceApplys/:bizid', whoSees(maintenances, 'bizid'), (_, record) =>
+  get('/api/talMaintenanceApplys/:bizid', whoMaySee(maintenances, 'bizid'), (_, record) =>
     asItStands(platform, record),
   )
   put(
     '/api/talMaintenanceApplys',
-    whoSees(maintenances, 'bizid'),
+    whoMaySee(maintenances, 'bizid'),
     ({ body, user }: Call<Maintenance>, record) => writeOutcome(platform, user, record, body),
   )
 
@@ -185,7 +196,7 @@ export function serveMaintenances(platform: Platform) {
     return paged<MaintenanceRow>(rows, query)
   })
 
-  get('/api/normalMaintenanceApplyList', seen(maintenances, '维保查询'), ({ query }, records) => {
+  get('/api/normalMaintenanceApplyList', visibleRecords(maintenances, '维保查询'), ({ query }, records) => {
     const rows = matching(platform, records.reverse(), query).map((record) => ({
       ...rowOf(record),
       status: record.status,

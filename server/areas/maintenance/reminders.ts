@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { ExpiryNotice } from '../../../src/features/maintenance/reminders.ts'
 import { isWithin, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { filter, includes, page, type Query, same } from '../../core/queries.ts'
+import { filter, includes, isSameValue, page, type Query } from '../../core/queries.ts'
 import { everybody } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
 import { vehiclesOf } from '../fleet/index.ts'
@@ -18,13 +18,13 @@ export function serveReminders(platform: Platform) {
     const today = dayjs(platform.now()).startOf('day')
     const last = today.add(notice, 'day').format('YYYY-MM-DD 24')
     const endOf = (vehicle: Vehicle) =>
-      same(search.type, '0') ? coveredUntil(vehicle, platform.time()) : vehicle.buyDate
+      isSameValue(search.type, '0') ? coveredUntil(vehicle, platform.time()) : vehicle.buyDate
     const soon = vehiclesOf(platform, user).filter((vehicle) => endOf(vehicle) && endOf(vehicle) <= last)
     return filter(soon, search, {
       carNo: ({ carNo }, text) => includes(carNo, text),
       // Vehicles belong to the fleet of a unit, so a search by department finds all vehicles of its unit.
       orgId: ({ orgId }, asked) => isWithin(platform, orgId, unitOf(platform, asked).orgId),
-      orgNature: ({ orgId }, code) => same(unitOf(platform, orgId).institutionalnature, code),
+      orgNature: ({ orgId }, code) => isSameValue(unitOf(platform, orgId).institutionalnature, code),
     })
       .map((vehicle) => ({
         carNo: vehicle.carNo,

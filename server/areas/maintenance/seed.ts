@@ -5,9 +5,9 @@ import { samplePaper } from '../../core/files.ts'
 import { organisations, orgTypes } from '../../core/organisation.ts'
 import type { Clock, Platform } from '../../core/platform.ts'
 import { Chance } from '../../core/samples/chance.ts'
-import { written } from '../../core/time.ts'
+import { formatTime } from '../../core/time.ts'
 import { hasRole, type User, users } from '../../core/users.ts'
-import { complete, openTask } from '../../core/workflow.ts'
+import { complete, currentTask } from '../../core/workflow.ts'
 import { card } from '../fleet/index.ts'
 import { drivers, vehicles } from '../fleet/vehicles.ts'
 import { type FiledMaintenance, fileMaintenance, writeOutcome } from './applications.ts'
@@ -124,8 +124,8 @@ function apply(platform: Platform, chance: Chance, manager: User, job: Job, inde
   return fileMaintenance(platform, manager, {
     ordertype: job.ordertype,
     wrongdesc: job.fault,
-    repairbegin: written(begin.toDate()),
-    repairend: written(begin.hour(17).toDate()),
+    repairbegin: formatTime(begin.toDate()),
+    repairend: formatTime(begin.hour(17).toDate()),
     carid: vehicle.carId,
     carmodel: vehicle.tcarModelIdStr,
     carbrand: vehicle.vin,
@@ -141,7 +141,7 @@ function apply(platform: Platform, chance: Chance, manager: User, job: Job, inde
 }
 
 function decide(platform: Platform, record: FiledMaintenance, returns: boolean) {
-  const { taskId, handlers } = openTask(platform, record.processInstanceId)!
+  const { taskId, handlers } = currentTask(platform, record.processInstanceId)!
   const leader = users(platform).get(handlers[0])
   const comment = returns ? '请写明故障出现的时间和已做的检查' : '同意送修'
   complete(platform, leader, { taskId, lineKey: returns ? '驳回' : '同意', comment })

@@ -10,7 +10,7 @@ import type { Call } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import { defineTable, type WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { holders, seenRecord, whoSees } from '../../core/rights.ts'
+import { requireVisible, whoMaySee, withPermission } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
 import { enterCost } from '../costs/costs.ts'
 import { asItStands, maintenances } from './applications.ts'
@@ -102,7 +102,7 @@ export function serveSettlements(platform: Platform) {
     Worktimes: 'manhourData',
   } as const
   for (const [name, list] of Object.entries(lists)) {
-    get(`/api/talMaintenance${name}List`, whoSees(maintenances, 'bizid.equals'), (_, { bizid }) => {
+    get(`/api/talMaintenance${name}List`, whoMaySee(maintenances, 'bizid.equals'), (_, { bizid }) => {
       const lines = budgetOf(platform, bizid)[list]
       return lines.length ? { data: lines.toReversed() } : undefined
     })
@@ -116,39 +116,39 @@ export function serveSettlements(platform: Platform) {
   })
   post(
     '/api/createTalMaintenanceCosts',
-    whoSees(maintenances, '0.bizid', granted),
+    whoMaySee(maintenances, '0.bizid', granted),
     ({ body }: Call<CostLine[]>, { bizid }) => storeLines(platform, bizid, { ...noLines, ...costs(body) }),
   )
   put(
     '/api/updateTalMaintenanceCosts',
-    whoSees(maintenances, '0.bizid', granted),
+    whoMaySee(maintenances, '0.bizid', granted),
     ({ body }: Call<CostLine[]>, { bizid }) => storeLines(platform, bizid, costs(body)),
   )
 
   function serveLines(list: 'materialsData' | 'manhourData', create: string, update: string) {
-    post<(MaterialLine | WorkLine)[]>(create, holders(granted), ({ body, user }) => {
+    post<(MaterialLine | WorkLine)[]>(create, withPermission(granted), ({ body, user }) => {
       // An empty list contains no application id.
       if (!listed(body).length) return
-      const { bizid } = seenRecord(platform, user, maintenances, body[0].bizid)
+      const { bizid } = requireVisible(platform, user, maintenances, body[0].bizid)
       storeLines(platform, bizid, { [list]: [...budgetOf(platform, bizid)[list], ...body] })
     })
-    put(update, whoSees(maintenances, 'bizid', granted), ({ body }: Call<unknown[]>, { bizid }) =>
+    put(update, whoMaySee(maintenances, 'bizid', granted), ({ body }: Call<unknown[]>, { bizid }) =>
       storeLines(platform, bizid, { [list]: listed(body) }),
     )
   }
   serveLines('materialsData', '/api/createTalMaintenanceMaterials', '/api/updateTalMaintenanceMaterials')
   serveLines('manhourData', '/api/talMaintenanceWorktimes', '/api/talMaintenanceWorktimes')
 
-  post<Maintenance>('/api/insertAnnex', whoSees(maintenances, 'bizid', granted), ({ body, user }) =>
+  post<Maintenance>('/api/insertAnnex', whoMaySee(maintenances, 'bizid', granted), ({ body, user }) =>
     settle(platform, user, body),
   )
-  post<Maintenance>('/api/updateAnnex', whoSees(maintenances, 'bizid', granted), ({ body }) =>
+  post<Maintenance>('/api/updateAnnex', whoMaySee(maintenances, 'bizid', granted), ({ body }) =>
     maintenances(platform).change(
       inHand(platform, body.bizid, maintenanceStatus.awaitsRating).bizid,
       sheetOf(body),
     ),
   )
-  post<Maintenance>('/api/setScore', whoSees(maintenances, 'bizid', granted), ({ body }) =>
+  post<Maintenance>('/api/setScore', whoMaySee(maintenances, 'bizid', granted), ({ body }) =>
     rateRepair(platform, body),
   )
 }

@@ -3,7 +3,7 @@ import type { Diagnostics } from '../../../src/features/monitoring/diagnostics.t
 import type { LiveInfo, LivePoint } from '../../../src/features/monitoring/vehicles.ts'
 import { unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { everybody, whoSees } from '../../core/rights.ts'
+import { everybody, whoMaySee } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
 import { cardFor, cards, odometer, vehiclesOf } from '../fleet/index.ts'
 import { litresPer100km, type Vehicle, vehiclesOnRecord } from '../fleet/vehicles.ts'
@@ -15,17 +15,17 @@ import { noise, onMap } from './province/geometry.ts'
 
 /** Serves the current positions and states of the vehicles. */
 export function serveLivePositions(platform: Platform) {
-  const { page, post } = platform
+  const { postForm, post } = platform
 
   for (const path of ['/api/getMapDetailInfo', '/api/getMapDetailInfo4lease']) {
     post(path, everybody, ({ user }) => summary(platform, user))
   }
 
-  post('/api/getMapCarsInfo', whoSees(vehiclesOnRecord, 'carid'), ({ user }, vehicle) =>
+  post('/api/getMapCarsInfo', whoMaySee(vehiclesOnRecord, 'carid'), ({ user }, vehicle) =>
     liveInfo(platform, user, vehicle),
   )
 
-  post('/api/getCarTrailNew', whoSees(vehiclesOnRecord, 'carid'), (_, vehicle): LivePoint[] => {
+  post('/api/getCarTrailNew', whoMaySee(vehiclesOnRecord, 'carid'), (_, vehicle): LivePoint[] => {
     const { carStatus, last } = whereabouts(platform, vehicle)
     if (!last) return []
     const about = { carno: vehicle.carNo, groupname: unitOf(platform, vehicle.orgId).orgName }
@@ -33,12 +33,12 @@ export function serveLivePositions(platform: Platform) {
     return [{ ...about, ...onMap(last.point), term_statue, time: timeOf(last), speed: last.speed }]
   })
 
-  post('/api/queryDriverData', whoSees(vehiclesOnRecord, 'carId'), (_, vehicle): Diagnostics[] => {
+  post('/api/queryDriverData', whoMaySee(vehiclesOnRecord, 'carId'), (_, vehicle): Diagnostics[] => {
     const { last } = whereabouts(platform, vehicle)
     return last ? [{ ...engine(vehicle, last.speed), ...totals(vehicle, odometer(platform, vehicle)) }] : []
   })
 
-  page('CarManage/QueryCarByCarID.aspx', whoSees(cards, 'CarID'), ({ user }, vehicle) => {
+  postForm('CarManage/QueryCarByCarID.aspx', whoMaySee(cards, 'CarID'), ({ user }, vehicle) => {
     const { carId, carNo, platecolor, platecolorStr, unitId } = cardFor(platform, user, vehicle)
     return { CarId: carId, CarNo: carNo, platecolor, platecolorName: platecolorStr, GROUPID: unitId }
   })

@@ -4,7 +4,7 @@ import { servePlatform } from '../../testing.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 import { sentCars, trips } from '../vehicle-use/trips.ts'
 import { instant, stops, timeOf, track, whereabouts, yardOf } from './movement.ts'
-import { distance, measured } from './province/geometry.ts'
+import { distance, toWgs84 } from './province/geometry.ts'
 import { addressOf, locate } from './province/places.ts'
 import { way } from './province/roads.ts'
 import { pointOf, towns } from './province/towns.ts'
@@ -34,7 +34,7 @@ describe('the province', () => {
   })
 
   test('gives positions that the client shifts back onto the road', () => {
-    const { longitude, latitude } = measured(towns[0].centre)
+    const { longitude, latitude } = toWgs84(towns[0].centre)
     expect(distance(transform(longitude, latitude), towns[0].centre)).toBeLessThan(0.5)
   })
 })

@@ -1,12 +1,12 @@
 import { organisation, organisations } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import type { WithTables } from '../../core/records.ts'
-import { written } from '../../core/time.ts'
+import { formatTime } from '../../core/time.ts'
 import type { Vehicle } from '../fleet/vehicles.ts'
 import { drivesWithoutOrder } from '../vehicle-use/noOrderUses.ts'
 import { openTripsOf } from '../vehicle-use/outings.ts'
-import { counts, type SentCar, sentCars, type Trip, trips } from '../vehicle-use/trips.ts'
-import { bearing, between, distance, measured, noise, type Point } from './province/geometry.ts'
+import { isCounted, type SentCar, sentCars, type Trip, trips } from '../vehicle-use/trips.ts'
+import { bearing, between, distance, noise, type Point, toWgs84 } from './province/geometry.ts'
 import { locate, someSpot } from './province/places.ts'
 import { way } from './province/roads.ts'
 import { pointOf, type Spot, spotIn, spotNear } from './province/towns.ts'
@@ -150,7 +150,7 @@ function outingsOf(platform: WithTables, vehicle: Vehicle): Outing[] {
   const [, ...later] = openTripsOf(platform, carId)
   const outings = sentCars(platform)
     .by('carid', carId)
-    .filter((sent) => !later.includes(sent) && counts(platform, sent))
+    .filter((sent) => !later.includes(sent) && isCounted(platform, sent))
     .map((sent) => outingOf(platform, vehicle, sent))
     .filter(({ start, end }) => start < end)
     .concat(withoutOrder(platform, carId))
@@ -268,8 +268,8 @@ export function whereabouts(platform: Platform, vehicle: Vehicle): { carStatus: 
 /** Returns a vehicle in the form that the trees and the map tab receive. */
 export function positionEntry(platform: Platform, vehicle: Vehicle) {
   const { carStatus, last } = whereabouts(platform, vehicle)
-  const position = last ? measured(last.point) : { longitude: '', latitude: '' }
+  const position = last ? toWgs84(last.point) : { longitude: '', latitude: '' }
   return { carId: vehicle.carId, carNo: vehicle.carNo, carStatus, ...position }
 }
 
-export const timeOf = ({ time }: { time: number }) => written(new Date(time))
+export const timeOf = ({ time }: { time: number }) => formatTime(new Date(time))

@@ -10,12 +10,20 @@ import type { Call } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { page as pageOf, type Query } from '../../core/queries.ts'
-import { everybody, holders, type Right, seenRecord } from '../../core/rights.ts'
+import { everybody, requireVisible, type Right, withPermission } from '../../core/rights.ts'
 import { type Vehicle, vehicleOnRecord, vehicles, vehiclesOnRecord } from '../fleet/vehicles.ts'
 import { outUntil } from '../vehicle-use/outings.ts'
-import { counts, isSent, type SentCar, sentCars, sentCarsOf, trips, visible } from '../vehicle-use/trips.ts'
+import {
+  isCounted,
+  isSent,
+  type SentCar,
+  sentCars,
+  sentCarsOf,
+  trips,
+  visible,
+} from '../vehicle-use/trips.ts'
 import { type Fix, instant, mileage, stops, timeOf, track } from './movement.ts'
-import { measured, moved, noise } from './province/geometry.ts'
+import { moved, noise, toWgs84 } from './province/geometry.ts'
 import { addressOf } from './province/places.ts'
 
 type Span = [vehicle: Vehicle, from: number, to: number]
@@ -25,7 +33,7 @@ const longest = 8 * 24 * 3_600_000
 
 /** Serves the past tracks, stops and outings of vehicles. */
 export function serveTracks(platform: Platform) {
-  const { page, post } = platform
+  const { postForm, post } = platform
   const whoFollows: Right<Span> = (_, call) => spanOf(platform, call)
 
   post('/api/getCarTrailInfo', whoFollows, (_, span) => pointsOf(span[0], track(platform, ...span)))
@@ -34,7 +42,7 @@ export function serveTracks(platform: Platform) {
     stops(platform, ...span).map((stop): ParkingPoint => {
       // Shifts each stop by up to 30 m, so that the pins of stops at one place don't cover each other.
       const [east, north] = [0, 1].map((axis) => (noise(timeOf(stop), axis) - 0.5) * 60)
-      const { longitude, latitude } = measured(moved(stop.point, east, north))
+      const { longitude, latitude } = toWgs84(moved(stop.point, east, north))
       return {
         i_longitude: longitude,
         i_latitude: latitude,
@@ -68,7 +76,7 @@ export function serveTracks(platform: Platform) {
     },
   )
 
-  post('/api/getCarTrailReport', holders('行驶轨迹'), (call) => {
+  post('/api/getCarTrailReport', withPermission('行驶轨迹'), (call) => {
     const { carid, speed, pageNum, pageSize } = call.body as Query
     const fixes = carid ? track(platform, ...spanOf(platform, call)) : []
     const fast = fixes.filter((fix) => fix.speed >= (Number(speed) || 0))
@@ -81,12 +89,12 @@ export function serveTracks(platform: Platform) {
   post('/api/getInfoByBizid', everybody, (call) => {
     const { body, user } = call
     const sent = body.bizid
-      ? sentCarsOf(platform, seenRecord(platform, user, trips, body.bizid).bizid)
+      ? sentCarsOf(platform, requireVisible(platform, user, trips, body.bizid).bizid)
       : sentWithin(platform, call)
     return sent.filter((one) => wentOut(platform, one)).map((one) => outing(platform, one))
   })
 
-  page('CarHistoryLine/QueryCarReportTraceData.aspx', whoFollows, (_, span) => ({
+  postForm('CarHistoryLine/QueryCarReportTraceData.aspx', whoFollows, (_, span) => ({
     datalist: drives(platform, span),
   }))
 }
@@ -104,13 +112,13 @@ function spanOf(platform: Platform, { body, user }: Call): Span {
     .filter((one) => wentOut(platform, one))
     .find((one) => instant(one.startusetime) <= from && to <= (instant(outUntil(one)) || Infinity))
   if (!sent) throw new Refusal('没有查看该车辆的权限', 403)
-  seenRecord(platform, user, trips, sent.bizid)
+  requireVisible(platform, user, trips, sent.bizid)
   return [vehicle, from, to]
 }
 
 const pointsOf = ({ carNo }: Vehicle, fixes: ReturnType<typeof track>) =>
   fixes.map((fix): TrackPoint => ({
-    ...measured(fix.point),
+    ...toWgs84(fix.point),
     direction: fix.direction,
     carno: carNo,
     speed: fix.speed,
@@ -121,7 +129,7 @@ const pointsOf = ({ carNo }: Vehicle, fixes: ReturnType<typeof track>) =>
 const directions = ['北', '东北', '东', '东南', '南', '西南', '西', '西北']
 
 function terminalReport(platform: Platform, carId: string, fix: Fix): TerminalReport {
-  const { longitude, latitude } = measured(fix.point)
+  const { longitude, latitude } = toWgs84(fix.point)
   return {
     carno: vehicleOnRecord(platform, carId).carNo,
     msgTime: timeOf(fix),
@@ -137,7 +145,7 @@ function terminalReport(platform: Platform, carId: string, fix: Fix): TerminalRe
 
 /** Returns the outings of a car that overlap the requested period, newest first. */
 function sentWithin(platform: Platform, { body, user }: Call) {
-  const vehicle = seenRecord(platform, user, vehiclesOnRecord, body.carid)
+  const vehicle = requireVisible(platform, user, vehiclesOnRecord, body.carid)
   const now = platform.time()
   const [from, to] = [instant(String(body.startDateStr)), instant(String(body.endDateStr || now))]
   return sentCars(platform)
@@ -147,7 +155,7 @@ function sentWithin(platform: Platform, { body, user }: Call) {
 }
 
 const wentOut = (platform: Platform, sent: SentCar) =>
-  sent.carid && isSent(sent) && (sent.startusetime ?? '') <= platform.time() && counts(platform, sent)
+  sent.carid && isSent(sent) && (sent.startusetime ?? '') <= platform.time() && isCounted(platform, sent)
 
 function outing(platform: Platform, sent: SentCar): Outing {
   const { carSendId, bizid, carid, carno, startusetime, endusetime = '', totalmileage } = sent

@@ -1,10 +1,9 @@
 import type { TreeRow } from '../../../src/features/organisation/api.ts'
 import type * as client from '../../../src/features/organisation/organisation.ts'
 import type { BaseCounts } from '../../../src/features/reports/analysis/api.ts'
-import { display } from '../../core/dictionaries.ts'
-import { coded } from '../../core/endpoints.ts'
+import { labelOf } from '../../core/dictionaries.ts'
+import { withCode0 } from '../../core/endpoints.ts'
 import {
-  above,
   fullName,
   isWithin,
   type Organisation,
@@ -12,14 +11,15 @@ import {
   organisations,
   orgTypes,
   unitOf,
+  withAncestors,
 } from '../../core/organisation.ts'
 import type { Area, Platform } from '../../core/platform.ts'
-import { filter, type Filters, includes, type Query, same } from '../../core/queries.ts'
+import { filter, type Filters, includes, isSameValue, type Query } from '../../core/queries.ts'
 import type { WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { everybody, whoSees } from '../../core/rights.ts'
-import { holds } from '../../core/roles.ts'
-import { fleetView, hasRole, knowsPeopleOf, reachOf, type User } from '../../core/users.ts'
+import { everybody, whoMaySee } from '../../core/rights.ts'
+import { hasPermission } from '../../core/roles.ts'
+import { hasRole, knowsPeopleOf, maySeeFleet, reachOf, type User } from '../../core/users.ts'
 import { drivers, leftWith, type Vehicle, vehicles, vehiclesWithin } from '../fleet/vehicles.ts'
 import { carStatuses, positionEntry, whereabouts } from '../monitoring/movement.ts'
 import { areaTree } from './areas.ts'
@@ -63,38 +63,39 @@ function serve(platform: Platform) {
     const isOffered = ({ orgId, orgType }: Organisation) => ({
       count: Number(kinds.includes(orgType)),
       // Search filters use type 5. Some of them search only by name, so fleets need their full names.
-      ...(same(body.type, 5) && orgType === orgTypes.fleet && { orgName: fullName(platform, orgId) }),
+      ...(isSameValue(body.type, 5) && orgType === orgTypes.fleet && { orgName: fullName(platform, orgId) }),
     })
     const own = offeredUnits(platform, user)
     // Users who may transfer vehicles to other units also have to find those units.
-    const others = same(body.type, 5) && holds(user.roles, '车辆调剂申请') ? otherUnits(platform, own) : []
+    const others =
+      isSameValue(body.type, 5) && hasPermission(user.roles, '车辆调剂申请') ? otherUnits(platform, own) : []
     return { data: [...own.map((unit) => branch(platform, unit, isOffered)), ...others] }
   })
 
   const unitTree = (user: User, query: TreeQuery) => {
-    const sees = fleetView(platform, user)
+    const sees = maySeeFleet(platform, user)
     const isAsked = (org: Organisation) =>
       org.orgType === orgTypes.unit &&
       sees(org.orgId) &&
       isIn(platform, org, query) &&
-      (!query.orgLevel || display('unitLevels', org.institutionallevel) === query.orgLevel)
+      (!query.orgLevel || labelOf('unitLevels', org.institutionallevel) === query.orgLevel)
     return branch(platform, top(platform, user), (org) => ({ count: Number(isAsked(org)) }))
   }
   const carTree = (user: User, query: TreeQuery) => {
     const filters: Filters<Vehicle> = {
       carNo: ({ carNo }, text) => includes(carNo, text),
-      carStatus: ({ carId }, state) => same(state, outingOfCar(platform, carId) ? '1' : '0'),
-      carType: ({ tCarModelId }, code) => same(tCarModelId, code),
-      carUseNature: ({ carUseid }, code) => same(carUseid, code),
-      powerType: ({ powertype }, code) => same(powertype, code),
+      carStatus: ({ carId }, state) => isSameValue(state, outingOfCar(platform, carId) ? '1' : '0'),
+      carType: ({ tCarModelId }, code) => isSameValue(tCarModelId, code),
+      carUseNature: ({ carUseid }, code) => isSameValue(carUseid, code),
+      powerType: ({ powertype }, code) => isSameValue(powertype, code),
     }
     // A complete plate also finds a vehicle that has left, because a late bill may name it.
     return vehicleTree(platform, user, query, filters, {
-      left: leftWith(platform, fleetView(platform, user), query.carNo ?? ''),
+      left: leftWith(platform, maySeeFleet(platform, user), query.carNo ?? ''),
     })
   }
   const driverTree = (user: User, query: TreeQuery) => {
-    const sees = fleetView(platform, user)
+    const sees = maySeeFleet(platform, user)
     return branch(platform, top(platform, user), (org) => {
       const isAsked = sees(org.orgId) && isIn(platform, org, query) && !isLeasing(org)
       const own = isAsked ? drivers(platform).by('orgId', org.orgId) : []
@@ -131,10 +132,10 @@ function serve(platform: Platform) {
     post<TreeQuery>(path, everybody, ({ body, user }) => {
       const filters: Filters<Vehicle> = {
         carNo: ({ carNo }, text) => includes(carNo, text),
-        carStatus: (vehicle, state) => same(whereabouts(platform, vehicle).carStatus, state),
+        carStatus: (vehicle, state) => isSameValue(whereabouts(platform, vehicle).carStatus, state),
       }
       // Users who enter past leases may choose among the cars of all leasing companies.
-      const seesAll = isLeased && holds(user.roles, '租赁用车补单')
+      const seesAll = isLeased && hasPermission(user.roles, '租赁用车补单')
       const tree = vehicleTree(
         platform,
         seesAll ? { ...user, roles: ['省级管理员'], dataOrgIds: undefined } : user,
@@ -147,13 +148,13 @@ function serve(platform: Platform) {
     })
   }
 
-  platform.page(
+  platform.postForm(
     'CarTraceReport/GetOrgListWithCarNumOnSql.aspx',
     everybody,
     ({ body: { model = '' }, user }) => {
       const isState = /^\d$/.test(model)
       const tree = vehicleTree(platform, user, { orgName: isState ? '' : model }, {})
-      const isAsked = ({ carStatus }: VehicleLeaf) => !isState || same(carStatus, model)
+      const isAsked = ({ carStatus }: VehicleLeaf) => !isState || isSameValue(carStatus, model)
       return { dataList: rowsOf(tree, '0', isAsked) }
     },
   )
@@ -173,7 +174,7 @@ function serve(platform: Platform) {
 
   get(
     '/api/talDrivers/:id',
-    whoSees(drivers, 'id'),
+    whoMaySee(drivers, 'id'),
     ({ params, user }) => {
       const driver = drivers(platform).get(params.id)
       if (!knowsPeopleOf(user, driver.orgId)) throw new Refusal('没有查看该司机的权限', 403)
@@ -184,7 +185,7 @@ function serve(platform: Platform) {
         parentOrgName: unitOf(platform, driver.orgId).orgName,
       } satisfies client.Driver & { id: string }
     },
-    coded,
+    withCode0,
   )
 }
 
@@ -193,14 +194,14 @@ const isLeasing = ({ orgType }: Organisation) => orgType === orgTypes.leasing
 /** Returns the lowest unit that contains all organisations whose records the user may see. */
 export function top(platform: WithTables, user: User) {
   const [first = user.unitId, ...others] = reachOf(platform, user)
-  return above(platform, unitOf(platform, first).orgId).find(({ orgId }) =>
+  return withAncestors(platform, unitOf(platform, first).orgId).find(({ orgId }) =>
     others.every((other) => isWithin(platform, other, orgId)),
   )!
 }
 
 /** Tests whether the user's trees contain an organisation: the user sees it, or one below it. */
 export function isInTrees(platform: WithTables, user: User) {
-  const sees = fleetView(platform, user)
+  const sees = maySeeFleet(platform, user)
   const seen = reachOf(platform, user)
   return ({ orgId }: Organisation) => sees(orgId) || seen.some((place) => isWithin(platform, place, orgId))
 }
@@ -262,7 +263,7 @@ function vehicleTree(
   filters: Filters<Vehicle>,
   { isLeased = false, left }: { isLeased?: boolean; left?: Vehicle } = {},
 ) {
-  const sees = fleetView(platform, user)
+  const sees = maySeeFleet(platform, user)
   return branch(platform, top(platform, user), (org) => {
     const isAsked = sees(org.orgId) && isIn(platform, org, query) && isLeasing(org) === isLeased
     const found = filter(isAsked ? vehicles(platform).by('orgId', org.orgId) : [], query, filters)

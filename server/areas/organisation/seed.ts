@@ -1,4 +1,4 @@
-import { organisations, type Organisation, type OrgType, orgTypes } from '../../core/organisation.ts'
+import { type Organisation, organisations, type OrgType, orgTypes } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import type { Role } from '../../core/roles.ts'
 import { Chance } from '../../core/samples/chance.ts'

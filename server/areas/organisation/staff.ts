@@ -27,7 +27,7 @@ export function serveStaff(platform: Platform) {
     return { data: data satisfies Colleague[], recordsTotal: found.length }
   })
 
-  platform.page('UserManage/QueryLinkUserList.aspx', everybody, ({ body, user }) => {
+  platform.postForm('UserManage/QueryLinkUserList.aspx', everybody, ({ body, user }) => {
     const found = filter(known(user), body, {
       'model.GroupId': ({ orgId }, top) => isWithin(platform, orgId, top),
       'model.UserName': ({ name }, text) => includes(name, text),

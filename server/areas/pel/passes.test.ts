@@ -6,7 +6,7 @@ import type {
 } from '../../../src/features/pel/passes/records.ts'
 import { endAllAbout } from '../../core/approvals.ts'
 import { servePlatform } from '../../testing.ts'
-import { register } from '../assets/outcomes.ts'
+import { assignPlate } from '../assets/outcomes.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 import { pelPasses } from './passes.ts'
 
@@ -54,7 +54,7 @@ test('a new pass gets a number that no other vehicle has, and a change takes it 
   await ask('赵磊', 'changePassCheck', LIST(other.carNo, { OLDAPPLYID, CORRCARD }))
   const change = await pass(other.carNo)
   expect(change).toMatchObject({ APPLYTYPE: '1', CORRCARD: '省直7001', CARNOCHANGE: one.carNo })
-  const plate = register(platform, one.carId)
+  const plate = assignPlate(platform, one.carId)
   expect(await waiting('冯涛', other.carNo)).toMatchObject({ CARNOCHANGE: plate })
   await confirm(change.ID)
   const numbers = [one, other].map(({ carId }) => vehicles(platform).get(carId).passNo)

@@ -10,22 +10,37 @@ import type {
 } from '../../../src/features/pel/passes/records.ts'
 import type { ItemDecision } from '../../../src/features/pel/approvalItems.ts'
 import type { Code } from '../../../src/outside/backend.ts'
-import { checkOnce, decide, decideAll, defineApproval, file, tasksOf } from '../../core/approvals.ts'
-import { dictionary, display } from '../../core/dictionaries.ts'
+import { checkOnce, decide, decideAll, defineApproval, startApproval, tasksOf } from '../../core/approvals.ts'
+import { dictionary, labelOf } from '../../core/dictionaries.ts'
 import type { Call, Received } from '../../core/endpoints.ts'
 import { unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { filter, type Filters, includes, type Query, same, since, until } from '../../core/queries.ts'
-import { defineTable, type WithTables, nextKey } from '../../core/records.ts'
+import {
+  filter,
+  type Filters,
+  includes,
+  isSameValue,
+  notAfter,
+  notBefore,
+  type Query,
+} from '../../core/queries.ts'
+import { defineTable, nextKey, type WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { everybody, holders, ofPlace, owned, seen, whoSees } from '../../core/rights.ts'
+import {
+  byOrganisation,
+  everybody,
+  visibleRecords,
+  whoMaySee,
+  withAccess,
+  withPermission,
+} from '../../core/rights.ts'
 import type { Role } from '../../core/roles.ts'
 import type { User } from '../../core/users.ts'
-import { noteOutcome, openTask, tasks } from '../../core/workflow.ts'
+import { currentTask, noteOutcome, tasks } from '../../core/workflow.ts'
 import { checkHasNoPass, heldBy, issuePass } from '../assets/outcomes.ts'
 import { checkPassNo } from '../assets/passes.ts'
-import { vehicleOfPlate, vehicles, whenReplated } from '../fleet/vehicles.ts'
-import { pelApplyType, confirmation } from './codes.ts'
+import { onPlateChange, vehicleOfPlate, vehicles } from '../fleet/vehicles.ts'
+import { confirmation, pelApplyType } from './codes.ts'
 import { pelPage } from './pages.ts'
 
 /** One vehicle of an application, with its own approval process. */
@@ -37,7 +52,7 @@ interface Pass extends PelPassRecord {
   filed: string
   processInstanceId: string
 }
-export const pelPasses = owned(defineTable<Pass>('pelPasses', 'ID'), '申请', ofPlace)
+export const pelPasses = withAccess(defineTable<Pass>('pelPasses', 'ID'), '申请', byOrganisation)
 
 const [underWay, passed, rejected] = dictionary('pelPassStatuses').map(({ dicValue }) => String(dicValue))
 const rejection = { STATE: '', LCSTATE: rejected }
@@ -72,7 +87,7 @@ const approval = defineApproval<Pass, 'STATE'>({
   pointless: rejection,
 })
 
-whenReplated((platform, { carId, carNo }) => {
+onPlateChange((platform, { carId, carNo }) => {
   for (const { ID } of pelPasses(platform).by('carId', carId))
     pelPasses(platform).change(ID, { CARNO: carNo })
   for (const { ID } of pelPasses(platform).by('OLDAPPLYID', carId))
@@ -92,15 +107,15 @@ export function servePelPasses(platform: Platform) {
 
   pel<PelPassApplication>(
     'passCheck/addPassCheck',
-    holders('通行证申请'),
+    withPermission('通行证申请'),
     ({ user, body }) => void filePelPasses(platform, user, { ...body, APPLYTYPE: pelApplyType.new }),
   )
   pel<PelPassApplication>(
     'passCheck/changePassCheck',
-    holders('通行证申请'),
+    withPermission('通行证申请'),
     ({ user, body }) => void filePelPasses(platform, user, { ...body, APPLYTYPE: pelApplyType.change }),
   )
-  pel<Query>('passCheck/queryCorrCareList', holders('通行证申请'), ({ user, body }) => {
+  pel<Query>('passCheck/queryCorrCareList', withPermission('通行证申请'), ({ user, body }) => {
     const issued = vehicles(platform).rows.filter(
       ({ carId, carNo, passNo }) =>
         passNo &&
@@ -112,7 +127,7 @@ export function servePelPasses(platform: Platform) {
       CORRCARD: passNo!,
       CARNO: carNo,
       GROUPNAME: unitOf(platform, orgId).orgName,
-      CARTYPE: display('vehicleTypes', tCarModelId),
+      CARTYPE: labelOf('vehicleTypes', tCarModelId),
     }))
     return { object: pelPage(rows, body) }
   })
@@ -121,16 +136,18 @@ export function servePelPasses(platform: Platform) {
     const waiting = tasksOf(platform, user, [approval], 'open').map(({ record }) => record as Pass)
     return list(waiting, body)
   })
-  pel('passCheck/queryPassCheckList', seen(pelPasses), ({ body }: Call<Query>, passes) => list(passes, body))
+  pel('passCheck/queryPassCheckList', visibleRecords(pelPasses), ({ body }: Call<Query>, passes) =>
+    list(passes, body),
+  )
 
   pel<PelPassRecord & ItemDecision>(
     'passCheck/approvalPassCheck',
-    whoSees(pelPasses, 'ID'),
+    whoMaySee(pelPasses, 'ID'),
     ({ user, body }) => void decidePelPass(platform, user, body.ID, body, body.STATE),
   )
   pel<ItemDecision & { IDS?: Code[] }>(
     'passCheck/approvalPassCheckBatch',
-    holders('通行证审批'),
+    withPermission('通行证审批'),
     ({ user, body }) =>
       decideAll(
         platform,
@@ -139,10 +156,10 @@ export function servePelPasses(platform: Platform) {
         (id) => decidePelPass(platform, user, id, body),
       ),
   )
-  pel<PelPassRecord>('passCheck/confirmPassCheck', whoSees(pelPasses, 'ID'), ({ user, body }) =>
+  pel<PelPassRecord>('passCheck/confirmPassCheck', whoMaySee(pelPasses, 'ID'), ({ user, body }) =>
     confirmPelPass(platform, user, body.ID, body.CORRCARD),
   )
-  pel('passCheck/queryOpinionList', whoSees(pelPasses, 'APPLYCARID'), (_, { ID, processInstanceId }) => {
+  pel('passCheck/queryOpinionList', whoMaySee(pelPasses, 'APPLYCARID'), (_, { ID, processInstanceId }) => {
     const decisions = tasks(platform)
       .by('processInstanceId', processInstanceId)
       .filter(({ endTime, node }) => endTime && node in approval.nodes)
@@ -199,7 +216,7 @@ export function filePelPasses(platform: Platform, user: User, sent: Received<Pel
   checkCars(platform, cars)
   return cars.map((car) => {
     const ID = nextKey(platform, `TXZ${filed.slice(2, 10).replaceAll('-', '')}`, 3)
-    return file(platform, user, approval, { ...head, ...car, ID })
+    return startApproval(platform, user, approval, { ...head, ...car, ID })
   })
 }
 
@@ -235,10 +252,10 @@ const filters: Filters<Pass> = {
   ID: ({ ID }, text) => includes(ID, text),
   CARNO: ({ CARNO }, text) => includes(CARNO, text),
   groupName: ({ GROUPNAME }, name) => GROUPNAME === name,
-  STATE: ({ STATE }, code) => same(STATE, code),
-  LCSTATE: ({ LCSTATE }, code) => same(LCSTATE, code),
-  STARTDATE: ({ filed }, day) => since(filed, day),
-  ENDDATE: ({ filed }, day) => until(filed, day),
+  STATE: ({ STATE }, code) => isSameValue(STATE, code),
+  LCSTATE: ({ LCSTATE }, code) => isSameValue(LCSTATE, code),
+  STARTDATE: ({ filed }, day) => notBefore(filed, day),
+  ENDDATE: ({ filed }, day) => notAfter(filed, day),
 }
 
 function list(passes: Pass[], query: Query) {
@@ -249,8 +266,8 @@ function list(passes: Pass[], query: Query) {
 
 /** Returns the id of the user's open task. Refuses if the stage has changed since the client loaded it. */
 function taskOf(platform: WithTables, user: User, { processInstanceId, STATE }: Pass, shown: Code = STATE) {
-  const task = openTask(platform, processInstanceId)
-  if (!task || !same(STATE, shown)) throw new Refusal('该申请已处理', 409)
+  const task = currentTask(platform, processInstanceId)
+  if (!task || !isSameValue(STATE, shown)) throw new Refusal('该申请已处理', 409)
   if (!task.handlers.includes(user.userId)) throw new Refusal('该申请当前不由您处理', 403)
   return task.taskId
 }
@@ -265,7 +282,7 @@ export function decidePelPass(
   const pass = pelPasses(platform).get(id)
   if (pass.STATE === confirmation) throw new Refusal('该申请已到确认环节')
   const taskId = taskOf(platform, user, pass, shown)
-  decide(platform, user, pass, { taskId, lineKey: same(RESULT, '0') ? '通过' : '驳回', comment })
+  decide(platform, user, pass, { taskId, lineKey: isSameValue(RESULT, '0') ? '通过' : '驳回', comment })
 }
 
 export function confirmPelPass(platform: Platform, user: User, id: Code, sent?: string) {

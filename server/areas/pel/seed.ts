@@ -1,7 +1,7 @@
 import { samplePaper } from '../../core/files.ts'
 import type { Clock, Platform } from '../../core/platform.ts'
 import { hasRole, type User, users } from '../../core/users.ts'
-import { openTask } from '../../core/workflow.ts'
+import { currentTask } from '../../core/workflow.ts'
 import { passes } from '../assets/passes.ts'
 import { card } from '../fleet/index.ts'
 import { type Vehicle, vehicles } from '../fleet/vehicles.ts'
@@ -46,7 +46,7 @@ export function seedPasses(platform: Platform, clock: Clock) {
     )
     steps.forEach((step, done) => {
       day(done + 1)
-      const user = users(platform).get(openTask(platform, processInstanceId)!.handlers[0])
+      const user = users(platform).get(currentTask(platform, processInstanceId)!.handlers[0])
       if (step === '确认') confirmPelPass(platform, user, ID, `省直0${index + 1}28`)
       else
         decidePelPass(platform, user, ID, {

@@ -1,7 +1,7 @@
 import type { PelNode } from '../../../src/features/pel/tree.ts'
-import { above, isWithin, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
+import { isWithin, organisations, orgTypes, unitOf, withAncestors } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { fleetView, type User } from '../../core/users.ts'
+import { maySeeFleet, type User } from '../../core/users.ts'
 import { findVehicles } from '../fleet/index.ts'
 
 export interface Asked {
@@ -21,10 +21,10 @@ export function treeOf(
   { treeType, group, AREACODE, selectedGroupName }: Asked,
 ) {
   const [first] = organisations(platform).by('orgName', selectedGroupName)
-  const sees = AREACODE ? fleetView(platform, user) : () => true
+  const sees = AREACODE ? maySeeFleet(platform, user) : () => true
   const all = organisations(platform).by('orgType', orgTypes.unit)
   const asked = all.filter(({ orgId }) => (first ? isWithin(platform, orgId, first.orgId) : sees(orgId)))
-  const known = new Set(asked.flatMap(({ orgId }) => above(platform, orgId).map((org) => org.orgId)))
+  const known = new Set(asked.flatMap(({ orgId }) => withAncestors(platform, orgId).map((org) => org.orgId)))
   const units = all.filter(({ orgId }) => known.has(orgId))
   const nodes = units.map(({ orgId, parentId, orgName }): PelNode => ({
     ID: orgId,

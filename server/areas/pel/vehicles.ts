@@ -1,12 +1,20 @@
 import dayjs from 'dayjs'
 import type { VehicleRecord } from '../../../src/features/pel/records.ts'
-import { dictionary, display } from '../../core/dictionaries.ts'
+import { dictionary, labelOf } from '../../core/dictionaries.ts'
 import { organisations, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { filter, type Filters, includes, type Query, same, since, until } from '../../core/queries.ts'
+import {
+  filter,
+  type Filters,
+  includes,
+  isSameValue,
+  notAfter,
+  notBefore,
+  type Query,
+} from '../../core/queries.ts'
 import type { WithTables } from '../../core/records.ts'
 import { staff } from '../../core/rights.ts'
-import { fleetView, type User } from '../../core/users.ts'
+import { maySeeFleet, type User } from '../../core/users.ts'
 import { findVehicles } from '../fleet/index.ts'
 import { formerVehicles, type Vehicle } from '../fleet/vehicles.ts'
 import { pelPage } from './pages.ts'
@@ -27,7 +35,7 @@ export function serveVehicles(platform: Platform) {
     list(platform, user, held(user), body),
   )
   pel<Query>('VehicleManagement/queryDisposalManagement', staff, ({ user, body }) => {
-    const sees = fleetView(platform, user)
+    const sees = maySeeFleet(platform, user)
     const gone = formerVehicles(platform).rows.filter(({ orgId }) => sees(orgId))
     return list(platform, user, gone, body)
   })
@@ -68,21 +76,21 @@ const filters = (platform: WithTables): Filters<Listed> => ({
   superGroup: (vehicle, name) => superior(platform, vehicle) === name,
   area: ({ areaCode }, code) => areaCode === code,
   vin: ({ vin }, text) => includes(vin, text),
-  vehicleType: ({ tCarModelId }, code) => same(tCarModelId, code),
+  vehicleType: ({ tCarModelId }, code) => isSameValue(tCarModelId, code),
   carNO: ({ carNo }, text) => includes(carNo, text),
   engineNum: ({ engineid }, text) => includes(engineid, text),
-  discharge: ({ carowner }, code) => same(band(parseFloat(carowner), 1.6, 1.8, 2.5), code),
-  powerType: ({ powertype }, code) => same(powertype, code),
+  discharge: ({ carowner }, code) => isSameValue(band(parseFloat(carowner), 1.6, 1.8, 2.5), code),
+  powerType: ({ powertype }, code) => isSameValue(powertype, code),
   brand: ({ comsolidversion }, name) =>
     ['其他', 'Other'].includes(name)
       ? !brands.some((brand) => includes(comsolidversion, brand))
       : includes(comsolidversion, name),
   carColor: ({ carOpatype }, text) => includes(carOpatype, text),
-  category: ({ carUseid }, code) => same(carUseid, code),
-  price: ({ flowerlimit }, code) => same(band(flowerlimit, 12, 18, 25), code),
+  category: ({ carUseid }, code) => isSameValue(carUseid, code),
+  price: ({ flowerlimit }, code) => isSameValue(band(flowerlimit, 12, 18, 25), code),
   managementType: (vehicle, code) => wayOut(vehicle) === code,
-  startDate: (vehicle, bound) => since(day(vehicle), bound),
-  endDate: (vehicle, bound) => until(day(vehicle), bound),
+  startDate: (vehicle, bound) => notBefore(day(vehicle), bound),
+  endDate: (vehicle, bound) => notAfter(day(vehicle), bound),
 })
 
 /** Returns the code of the range that contains the value, or "" for 0 and NaN, as with electric engines. */
@@ -111,7 +119,7 @@ const areaName = (platform: WithTables, code: string) =>
 const codeOf = (name: Parameters<typeof dictionary>[0], text: string) =>
   dictionary(name).find(({ dicDisplay }) => dicDisplay === text)?.dicValue
 
-const marking = ({ IDENTIFICATION }: VehicleRecord) => display('pelMarkings', IDENTIFICATION)
+const marking = ({ IDENTIFICATION }: VehicleRecord) => labelOf('pelMarkings', IDENTIFICATION)
 
 const record = (platform: WithTables, vehicle: Listed): VehicleRecord => ({
   CARNO: vehicle.carNo,

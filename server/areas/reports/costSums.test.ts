@@ -9,7 +9,7 @@ import type {
 } from '../../../src/features/reports/costs/costTotals.ts'
 import { organisation } from '../../core/organisation.ts'
 import { servePlatform } from '../../testing.ts'
-import { giveAway } from '../assets/outcomes.ts'
+import { transferVehicle } from '../assets/outcomes.ts'
 import { enterCost } from '../costs/costs.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 
@@ -20,7 +20,7 @@ test('a vehicle that moved costs each unit what it cost there, in the reports an
   const [{ carId, carNo }] = vehicles(platform).by('orgId', from.orgId)
   const pay = (time: string, amount: number) => enterCost(platform, { kind: 'etc', carId, time, amount })
   pay('2027-01-31 23:59:59', 100)
-  giveAway(platform, carId, to)
+  transferVehicle(platform, carId, to)
   pay('2027-01-01 00:00:00', 20)
   pay('2027-02-01 00:00:00', 3)
 

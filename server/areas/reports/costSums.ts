@@ -1,23 +1,23 @@
 import type { CostOverview } from '../../../src/features/costs/overview.ts'
 import type * as client from '../../../src/features/reports/costs/costTotals.ts'
 import { yuan } from '../../../src/kit/money.ts'
-import { coded } from '../../core/endpoints.ts'
+import { withCode0 } from '../../core/endpoints.ts'
 import {
-  above,
   fullName,
   type Organisation,
   organisation,
   organisations,
   orgTypes,
   unitOf,
+  withAncestors,
 } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { filter, page, type Query, same } from '../../core/queries.ts'
+import { filter, isSameValue, page, type Query } from '../../core/queries.ts'
 import type { WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { holders } from '../../core/rights.ts'
+import { withPermission } from '../../core/rights.ts'
 import { centsOf, type Cost, type CostKind, costReaders, dayOf, findCosts } from '../costs/costs.ts'
-import { holderFor, searchFor, nameOf, vehicleOnRecord } from '../fleet/vehicles.ts'
+import { holderFor, nameOf, plateMatcher, vehicleOnRecord } from '../fleet/vehicles.ts'
 import { isInTrees, top } from '../organisation/index.ts'
 import { grouped, round, sum, usesOfVehicles } from './usage.ts'
 
@@ -63,10 +63,10 @@ function yearOf({ date = '' }: Query, yearsBack = 0) {
 export function serveCostSums(platform: Platform) {
   const { get, post } = platform
 
-  post<Query>('/api/carAnalysis/orgCostOverview', holders('单位费用总览'), ({ body, user }) => {
+  post<Query>('/api/carAnalysis/orgCostOverview', withPermission('单位费用总览'), ({ body, user }) => {
     const { orgName, startTime: from, endTime: to } = body
     const costs = filter(findCosts(platform, user, { orgName, from, to }), body, {
-      carType: ({ carId }, code) => same(vehicleOnRecord(platform, carId).tCarModelId, code),
+      carType: ({ carId }, code) => isSameValue(vehicleOnRecord(platform, carId).tCarModelId, code),
     })
     const units = grouped(costs, ({ orgId }) => unitOf(platform, orgId).orgId)
     return report(units, body, (orgId, own): client.UnitCosts => {
@@ -89,52 +89,57 @@ export function serveCostSums(platform: Platform) {
   })
 
   // Includes vehicles that have driven but have no costs.
-  platform.page('ExpenseReports/QueryCarCostList.aspx', holders('车辆费用报表'), ({ body, user }) => {
-    const { 'model.CarNo': plate = '', 'model.GroupID': orgId, 'model.PageSize': pageSize } = body
-    const [from, to] = [dayOf(body['model.StartTime']), dayOf(body['model.EndTime'])]
-    const isNamed = searchFor(platform, plate)
-    const isAsked = ({ carId }: { carId: string }) =>
-      isNamed(carId) &&
-      (!body['model.CarMoel'] || same(vehicleOnRecord(platform, carId).tCarModelId, body['model.CarMoel']))
+  platform.postForm(
+    'ExpenseReports/QueryCarCostList.aspx',
+    withPermission('车辆费用报表'),
+    ({ body, user }) => {
+      const { 'model.CarNo': plate = '', 'model.GroupID': orgId, 'model.PageSize': pageSize } = body
+      const [from, to] = [dayOf(body['model.StartTime']), dayOf(body['model.EndTime'])]
+      const isNamed = plateMatcher(platform, plate)
+      const isAsked = ({ carId }: { carId: string }) =>
+        isNamed(carId) &&
+        (!body['model.CarMoel'] ||
+          isSameValue(vehicleOnRecord(platform, carId).tCarModelId, body['model.CarMoel']))
 
-    const uses = grouped(
-      usesOfVehicles(platform, user, { unitId: orgId, startTime: from, endTime: to }).filter(({ vehicle }) =>
-        isAsked(vehicle),
-      ),
-      ({ vehicle }) => vehicle.carId,
-    )
-    const costs = grouped(
-      findCosts(platform, user, { orgId, from, to }).filter(isAsked),
-      ({ carId }) => carId,
-    )
-    for (const carId of uses.keys()) if (!costs.has(carId)) costs.set(carId, [])
+      const uses = grouped(
+        usesOfVehicles(platform, user, { unitId: orgId, startTime: from, endTime: to }).filter(
+          ({ vehicle }) => isAsked(vehicle),
+        ),
+        ({ vehicle }) => vehicle.carId,
+      )
+      const costs = grouped(
+        findCosts(platform, user, { orgId, from, to }).filter(isAsked),
+        ({ carId }) => carId,
+      )
+      for (const carId of uses.keys()) if (!costs.has(carId)) costs.set(carId, [])
 
-    const paging = { pageNum: String(Number(body['model.PageIndex']) + 1), pageSize }
-    const { data, totalSize } = report(costs, paging, (carId, own): CostOverview => {
-      const driven = uses.get(carId) ?? []
-      const { orgId } = own.at(-1) ?? driven[0].vehicle
-      const amount = (kind: CostKind) => yuan(ofKind(own, kind))
-      return {
-        CarNo: nameOf(platform, carId),
-        TotalCost: yuan(centsOf(own)),
-        GroupName: unitOf(platform, orgId).orgName,
-        TotalMillege: round(sum(driven, ({ kilometres }) => kilometres)),
-        UseCarCount: driven.length,
-        insurancecost: amount('insurance'),
-        checkcost: amount('inspection'),
-        OILCOST: amount('oil'),
-        maintenancecost: amount('maintenance'),
-        parkingcost: amount('parking'),
-        crosscost: amount('etc'),
-        othercost: amount('other'),
-      }
-    })
-    return { dataList: data, pages: Math.ceil(totalSize / Number(pageSize)) }
-  })
+      const paging = { pageNum: String(Number(body['model.PageIndex']) + 1), pageSize }
+      const { data, totalSize } = report(costs, paging, (carId, own): CostOverview => {
+        const driven = uses.get(carId) ?? []
+        const { orgId } = own.at(-1) ?? driven[0].vehicle
+        const amount = (kind: CostKind) => yuan(ofKind(own, kind))
+        return {
+          CarNo: nameOf(platform, carId),
+          TotalCost: yuan(centsOf(own)),
+          GroupName: unitOf(platform, orgId).orgName,
+          TotalMillege: round(sum(driven, ({ kilometres }) => kilometres)),
+          UseCarCount: driven.length,
+          insurancecost: amount('insurance'),
+          checkcost: amount('inspection'),
+          OILCOST: amount('oil'),
+          maintenancecost: amount('maintenance'),
+          parkingcost: amount('parking'),
+          crosscost: amount('etc'),
+          othercost: amount('other'),
+        }
+      })
+      return { dataList: data, pages: Math.ceil(totalSize / Number(pageSize)) }
+    },
+  )
 
   get(
     '/api/costSummaryMsg/queryByOrg',
-    holders('部门用车分析'),
+    withPermission('部门用车分析'),
     ({ query, user }) => {
       const root = query.orgId
         ? organisation(platform, holderFor(platform, query.orgId))
@@ -142,19 +147,19 @@ export function serveCostSums(platform: Platform) {
       const costs = findCosts(platform, user, { orgId: root.orgId, ...yearOf(query) })
       return [tree(platform, root, costs, isInTrees(platform, user))]
     },
-    coded,
+    withCode0,
   )
 
   get(
     '/api/costSummaryMsg/query',
-    holders('部门用车分析'),
+    withPermission('部门用车分析'),
     ({ query, user }) => {
       const costs = findCosts(platform, user, yearOf(query))
       return query.dimension === '2'
         ? monthly(costs)
         : yearly(costs, findCosts(platform, user, yearOf(query, 1)))
     },
-    coded,
+    withCode0,
   )
 }
 
@@ -165,7 +170,7 @@ function tree(
   costs: Cost[],
   isShown: (org: Organisation) => boolean,
 ) {
-  const below = grouped(costs, (cost) => above(platform, cost.orgId).map(({ orgId }) => orgId))
+  const below = grouped(costs, (cost) => withAncestors(platform, cost.orgId).map(({ orgId }) => orgId))
   const node = ({ orgId }: Organisation): client.CostNode => ({
     orgId,
     orgName: fullName(platform, orgId),

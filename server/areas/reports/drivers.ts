@@ -1,12 +1,12 @@
 import type { DriverOuting, DriverUsage, RatedOuting } from '../../../src/features/reports/usage/api.ts'
-import { display } from '../../core/dictionaries.ts'
+import { labelOf } from '../../core/dictionaries.ts'
 import { fullName, isDepartment, isWithin } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { criteria, page, paged, type Query, same } from '../../core/queries.ts'
-import { holders } from '../../core/rights.ts'
-import { fleetView, type User } from '../../core/users.ts'
+import { criteria, isSameValue, page, paged, type Query } from '../../core/queries.ts'
+import { withPermission } from '../../core/rights.ts'
+import { maySeeFleet, type User } from '../../core/users.ts'
 import { findDrivers, reportedDrivers } from '../fleet/index.ts'
-import { plateThen } from '../fleet/vehicles.ts'
+import { plateWithCurrent } from '../fleet/vehicles.ts'
 import type { Period } from '../vehicle-use/outings.ts'
 import { grouped, outing, round, sum } from './usage.ts'
 import { centsOfUse, isLeased, isOf, type Use, usesIn } from './uses.ts'
@@ -14,18 +14,20 @@ import { centsOfUse, isLeased, isOf, type Use, usesIn } from './uses.ts'
 export function serveDriverReports(platform: Platform) {
   const { get } = platform
 
-  get('/api/getDriverUseCarStatistics', holders('司机出车分析'), ({ query, user }) => {
+  get('/api/getDriverUseCarStatistics', withPermission('司机出车分析'), ({ query, user }) => {
     return paged(sumDrivers(platform, user, query), query)
   })
-  get('/api/getCarSendDetailsByDriverId', holders('司机出车分析'), ({ query, user }) => {
-    const isOwn = findDrivers(platform, user, {}).some(({ driverId }) => same(driverId, query.driverId))
+  get('/api/getCarSendDetailsByDriverId', withPermission('司机出车分析'), ({ query, user }) => {
+    const isOwn = findDrivers(platform, user, {}).some(({ driverId }) =>
+      isSameValue(driverId, query.driverId),
+    )
     const { departmentId, starttime: from = '', endtime: to = '' } = query
-    const isAsked = ({ order }: Ordered) => isOwn && same(order.sent.driverId, query.driverId)
+    const isAsked = ({ order }: Ordered) => isOwn && isSameValue(order.sent.driverId, query.driverId)
     const uses = drivesFor(platform, departmentId, { from, to }).filter(isAsked)
     const data = page(uses, query.pageNum, query.pageSize).map((use) => driverOuting(platform, use))
     return { data, totalSize: uses.length }
   })
-  get('/api/talOrviCarSendsByStr', holders('司机考核报表'), ({ query, user }) => {
+  get('/api/talOrviCarSendsByStr', withPermission('司机考核报表'), ({ query, user }) => {
     return criteria(ratedOutings(platform, user, query), {
       ...query,
       'isreturn.equals': '',
@@ -82,7 +84,7 @@ function driverOuting(platform: Platform, use: Use): DriverOuting {
 
 /** Lists the returned cars of the fleets that the user may see, latest trip first. Includes unrated ones. */
 function ratedOutings(platform: Platform, user: User, query: Query) {
-  const sees = fleetView(platform, user)
+  const sees = maySeeFleet(platform, user)
   const top = query['orgId.equals']
   return ordered(usesIn(platform, { from: '', to: '' }))
     .filter(({ vehicle, order }) => order.sent.returndate && sees(vehicle.orgId))
@@ -91,11 +93,11 @@ function ratedOutings(platform: Platform, user: User, query: Query) {
       carSendId: sent.carSendId,
       bizid: sent.bizid,
       driverName: sent.driverName,
-      carno: plateThen(platform, sent.carid, sent.carno),
+      carno: plateWithCurrent(platform, sent.carid, sent.carno),
       contactsname: trip.contactsname,
       orgName: trip.orgName,
       driverscore: sent.driverscore,
-      carModel: display('vehicleTypes', sent.carModel),
+      carModel: labelOf('vehicleTypes', sent.carModel),
       startusetime: sent.startusetime,
       createdon: trip.createdon,
     }))

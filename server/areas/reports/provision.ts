@@ -12,17 +12,26 @@ import {
   unitOf,
 } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { filter, includes, oneOf, paged, type Query, same, since, until } from '../../core/queries.ts'
-import { holders } from '../../core/rights.ts'
+import {
+  filter,
+  includes,
+  isSameValue,
+  notAfter,
+  notBefore,
+  oneOf,
+  paged,
+  type Query,
+} from '../../core/queries.ts'
+import { withPermission } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
 import { outingsOf, vehiclesOf } from '../fleet/index.ts'
 import { isInTrees, top } from '../organisation/index.ts'
-import { stateOf, status } from '../vehicle-use/trips.ts'
+import { stateOf, tripStatus } from '../vehicle-use/trips.ts'
 
 const yearBefore = (time: string) => time && dayjs(time).subtract(1, 'year').format('YYYY-MM-DD HH:mm:ss')
 
 export function serveProvision(platform: Platform) {
-  platform.get('/api/ensureMsg/query', holders('部门用车分析'), ({ query, user }) => {
+  platform.get('/api/ensureMsg/query', withPermission('部门用车分析'), ({ query, user }) => {
     // Compares a period that hasn't ended yet with the same days of last year.
     const last = query.endtime < platform.time() ? query.endtime : platform.time()
     const [starttime, endtime] = [query.starttime, last].map(yearBefore)
@@ -34,10 +43,10 @@ export function serveProvision(platform: Platform) {
       ]),
     ) as Provision
   })
-  platform.get('/api/ensureMsgGather/queryForMobile', holders('部门用车分析'), ({ query, user }) =>
+  platform.get('/api/ensureMsgGather/queryForMobile', withPermission('部门用车分析'), ({ query, user }) =>
     tree(platform, user, query),
   )
-  platform.get('/api/ensureMsgDetail/query', holders('部门用车分析'), ({ query, user }) =>
+  platform.get('/api/ensureMsgDetail/query', withPermission('部门用车分析'), ({ query, user }) =>
     paged(orders(platform, user, query), query),
   )
 }
@@ -50,7 +59,7 @@ function provided(platform: Platform, user: User, { starttime: from, endtime: to
   return filter(ended, query, {
     carUseIds: ({ vehicle }, uses) => oneOf(vehicle.carUseid, uses),
     isapproval: ({ trip }, codes) => oneOf(trip.isapproval, codes),
-    orderType: ({ trip }, code) => same(trip.carUseModel, code),
+    orderType: ({ trip }, code) => isSameValue(trip.carUseModel, code),
   })
 }
 
@@ -89,7 +98,7 @@ function summed(
 }
 
 /** The client's tiles count only rated trips by vehicles of these uses. The tree must match them. */
-const ofTiles = { isapproval: status.rated, carUseIds: '1,2,7,8,9,12' }
+const ofTiles = { isapproval: tripStatus.rated, carUseIds: '1,2,7,8,9,12' }
 
 /** The figure for each `querytype`, which starts at 1, and its number of decimals. */
 const brokenDown: [figure: Statistic, decimals: number][] = [
@@ -107,7 +116,7 @@ function tree(platform: Platform, user: User, query: Query): ProvisionNode[] {
   const fleet = vehiclesOf(platform, user).filter((vehicle) => ofUse(vehicle, asked.carUseIds))
   const [name, decimals] = brokenDown[Number(query.querytype) - 1] ?? brokenDown[0]
   const isOfNature = (orgId: string) =>
-    !institutionalNature || same(unitOf(platform, orgId).institutionalnature, institutionalNature)
+    !institutionalNature || isSameValue(unitOf(platform, orgId).institutionalnature, institutionalNature)
 
   const isShown = isInTrees(platform, user)
 
@@ -149,9 +158,9 @@ function orders(platform: Platform, user: User, query: Query): ProvisionOrder[] 
   const found = filter(outings, query, {
     parentOrgId: ({ vehicle }, top) => isWithin(platform, vehicle.orgId, top),
     bizid: ({ trip }, text) => includes(trip.bizid, text),
-    ispatchorder: ({ trip }, code) => same(trip.ispatchorder ?? '0', code),
-    useStartTime: ({ trip }, first) => since(trip.preusetime, first),
-    useEndTime: ({ trip }, last) => until(trip.preusetime, last),
+    ispatchorder: ({ trip }, code) => isSameValue(trip.ispatchorder ?? '0', code),
+    useStartTime: ({ trip }, first) => notBefore(trip.preusetime, first),
+    useEndTime: ({ trip }, last) => notAfter(trip.preusetime, last),
   })
   const newest = found.sort((one, other) => (one.trip.preusetime < other.trip.preusetime ? 1 : -1))
   return newest.map(({ trip, vehicle }) => ({

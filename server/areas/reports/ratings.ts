@@ -2,12 +2,12 @@ import type { Ratings, Scores } from '../../../src/features/reports/ratings/api.
 import { codeTable } from '../../core/codeTable.ts'
 import { organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { filter, formPage, includes, page, type Query, since, until } from '../../core/queries.ts'
+import { filter, formPage, includes, notAfter, notBefore, page, type Query } from '../../core/queries.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { holders } from '../../core/rights.ts'
-import { type User, view } from '../../core/users.ts'
+import { withPermission } from '../../core/rights.ts'
+import { maySeeOrg, type User } from '../../core/users.ts'
 import { outingsOf } from '../fleet/index.ts'
-import { insurances, asItStands } from '../insurance/insurances.ts'
+import { insurances, withCurrentStatus } from '../insurance/insurances.ts'
 import { findRentals } from '../lease/reports.ts'
 import { maintenances } from '../maintenance/applications.ts'
 
@@ -28,8 +28,8 @@ const ratingsOf: Record<string, ((platform: Platform, user: User) => Rating[]) |
     })),
   1: (platform, user) =>
     insurances(platform)
-      .rows.filter(({ orgId }) => view(platform, user)(orgId))
-      .map((application) => asItStands(platform, application))
+      .rows.filter(({ orgId }) => maySeeOrg(platform, user)(orgId))
+      .map((application) => withCurrentStatus(platform, application))
       .map(({ insurerId = '', rating, policy }) => ({
         name: rating && organisation(platform, insurerId).orgName,
         stars: rating?.stars,
@@ -37,7 +37,7 @@ const ratingsOf: Record<string, ((platform: Platform, user: User) => Rating[]) |
       })),
   2: (platform, user) =>
     maintenances(platform)
-      .rows.filter(({ orgId }) => view(platform, user)(orgId))
+      .rows.filter(({ orgId }) => maySeeOrg(platform, user)(orgId))
       .map(({ repaircompanyname: name, scorer: stars, repairend: time }) => ({ name, stars, time })),
   3: (platform, user) =>
     outingsOf(platform, user, { from: '', to: platform.time() }).map(({ sent }) => ({
@@ -55,13 +55,13 @@ const scoreReports = {
 }
 
 export function serveRatings(platform: Platform) {
-  platform.post<Query>('/api/serviceQuality/query', holders('监督检查信息管理'), ({ body, user }) => {
+  platform.post<Query>('/api/serviceQuality/query', withPermission('监督检查信息管理'), ({ body, user }) => {
     const rows = countRatings(platform, user, body)
     return { data: page(rows, body.pageNum, body.pageSize, 1), totalSize: rows.length }
   })
 
   for (const [report, analysisType] of Object.entries(scoreReports)) {
-    platform.post<Query>(`/Report/${report}.aspx`, holders('监督检查信息管理'), ({ body, user }) => {
+    platform.post<Query>(`/Report/${report}.aspx`, withPermission('监督检查信息管理'), ({ body, user }) => {
       const { groupName: companyName, startTime, endTime } = body
       const asked = { analysisType, companyName, startTime: padded(startTime), endTime: padded(endTime) }
       return formPage(countRatings(platform, user, asked).map(asScores), body)
@@ -89,8 +89,8 @@ function countRatings(platform: Platform, user: User, query: Query) {
     query,
     {
       companyName: ({ name }, text) => includes(name, text),
-      startTime: ({ time }, bound) => since(time, bound),
-      endTime: ({ time }, bound) => until(time, bound),
+      startTime: ({ time }, bound) => notBefore(time, bound),
+      endTime: ({ time }, bound) => notAfter(time, bound),
     },
   )
   return counted(found)

@@ -8,7 +8,7 @@ import type {
 } from '../../../src/features/reports/usage/api.ts'
 import type { VehicleCosts } from '../../../src/features/reports/costs/costTotals.ts'
 import { organisations } from '../../core/organisation.ts'
-import { giveAway } from '../assets/outcomes.ts'
+import { transferVehicle } from '../assets/outcomes.ts'
 import { servePlatform } from '../../testing.ts'
 
 const month = { startTime: '2026-02-01 00:00:00', endTime: '2026-03-04 23:59:59', pageSize: '1000' }
@@ -125,7 +125,7 @@ test('what a vehicle did and cost stays with its unit when it moves to another o
     )
   const before = [await reports('赵磊'), await reports('钱勇')]
   const [{ carId, carNo }]: VehicleUsage[] = (await as('赵磊').post('/api/carRunReport', month)).data
-  giveAway(platform, carId, organisations(platform).get(as('钱勇').user.orgId))
+  transferVehicle(platform, carId, organisations(platform).get(as('钱勇').user.orgId))
   expect([await reports('赵磊'), await reports('钱勇')]).toEqual(before)
 
   // 郑军 sees the former and the new unit of the vehicle, so the report has a row for each.

@@ -7,12 +7,12 @@ import type {
 } from '../../../src/features/reports/usage/api.ts'
 import { fullName, isDepartment, organisations, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { filter, type Filters, type Query, page, same } from '../../core/queries.ts'
-import { holders } from '../../core/rights.ts'
-import { fleetView, type User } from '../../core/users.ts'
+import { filter, type Filters, isSameValue, page, type Query } from '../../core/queries.ts'
+import { withPermission } from '../../core/rights.ts'
+import { maySeeFleet, type User } from '../../core/users.ts'
 import { centsOf, type Cost, findCosts } from '../costs/costs.ts'
 import { reportedVehicles } from '../fleet/index.ts'
-import { searchFor, nameOf, vehicleOnRecord, yuanPerLitre } from '../fleet/vehicles.ts'
+import { nameOf, plateMatcher, vehicleOnRecord, yuanPerLitre } from '../fleet/vehicles.ts'
 import { centsOfUse, isByVehicleOf, isLeased, isOf, type Use, usesIn } from './uses.ts'
 
 const reports = ['部门用车分析', '车辆运行报表', '部门月度用车趋势']
@@ -20,15 +20,15 @@ const reports = ['部门用车分析', '车辆运行报表', '部门月度用车
 export function serveUsage(platform: Platform) {
   const { get, post } = platform
 
-  post<Query>('/api/unitCarSummary', holders(...reports), ({ body, user }) => {
+  post<Query>('/api/unitCarSummary', withPermission(...reports), ({ body, user }) => {
     return listed(sumUnits(platform, user, body), body, 0)
   })
-  post<Query>('/api/carRunReport', holders(...reports), ({ body, user }) => {
+  post<Query>('/api/carRunReport', withPermission(...reports), ({ body, user }) => {
     return listed(sumVehicles(platform, user, body), body, 0)
   })
-  post<Query>('/api/deptCarDetail', holders(...reports), ({ body, user }) => {
+  post<Query>('/api/deptCarDetail', withPermission(...reports), ({ body, user }) => {
     const uses = body.carNo ? usesOfVehicles(platform, user, body) : usesOfUnits(platform, user, body)
-    const isNamed = searchFor(platform, body.carNo)
+    const isNamed = plateMatcher(platform, body.carNo)
     const { data, totalSize } = listed(
       uses.filter(({ vehicle }) => isNamed(vehicle.carId)),
       body,
@@ -36,7 +36,7 @@ export function serveUsage(platform: Platform) {
     )
     return { data: data.map((use) => outing(platform, use)), totalSize }
   })
-  get('/api/getOrgCarUseDividedByMonth', holders(...reports), ({ query, user }) => {
+  get('/api/getOrgCarUseDividedByMonth', withPermission(...reports), ({ query, user }) => {
     return { data: sumMonths(platform, user, query) }
   })
 }
@@ -57,7 +57,7 @@ function asked(platform: Platform, { unitId, unitName }: Query) {
 
 /** Returns the drives made for organisations that the user sees, including those in leased cars. */
 function usesOfUnits(platform: Platform, user: User, query: Query) {
-  const sees = fleetView(platform, user)
+  const sees = maySeeFleet(platform, user)
   const top = asked(platform, query)
   if (top === 'unknown') return []
   return filter(
@@ -69,13 +69,13 @@ function usesOfUnits(platform: Platform, user: User, query: Query) {
 
 const byOrder: Filters<Use> = {
   orderType: (use, type) => Boolean(use.order) && isLeased(use) === (type === '2'),
-  isReplenishmentOrder: ({ order }, code) => Boolean(order) && same(order!.trip.ispatchorder, code),
-  carUseId: ({ vehicle }, code) => same(vehicle.carUseid, code),
+  isReplenishmentOrder: ({ order }, code) => Boolean(order) && isSameValue(order!.trip.ispatchorder, code),
+  carUseId: ({ vehicle }, code) => isSameValue(vehicle.carUseid, code),
 }
 
 /** Returns the drives of visible vehicles, without leases. For a department, only the drives made for it. */
 export function usesOfVehicles(platform: Platform, user: User, query: Query) {
-  const sees = fleetView(platform, user)
+  const sees = maySeeFleet(platform, user)
   const top = asked(platform, query)
   const own = usesIn(platform, periodOf(query)).filter(
     (use) => !isLeased(use) && sees(use.vehicle.orgId) && (!top || isByVehicleOf(platform, use, top)),
@@ -143,7 +143,7 @@ function costsOfUnits(platform: Platform, user: User, query: Query, uses: Use[])
     some.map((use) => ({ orgId: use.orgId, time: use.start, cents: centsOfUse(platform, use) }))
   if (query.isReplenishmentOrder || isDepartment(platform, top) || top === 'unknown') return ofUses(uses)
   const isAsked = ({ carId }: Cost) =>
-    !query.carUseId || same(vehicleOnRecord(platform, carId).carUseid, query.carUseId)
+    !query.carUseId || isSameValue(vehicleOnRecord(platform, carId).carUseid, query.carUseId)
   const own =
     query.orderType === '2'
       ? []
@@ -167,7 +167,7 @@ function sumVehicles(platform: Platform, user: User, query: Query): VehicleUsage
     findCosts(platform, user, { orgId: isPart ? top : '', ...periodOf(query) }),
     ({ orgId, carId }) => rowOf(orgId, carId),
   )
-  const isNamed = searchFor(platform, query.carNo)
+  const isNamed = plateMatcher(platform, query.carNo)
   const held = isPart || top === 'unknown' ? [] : reportedVehicles(platform, user, { orgId: top })
   const vehicles = new Map(
     [...[...uses.values()].flat().map(({ vehicle }) => vehicle), ...held].map((vehicle) => [

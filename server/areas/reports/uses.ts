@@ -1,14 +1,14 @@
 import dayjs from 'dayjs'
 import { isDepartment, isWithin, organisation, orgTypes } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { since, until } from '../../core/queries.ts'
+import { notAfter, notBefore } from '../../core/queries.ts'
 import { centsOf, feesAtReturn } from '../costs/costs.ts'
 import { type Vehicle, vehicleAt, vehicles } from '../fleet/vehicles.ts'
 import { chargesOf } from '../lease/bills.ts'
 import { instant, mileage } from '../monitoring/movement.ts'
 import { drivesWithoutOrder } from '../vehicle-use/noOrderUses.ts'
 import type { Period } from '../vehicle-use/outings.ts'
-import { counts, isLease, type SentCar, sentCars, type Trip, trips } from '../vehicle-use/trips.ts'
+import { isCounted, isLease, type SentCar, sentCars, type Trip, trips } from '../vehicle-use/trips.ts'
 
 /** One drive of a vehicle, on a trip order or without one. */
 export interface Use {
@@ -27,9 +27,9 @@ export interface Use {
 /** Returns all drives that began in the period. Callers have to filter by what the user may see. */
 export function usesIn(platform: Platform, { from, to }: Period): Use[] {
   const now = platform.time()
-  const isAsked = (time = '') => since(time, from) && (!to || until(time, to)) && time <= now
+  const isAsked = (time = '') => notBefore(time, from) && (!to || notAfter(time, to)) && time <= now
   const ordered = sentCars(platform)
-    .rows.filter((sent) => sent.carid && isAsked(sent.startusetime) && counts(platform, sent))
+    .rows.filter((sent) => sent.carid && isAsked(sent.startusetime) && isCounted(platform, sent))
     .map((sent) => ({ sent, trip: trips(platform).get(sent.bizid) }))
     .map((order): Use => {
       const { startusetime: start = '', endusetime, returndate, totalmileage = 0 } = order.sent

@@ -1,19 +1,19 @@
 import type { VehicleDay } from '../../../src/features/reports/vehicles/api.ts'
-import { coded } from '../../core/endpoints.ts'
+import { withCode0 } from '../../core/endpoints.ts'
 import { fullName } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { page, type Query } from '../../core/queries.ts'
-import { holders } from '../../core/rights.ts'
+import { withPermission } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
 import { findCosts } from '../costs/costs.ts'
-import { searchFor, type Vehicle, vehicleAt } from '../fleet/vehicles.ts'
+import { plateMatcher, type Vehicle, vehicleAt } from '../fleet/vehicles.ts'
 import { litres, round, usesOfVehicles } from './usage.ts'
 
 /** Mileage and fuel of each vehicle by day. The days add up to the figures of `carRunReport`. */
 export function serveVehicleDays(platform: Platform) {
   platform.get(
     '/api/getCarReportDayInfo',
-    holders('车辆里程油耗分析'),
+    withPermission('车辆里程油耗分析'),
     ({ query, user }) => {
       const days = daysOf(platform, user, query)
       return {
@@ -21,7 +21,7 @@ export function serveVehicleDays(platform: Platform) {
         totalSize: days.length,
       }
     },
-    coded,
+    withCode0,
   )
 }
 
@@ -34,7 +34,7 @@ interface Day {
 
 /** Returns the newest days first, without days that have neither mileage nor fuel. */
 function daysOf(platform: Platform, user: User, { carNo, groupId, startDate = '', endDate = '' }: Query) {
-  const isNamed = searchFor(platform, carNo)
+  const isNamed = plateMatcher(platform, carNo)
   const days = new Map<string, Day>()
   function add(vehicle: Vehicle, time: string, amounts: Partial<Day>) {
     if (!isNamed(vehicle.carId)) return

@@ -1,15 +1,15 @@
 import type { Alarm, Handling } from '../../../src/features/supervision/alarm.ts'
-import { display } from '../../core/dictionaries.ts'
-import { coded200 } from '../../core/endpoints.ts'
+import { labelOf } from '../../core/dictionaries.ts'
+import { withCode200 } from '../../core/endpoints.ts'
 import { unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { filter, includes, page, type Query, same, since, until } from '../../core/queries.ts'
+import { filter, includes, isSameValue, notAfter, notBefore, page, type Query } from '../../core/queries.ts'
 import { defineTable } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { holders, staff } from '../../core/rights.ts'
-import { holds } from '../../core/roles.ts'
+import { staff, withPermission } from '../../core/rights.ts'
+import { hasPermission } from '../../core/roles.ts'
 import { isTime } from '../../core/time.ts'
-import { fleetView, hasRole, type User, users } from '../../core/users.ts'
+import { hasRole, maySeeFleet, type User, users } from '../../core/users.ts'
 import { vehiclesOf } from '../fleet/index.ts'
 import { holdersOf, vehicleAt, vehicles } from '../fleet/vehicles.ts'
 import { addressOf } from '../monitoring/province/places.ts'
@@ -35,7 +35,7 @@ export function serveAlarms(platform: Platform) {
     return page(found, body.pagenum, body.pagesize, 1).map((alarm) => onWire(platform, alarm, found.length))
   })
 
-  post<Query>('/api/getAlarmTreatObdsList', holders(granted), ({ body, user }): Handling[] => {
+  post<Query>('/api/getAlarmTreatObdsList', withPermission(granted), ({ body, user }): Handling[] => {
     const { keyid } = alarmOf(platform, user, body)
     const handling = handlings(platform).find(keyid)
     return handling ? [handling] : []
@@ -43,7 +43,7 @@ export function serveAlarms(platform: Platform) {
 
   post<Query>(
     '/api/alarmMsgDeal',
-    holders(granted),
+    withPermission(granted),
     ({ body, user }) => {
       const { keyid } = alarmOf(platform, user, body)
       if (handlings(platform).find(keyid)) throw new Refusal('该预警已处理，请刷新列表')
@@ -53,20 +53,20 @@ export function serveAlarms(platform: Platform) {
       const alarm_dealmark = String(alarmdealmark).slice(0, 200)
       handlings(platform).add({ keyid, alarm_dealdate, alarm_dealconductor, alarm_dealmark })
     },
-    coded200,
+    withCode200,
   )
 }
 
 /** Returns the alarms of vehicles that the user's units had at that time, newest first. */
 function findAlarms(platform: Platform, user: User, query: Query): Found[] {
-  if (!holds(user.roles, granted)) return []
-  const sees = fleetView(platform, user)
+  if (!hasPermission(user.roles, granted)) return []
+  const sees = maySeeFleet(platform, user)
   const handedOn = vehicles(platform).rows.filter((vehicle) => {
     const [now, ...before] = holdersOf(platform, vehicle)
     return !sees(now) && before.some(sees)
   })
   const watched = filter([...vehiclesOf(platform, user), ...handedOn], query, {
-    carid: ({ carId }, id) => same(carId, id),
+    carid: ({ carId }, id) => isSameValue(carId, id),
   })
   const types = query.alarmtype ? [query.alarmtype] : Object.keys(sources)
   const raised = types.flatMap((type) =>
@@ -80,15 +80,15 @@ function findAlarms(platform: Platform, user: User, query: Query): Found[] {
   const own = raised.filter(({ vehicle }) => sees(vehicle.orgId))
   return filter(own, query, {
     orgName: ({ vehicle }, text) => includes(unitOf(platform, vehicle.orgId).orgName, text),
-    startDateStr: ({ time }, bound) => since(time, bound),
-    endDateStr: ({ time }, bound) => until(time, bound),
-    status: ({ keyid }, code) => same(Number(Boolean(handlings(platform).find(keyid))), code),
+    startDateStr: ({ time }, bound) => notBefore(time, bound),
+    endDateStr: ({ time }, bound) => notAfter(time, bound),
+    status: ({ keyid }, code) => isSameValue(Number(Boolean(handlings(platform).find(keyid))), code),
   }).sort((one, other) => Number(other.time > one.time) - Number(other.time < one.time))
 }
 
 /** Counts this month's open alarms, as the list shows by default. Undefined without access to alarms. */
 export function countOpenAlarms(platform: Platform, user: User) {
-  if (!holds(user.roles, granted)) return undefined
+  if (!hasPermission(user.roles, granted)) return undefined
   return findAlarms(platform, user, { status: '0', startDateStr: `${platform.time().slice(0, 7)}-01` }).length
 }
 
@@ -107,7 +107,7 @@ function onWire(platform: Platform, { keyid, type, vehicle, place, ...alarm }: F
     CAR_NO: vehicle.carNo,
     unitName: unitOf(platform, vehicle.orgId).orgName,
     ALARM_TYPE: type,
-    alarmStr: display('alarmTypes', type),
+    alarmStr: labelOf('alarmTypes', type),
     ALARM_DATE: alarm.time,
     ALARM_DESC: alarm.about,
     driver: alarm.driver,

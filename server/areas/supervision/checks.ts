@@ -1,17 +1,17 @@
 import type { Check } from '../../../src/features/supervision/check.ts'
-import { dictionary, display } from '../../core/dictionaries.ts'
+import { dictionary, labelOf } from '../../core/dictionaries.ts'
 import { fullName, organisation, organisations } from '../../core/organisation.ts'
 import type { Call } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
-import { filter, includes, page, type Query, same } from '../../core/queries.ts'
-import { defineTable, type WithTables, nextKey } from '../../core/records.ts'
+import { filter, includes, isSameValue, page, type Query } from '../../core/queries.ts'
+import { defineTable, nextKey, type WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { holders, owned, seen, whoLeads } from '../../core/rights.ts'
+import { visibleRecords, whoMayChange, withAccess, withPermission } from '../../core/rights.ts'
 import { Chance } from '../../core/samples/chance.ts'
-import { written } from '../../core/time.ts'
-import { fleetView, type User } from '../../core/users.ts'
-import { bearerOn, plateThen, type Vehicle } from '../fleet/vehicles.ts'
-import { inView, isPast, sampleOutings, vehicleCalled } from './findings.ts'
+import { formatTime } from '../../core/time.ts'
+import { maySeeFleet, type User } from '../../core/users.ts'
+import { plateWithCurrent, type Vehicle, vehicleWithPlateAt } from '../fleet/vehicles.ts'
+import { isPast, requireVisibleVehicle, sampleOutings, vehicleCalled } from './findings.ts'
 
 /** `carOrgNature` is not stored: it is read from the unit that was checked. */
 type Stored = {
@@ -21,15 +21,15 @@ type Stored = {
 }
 
 /** Visible to the unit that made the check, which may change it, and to the unit that was checked. */
-export const checks = owned(
+export const checks = withAccess(
   defineTable<Stored>('checks', 'id'),
   '检查',
   (platform, user) => {
-    const sees = fleetView(platform, user)
+    const sees = maySeeFleet(platform, user)
     return ({ inspectionOrgId, carOrgId }) => sees(inspectionOrgId) || sees(carOrgId)
   },
   (platform, user) => {
-    const sees = fleetView(platform, user)
+    const sees = maySeeFleet(platform, user)
     return ({ inspectionOrgId }) => sees(inspectionOrgId)
   },
 )
@@ -41,32 +41,32 @@ export function serveChecks(platform: Platform) {
   const { post } = platform
   const at = (step: string) => `/api/inspectionInfoManage/${step}`
 
-  post(at('query'), seen(checks, granted), ({ body, user }: Call<Query>, seen) => {
+  post(at('query'), visibleRecords(checks, granted), ({ body, user }: Call<Query>, seen) => {
     const leads = checks.leads(platform, user)
     const natureOf = ({ carOrgId }: Stored) => organisation(platform, carOrgId).institutionalnature
     const found = filter(seen.reverse(), body, {
       inspectionOrgName: ({ inspectionOrgName }, text) => includes(inspectionOrgName, text),
       carOrgName: ({ carOrgName }, text) => includes(carOrgName, text),
-      carOrgNature: (check, code) => same(natureOf(check), code),
+      carOrgNature: (check, code) => isSameValue(natureOf(check), code),
     })
     const data = page(found, body.pageNum, body.pageSize).map((check): Check => ({
       ...check,
-      carNo: plateThen(platform, check.carId, check.carNo),
-      carOrgNature: display('unitNatures', natureOf(check)),
+      carNo: plateWithCurrent(platform, check.carId, check.carNo),
+      carOrgNature: labelOf('unitNatures', natureOf(check)),
       readOnly: !leads(check),
     }))
     return { data, totalSize: found.length }
   })
 
-  post<Check[]>(at('add'), holders(granted), ({ body, user }) =>
+  post<Check[]>(at('add'), withPermission(granted), ({ body, user }) =>
     [body]
       .flat()
       .map((sent) => checks(platform).add({ ...entered(platform, user, sent), id: nextKey(platform, 'JC') })),
   )
-  post(at('update'), whoLeads(checks, 'id', granted), ({ body, user }: Call<Check>, stored) =>
+  post(at('update'), whoMayChange(checks, 'id', granted), ({ body, user }: Call<Check>, stored) =>
     checks(platform).change(stored.id, entered(platform, user, body, stored)),
   )
-  post(at('del'), whoLeads(checks, 'id', granted), (_, { id }) => {
+  post(at('del'), whoMayChange(checks, 'id', granted), (_, { id }) => {
     checks(platform).remove(id)
     return { id }
   })
@@ -81,7 +81,7 @@ function entered(platform: Platform, user: User, sent: Check, stored?: Stored) {
   const [dealDes, dealPersonCount] = [sent.dealDes, sent.dealPersonCount].map((text) =>
     String(text ?? '').trim(),
   )
-  const [happenTime, dealTime] = [sent.happenTime, sent.dealTime].map((time) => written(new Date(time)))
+  const [happenTime, dealTime] = [sent.happenTime, sent.dealTime].map((time) => formatTime(new Date(time)))
   if (
     !isEntryOf('supervisionProblems', questionType) ||
     !isEntryOf('supervisionHandlings', inspectionDealType)
@@ -93,11 +93,15 @@ function entered(platform: Platform, user: User, sent: Check, stored?: Stored) {
   if (!isPast(platform, happenTime) || !isPast(platform, dealTime)) throw new Refusal('时间不正确')
   if (happenTime > dealTime) throw new Refusal('发生时间不能晚于处理时间！')
   const vehicle =
-    stored && plateThen(platform, stored.carId, stored.carNo) === sent.carNo
+    stored && plateWithCurrent(platform, stored.carId, stored.carNo) === sent.carNo
       ? stored
       : vehiclePart(
           platform,
-          inView(platform, user, bearerOn(platform, vehicleCalled(platform, sent.carNo).carId, happenTime)),
+          requireVisibleVehicle(
+            platform,
+            user,
+            vehicleWithPlateAt(platform, vehicleCalled(platform, sent.carNo).carId, happenTime),
+          ),
         )
   return {
     ...vehicle,
@@ -119,7 +123,7 @@ function leader(platform: WithTables, key: unknown) {
 const vehiclePart = (platform: WithTables, { carId, carNo, platecolor, orgId }: Vehicle) => ({
   carId,
   carNo,
-  carNoColor: display('plateColours', platecolor),
+  carNoColor: labelOf('plateColours', platecolor),
   carOrgId: orgId,
   carOrgName: fullName(platform, orgId),
 })
@@ -139,7 +143,9 @@ export function seedChecks(platform: Platform) {
       questionType: chance.pick(dictionary('supervisionProblems')).dicDisplay,
       inspectionDealType: chance.pick(dictionary('supervisionHandlings')).dicDisplay,
       dealDes: chance.pick(measures),
-      dealTime: written(new Date(Math.min(+happened + chance.between(1, 9) * 86_400_000, +platform.now()))),
+      dealTime: formatTime(
+        new Date(Math.min(+happened + chance.between(1, 9) * 86_400_000, +platform.now())),
+      ),
       dealPersonCount: String(chance.between(1, 3)),
     })
   }

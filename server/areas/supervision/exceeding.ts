@@ -1,17 +1,17 @@
 import type { VehicleBeyondStandard } from '../../../src/features/supervision/exceeding.ts'
-import { display } from '../../core/dictionaries.ts'
-import { coded } from '../../core/endpoints.ts'
+import { labelOf } from '../../core/dictionaries.ts'
+import { withCode0 } from '../../core/endpoints.ts'
 import { unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { page } from '../../core/queries.ts'
-import { holders } from '../../core/rights.ts'
+import { withPermission } from '../../core/rights.ts'
 import { reportedVehicles } from '../fleet/index.ts'
 
 /** Serves vehicles beyond the standard. Those beyond the establishment come from `/api/getCarList`. */
 export function serveExceedingVehicles(platform: Platform) {
   platform.get(
     '/api/getOverStandardList',
-    holders('超标准配置车辆'),
+    withPermission('超标准配置车辆'),
     ({ query, user }) => {
       const found = reportedVehicles(platform, user, query).filter(({ isexceed }) => isexceed === '1')
       const carList = page(found, query.pageNum, query.pageSize, 1).map((vehicle): VehicleBeyondStandard => {
@@ -19,14 +19,14 @@ export function serveExceedingVehicles(platform: Platform) {
         return {
           carNo: vehicle.carNo,
           orgName,
-          institutionalNature: display('unitNatures', institutionalnature),
-          plateColor: display('plateColours', vehicle.platecolor),
-          carModelId: display('vehicleTypes', vehicle.tCarModelId),
+          institutionalNature: labelOf('unitNatures', institutionalnature),
+          plateColor: labelOf('plateColours', vehicle.platecolor),
+          carModelId: labelOf('vehicleTypes', vehicle.tCarModelId),
           vin: vehicle.vin,
         }
       })
       return { carList, totalSize: found.length }
     },
-    coded,
+    withCode0,
   )
 }

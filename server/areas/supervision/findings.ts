@@ -2,15 +2,15 @@ import type { Platform } from '../../core/platform.ts'
 import type { WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import type { Chance } from '../../core/samples/chance.ts'
-import { isTime, soon } from '../../core/time.ts'
-import { fleetView, type User } from '../../core/users.ts'
+import { isTime, latestPastTime } from '../../core/time.ts'
+import { maySeeFleet, type User } from '../../core/users.ts'
 import { formerVehicles, type Vehicle, vehicleAt, vehicleOfPlate } from '../fleet/vehicles.ts'
 import { isLease, sentCars, trips } from '../vehicle-use/trips.ts'
 
 /** Functions that hotline reports, checks and violations share. */
 
-export function inView(platform: WithTables, user: User, vehicle: Vehicle) {
-  if (!fleetView(platform, user)(vehicle.orgId)) throw new Refusal(`${vehicle.carNo}不是本单位的车辆`, 403)
+export function requireVisibleVehicle(platform: WithTables, user: User, vehicle: Vehicle) {
+  if (!maySeeFleet(platform, user)(vehicle.orgId)) throw new Refusal(`${vehicle.carNo}不是本单位的车辆`, 403)
   return vehicle
 }
 
@@ -22,7 +22,7 @@ export function vehicleCalled(platform: WithTables, carNo?: string) {
 }
 
 /** Accepts times a few minutes ahead, since the clocks of phones differ. */
-export const isPast = (platform: Platform, time: string) => isTime(time) && time <= soon(platform)
+export const isPast = (platform: Platform, time: string) => isTime(time) && time <= latestPastTime(platform)
 
 /** Picks random recent trips, from which the sample records are made. */
 export const sampleOutings = (platform: Platform, chance: Chance) =>

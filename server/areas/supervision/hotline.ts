@@ -1,16 +1,16 @@
 import type { hotlineChoices, HotlineReport } from '../../../src/features/supervision/hotline.ts'
-import { display } from '../../core/dictionaries.ts'
-import { type Call, coded200 } from '../../core/endpoints.ts'
+import { labelOf } from '../../core/dictionaries.ts'
+import { type Call, withCode200 } from '../../core/endpoints.ts'
 import { fullName, isWithin, organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { filter, page, same } from '../../core/queries.ts'
-import { defineTable, type WithTables, nextKey } from '../../core/records.ts'
+import { filter, isSameValue, page } from '../../core/queries.ts'
+import { defineTable, nextKey, type WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { holders, ofFleet, owned, seen, whoLeads } from '../../core/rights.ts'
+import { byUnit, visibleRecords, whoMayChange, withAccess, withPermission } from '../../core/rights.ts'
 import { Chance } from '../../core/samples/chance.ts'
-import { fleetView, type User } from '../../core/users.ts'
-import { bearerOn, drivers, holderFor, plateThen, type Vehicle } from '../fleet/vehicles.ts'
-import { inView, isPast, sampleOutings } from './findings.ts'
+import { maySeeFleet, type User } from '../../core/users.ts'
+import { drivers, holderFor, plateWithCurrent, type Vehicle, vehicleWithPlateAt } from '../fleet/vehicles.ts'
+import { isPast, requireVisibleVehicle, sampleOutings } from './findings.ts'
 
 /** The fields of `choices` are stored as codes. */
 type Stored = { [Member in keyof Omit<HotlineReport, 'readOnly'>]: string } & {
@@ -19,8 +19,8 @@ type Stored = { [Member in keyof Omit<HotlineReport, 'readOnly'>]: string } & {
 }
 
 /** The unit that a report is about may read the report but not change it. */
-const reports = owned(defineTable<Stored>('hotlineReports', 'id'), '举报', ofFleet, (platform, user) => {
-  const sees = fleetView(platform, user)
+const reports = withAccess(defineTable<Stored>('hotlineReports', 'id'), '举报', byUnit, (platform, user) => {
+  const sees = maySeeFleet(platform, user)
   return ({ toldTo }) => sees(toldTo)
 })
 
@@ -44,25 +44,26 @@ const textsOf = (report: Coded) =>
 const granted = '监督检查信息管理'
 
 export function serveHotline(platform: Platform) {
-  platform.get('/api/getCarSupervisionList', seen(reports, granted), ({ query, user }, seen) => {
+  platform.get('/api/getCarSupervisionList', visibleRecords(reports, granted), ({ query, user }, seen) => {
     const leads = reports.leads(platform, user)
     const found = filter(seen.reverse(), query, {
       orgId: ({ orgId }, top) => isWithin(platform, orgId, holderFor(platform, top)),
-      institutionalnature: ({ orgId }, code) => same(organisation(platform, orgId).institutionalnature, code),
+      institutionalnature: ({ orgId }, code) =>
+        isSameValue(organisation(platform, orgId).institutionalnature, code),
     })
     const data = page(found, query.pageNum, query.pageSize, 1)
     return {
       data: data.map((row): HotlineReport => ({
         ...row,
         ...textsOf(row),
-        carNo: plateThen(platform, row.carId, row.carNo),
+        carNo: plateWithCurrent(platform, row.carId, row.carNo),
         readOnly: !leads(row),
       })),
       totalSize: found.length,
     }
   })
 
-  platform.post<HotlineReport>('/api/insertCarSupervisionRecord', holders(granted), ({ body, user }) =>
+  platform.post<HotlineReport>('/api/insertCarSupervisionRecord', withPermission(granted), ({ body, user }) =>
     reports(platform).add({
       ...entered(platform, user, body),
       id: nextKey(platform, 'JB'),
@@ -71,12 +72,12 @@ export function serveHotline(platform: Platform) {
   )
   platform.post(
     '/api/updateCarSupervisionRecords',
-    whoLeads(reports, 'id', granted),
+    whoMayChange(reports, 'id', granted),
     ({ body, user }: Call<HotlineReport>, stored) =>
       reports(platform).change(stored.id, entered(platform, user, body, stored)),
-    coded200,
+    withCode200,
   )
-  platform.delete('/api/deleteCarSupervisionRecord', whoLeads(reports, 'id', granted), (_, { id }) => {
+  platform.delete('/api/deleteCarSupervisionRecord', whoMayChange(reports, 'id', granted), (_, { id }) => {
     reports(platform).remove(id)
     return { id }
   })
@@ -91,11 +92,14 @@ function entered(platform: Platform, user: User, sent: HotlineReport, stored?: S
   }
   if (!isPast(platform, time)) throw new Refusal('发生时间不正确')
   const { driverId, name: driverName } = drivers(platform).get(sent.driverId)
-  const isSame = same(stored?.carId, sent.carId)
+  const isSame = isSameValue(stored?.carId, sent.carId)
   return {
     ...(isSame
       ? stored!
-      : vehiclePart(platform, inView(platform, user, bearerOn(platform, sent.carId, time)))),
+      : vehiclePart(
+          platform,
+          requireVisibleVehicle(platform, user, vehicleWithPlateAt(platform, sent.carId, time)),
+        )),
     time,
     place,
     driverId,
@@ -110,7 +114,7 @@ const vehiclePart = (platform: WithTables, { carId, carNo, platecolor, orgId }: 
   carId,
   carNo,
   carNoColor: platecolor,
-  carNoColorString: display('plateColours', platecolor),
+  carNoColorString: labelOf('plateColours', platecolor),
   orgId,
   orgName: fullName(platform, orgId),
 })

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { blankCheck, type Check } from '../../../src/features/supervision/check.ts'
 import { organisations } from '../../core/organisation.ts'
 import { servePlatform } from '../../testing.ts'
-import { register } from '../assets/outcomes.ts'
+import { assignPlate } from '../assets/outcomes.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 
 const greenwich = (time: string) => new Date(time).toISOString()
@@ -54,7 +54,7 @@ test('a check is seen by the unit that was checked, and changed by the one that 
   for (const step of ['update', 'del'])
     expect(await own.post(at(step), { ...seen, ...check })).toMatchObject({ code: '403' })
 
-  const plate = register(platform, carId)
+  const plate = assignPlate(platform, carId)
   const [renamed] = await listed()
   expect(renamed.carNo).toBe(`${carNo}（现${plate}）`)
   const corrected = { ...renamed, ...check, carNo: renamed.carNo, dealDes: '已整改' }

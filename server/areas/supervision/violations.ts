@@ -1,22 +1,36 @@
 import type { Photo, Violation } from '../../../src/features/supervision/violation.ts'
-import { dictionary, display } from '../../core/dictionaries.ts'
+import { dictionary, labelOf } from '../../core/dictionaries.ts'
 import { organisation, unitOf } from '../../core/organisation.ts'
 import { store } from '../../core/files.ts'
 import type { Platform } from '../../core/platform.ts'
-import { criteria, filter, includes, page, same, since, until } from '../../core/queries.ts'
-import { defineTable, type WithTables, nextKey } from '../../core/records.ts'
+import { criteria, filter, includes, isSameValue, notAfter, notBefore, page } from '../../core/queries.ts'
+import { defineTable, nextKey, type WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { holders, ofFleet, owned, seen, seenRecord, whoSees } from '../../core/rights.ts'
+import {
+  byUnit,
+  requireVisible,
+  visibleRecords,
+  whoMaySee,
+  withAccess,
+  withPermission,
+} from '../../core/rights.ts'
 import { Chance } from '../../core/samples/chance.ts'
-import { isTime, soon } from '../../core/time.ts'
+import { isTime, latestPastTime } from '../../core/time.ts'
 import type { User } from '../../core/users.ts'
-import { bearerOn, bears, drivers, plateThen, vehicleAt, vehicleOnRecord } from '../fleet/vehicles.ts'
+import {
+  drivers,
+  matchesPlate,
+  plateWithCurrent,
+  vehicleAt,
+  vehicleOnRecord,
+  vehicleWithPlateAt,
+} from '../fleet/vehicles.ts'
 import { isLease, sentCars, trips } from '../vehicle-use/trips.ts'
-import { inView, vehicleCalled } from './findings.ts'
+import { requireVisibleVehicle, vehicleCalled } from './findings.ts'
 
 type StoredViolation = { [Member in keyof Violation]: string }
 
-export const violations = owned(defineTable<StoredViolation>('violations', 'id'), '违章记录', ofFleet)
+export const violations = withAccess(defineTable<StoredViolation>('violations', 'id'), '违章记录', byUnit)
 export const photos = defineTable<Photo & { id: string }>('violationPhotos', 'id')
 export const granted = '违章管理'
 const live = 1
@@ -26,39 +40,40 @@ type NewViolation = Omit<StoredViolation, 'id' | 'carNo' | 'orgId' | 'orgName'> 
 export function serveViolations(platform: Platform) {
   const { get, post } = platform
 
-  get('/api/getViolationList', seen(violations, granted), ({ query }, violations) => {
+  get('/api/getViolationList', visibleRecords(violations, granted), ({ query }, violations) => {
     const found = filter(violations.reverse(), query, {
-      violationType: ({ violationType }, code) => same(violationType, code),
-      institutionalnature: ({ orgId }, code) => same(organisation(platform, orgId).institutionalnature, code),
+      violationType: ({ violationType }, code) => isSameValue(violationType, code),
+      institutionalnature: ({ orgId }, code) =>
+        isSameValue(organisation(platform, orgId).institutionalnature, code),
       orgName: ({ orgName }, text) => includes(orgName, text),
       driverName: ({ driverName }, text) => includes(driverName, text),
-      carType: ({ carId }, code) => same(vehicleOnRecord(platform, carId).tCarModelId, code),
-      carNo: bears(platform),
-      startTime: ({ violationTime }, bound) => since(violationTime, bound),
-      endTime: ({ violationTime }, bound) => until(violationTime, bound),
+      carType: ({ carId }, code) => isSameValue(vehicleOnRecord(platform, carId).tCarModelId, code),
+      carNo: matchesPlate(platform),
+      startTime: ({ violationTime }, bound) => notBefore(violationTime, bound),
+      endTime: ({ violationTime }, bound) => notAfter(violationTime, bound),
     })
     const data = page(found, query.pageNum, query.pageSize, 1).map((row): Violation => ({
       ...row,
-      carNo: plateThen(platform, row.carId, row.carNo),
-      violationType: display('trafficViolations', row.violationType),
+      carNo: plateWithCurrent(platform, row.carId, row.carNo),
+      violationType: labelOf('trafficViolations', row.violationType),
     }))
     return { data, totalSize: found.length }
   })
 
-  post<NewViolation>('/api/createTalViolations', holders(granted), ({ body, user }) => {
+  post<NewViolation>('/api/createTalViolations', withPermission(granted), ({ body, user }) => {
     if (!/^1\d{10}$/.test(body.driverMobile)) throw new Refusal('手机号格式不正确！')
     return enterViolation(platform, user, body)
   })
 
   get(
     '/api/talViolationAnnexsList',
-    whoSees(violations, 'violationId.equals', granted),
+    whoMaySee(violations, 'violationId.equals', granted),
     ({ query }, { id }) => criteria(photos(platform).by('violationId', id), { ...query, size: '100' }),
   )
 
   post(
     '/api/uploadViolationAnnex',
-    whoSees(violations, 'violationId', granted),
+    whoMaySee(violations, 'violationId', granted),
     (call, { id: violationId }) => {
       const { file } = call
       if (!file || !['image/jpeg', 'image/png'].includes(file.type) || file.bytes.length > 5 * 1024 * 1024)
@@ -69,9 +84,9 @@ export function serveViolations(platform: Platform) {
     },
   )
 
-  post('/api/deleteTalViolationAnnexs', holders(granted), ({ query, user }) => {
+  post('/api/deleteTalViolationAnnexs', withPermission(granted), ({ query, user }) => {
     const { id, violationId } = photos(platform).get(query.id)
-    seenRecord(platform, user, violations, violationId)
+    requireVisible(platform, user, violations, violationId)
     photos(platform).change(id, { deleteflag: 0 })
     return true
   })
@@ -79,11 +94,15 @@ export function serveViolations(platform: Platform) {
 
 export function enterViolation(platform: Platform, user: User, entered: NewViolation) {
   const carId = entered.carId || vehicleCalled(platform, entered.carNo).carId
-  const vehicle = inView(platform, user, bearerOn(platform, carId, entered.violationTime))
+  const vehicle = requireVisibleVehicle(
+    platform,
+    user,
+    vehicleWithPlateAt(platform, carId, entered.violationTime),
+  )
   const unit = unitOf(platform, vehicle.orgId)
   const { violationTime, violationType } = entered
-  if (!isTime(violationTime) || violationTime > soon(platform)) throw new Refusal('违章时间不正确')
-  if (!dictionary('trafficViolations').some(({ dicValue }) => same(dicValue, violationType)))
+  if (!isTime(violationTime) || violationTime > latestPastTime(platform)) throw new Refusal('违章时间不正确')
+  if (!dictionary('trafficViolations').some(({ dicValue }) => isSameValue(dicValue, violationType)))
     throw new Refusal('请选择违章类型')
   const [violationPlace, violationDescption, driverName, driverMobile] = (
     ['violationPlace', 'violationDescption', 'driverName', 'driverMobile'] as const

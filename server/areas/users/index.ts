@@ -1,12 +1,12 @@
 import type { DataPlace, UserRecord, UserRole, UserRow } from '../../../src/features/users/api.ts'
-import { above, isWithin, organisation, organisations, unitOf } from '../../core/organisation.ts'
+import { isWithin, organisation, organisations, unitOf, withAncestors } from '../../core/organisation.ts'
 import type { Area, Platform } from '../../core/platform.ts'
-import { filter, formPage, includes, type Query, same } from '../../core/queries.ts'
+import { filter, formPage, includes, isSameValue, type Query } from '../../core/queries.ts'
 import type { WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { owned, type Right, seen, whoSees } from '../../core/rights.ts'
+import { type Right, visibleRecords, whoMaySee, withAccess } from '../../core/rights.ts'
 import { type Role, roles } from '../../core/roles.ts'
-import { hash, hasRole, reachOf, type User, users as table, view } from '../../core/users.ts'
+import { hash, hasRole, maySeeOrg, reachOf, type User, users as table } from '../../core/users.ts'
 import { renewHandlers } from '../../core/workflow.ts'
 import { setPassword } from '../account/index.ts'
 import { trips } from '../vehicle-use/trips.ts'
@@ -39,17 +39,19 @@ function managedBy(platform: WithTables, admin: User) {
     reachOf(platform, user).every((orgId) => isWithin(platform, orgId, realm))
 }
 
-const accounts = owned(table, '用户', managedBy)
+const accounts = withAccess(table, '用户', managedBy)
 const administrators: Right = (platform, { user }) => realmOf(platform, user)
 
 function serve(platform: Platform) {
-  const { page } = platform
+  const { postForm } = platform
 
-  page('UserManage/QueryUserList.aspx', seen(accounts), ({ body }, managed) => {
+  postForm('UserManage/QueryUserList.aspx', visibleRecords(accounts), ({ body }, managed) => {
     const found = filter(managed, body, {
       UserName: ({ name, username }, text) => includes(name, text) || includes(username, text),
-      CombGroup: ({ orgId }, text) => above(platform, orgId).some(({ orgName }) => includes(orgName, text)),
-      GroupType: ({ orgId }, nature) => same(organisation(platform, orgId).institutionalnature, nature),
+      CombGroup: ({ orgId }, text) =>
+        withAncestors(platform, orgId).some(({ orgName }) => includes(orgName, text)),
+      GroupType: ({ orgId }, nature) =>
+        isSameValue(organisation(platform, orgId).institutionalnature, nature),
       GroupId: (user, id) => user.roles.some((role) => roleId(role) === id),
     })
     // Users with an account come first. Most of the sample staff have none.
@@ -59,22 +61,22 @@ function serve(platform: Platform) {
     const { dataList, pages } = formPage([...accounts, ...others], body)
     return { dataList: dataList.map((user) => rowOf(platform, user)), pages }
   })
-  page('UserManage/QueryRoleList.aspx', administrators, ({ user: admin }) => ({
+  postForm('UserManage/QueryRoleList.aspx', administrators, ({ user: admin }) => ({
     dataList: rolesOf(admin).map((role) => ({ DicValue: roleId(role), DicName: role })),
   }))
-  page('UserManage/GetOneUserByID.aspx', whoSees(accounts, 'UserID'), (_, user): UserRecord => {
+  postForm('UserManage/GetOneUserByID.aspx', whoMaySee(accounts, 'UserID'), (_, user): UserRecord => {
     const { USERPHONE, GROUPName, EMAIL, REALNAME } = rowOf(platform, user)
     const { username: USER_NAME, orgId: GROUPID, remark: USER_DESC = '' } = user
     return { USER_NAME, REALNAME, GROUPName, GROUPID, EMAIL, USERPHONE, USER_DESC }
   })
 
-  page('UserManage/AddUser.aspx', administrators, ({ body, user: admin }) => {
+  postForm('UserManage/AddUser.aspx', administrators, ({ body, user: admin }) => {
     const userId = String(1000 + table(platform).size)
     const password = checkedPassword(body)
     const about = checked(platform, admin, body)
     table(platform).add({ userId, ...about, roles: [], menuType: admin.menuType, ...password })
   })
-  page('UserManage/UpdateUser.aspx', whoSees(accounts, 'UserID'), ({ body, user: admin }, former) => {
+  postForm('UserManage/UpdateUser.aspx', whoMaySee(accounts, 'UserID'), ({ body, user: admin }, former) => {
     const { userId } = former
     const changes = checked(platform, admin, body)
     const hasMoved = changes.unitId !== former.unitId
@@ -85,32 +87,36 @@ function serve(platform: Platform) {
         if (username === former[name]) trips(platform).change(bizid, { username: user[name] })
     renewHandlers(platform)
   })
-  page('UserManage/UpdateUserPass.aspx', whoSees(accounts, 'UserID'), ({ body, headers }, user) => {
+  postForm('UserManage/UpdateUserPass.aspx', whoMaySee(accounts, 'UserID'), ({ body, headers }, user) => {
     setPassword(platform, user, checkedPassword(body), headers.authorization)
   })
-  page('UserManage/DeleteUser.aspx', whoSees(accounts, 'UserID'), ({ user: admin }, { userId }) => {
+  postForm('UserManage/DeleteUser.aspx', whoMaySee(accounts, 'UserID'), ({ user: admin }, { userId }) => {
     if (userId === admin.userId) throw new Refusal('不能删除自己')
     table(platform).change(userId, { hasLeft: true, roles: [], password: undefined, dataOrgIds: undefined })
     renewHandlers(platform)
   })
 
-  page('UserManage/CheckUserRole.aspx', whoSees(accounts, 'userId'), ({ user: admin }, user) => {
+  postForm('UserManage/CheckUserRole.aspx', whoMaySee(accounts, 'userId'), ({ user: admin }, user) => {
     const row = (role: Role): UserRole => ({ id: roleId(role), name: role, checked: hasRole(user, role) })
     return { dataList: rolesOf(admin).map(row) }
   })
-  page('UserManage/SetUserRole.aspx', whoSees(accounts, 'UserID'), ({ body, user: admin }, { userId }) => {
-    const ids = idsIn(body.RoleIDS)
-    const given = rolesOf(admin).filter((role) => ids.includes(roleId(role)))
-    if (given.length < ids.length) throw new Refusal('不能授予该角色', 403)
-    // Administrators who removed their own administrator role couldn't restore it.
-    const own = userId === admin.userId && admin.roles.filter((role) => role.endsWith('管理员'))
-    if (own && !own.every((role) => given.includes(role))) throw new Refusal('不能取消自己的管理员角色')
-    table(platform).change(userId, { roles: given })
-    renewHandlers(platform)
-  })
+  postForm(
+    'UserManage/SetUserRole.aspx',
+    whoMaySee(accounts, 'UserID'),
+    ({ body, user: admin }, { userId }) => {
+      const ids = idsIn(body.RoleIDS)
+      const given = rolesOf(admin).filter((role) => ids.includes(roleId(role)))
+      if (given.length < ids.length) throw new Refusal('不能授予该角色', 403)
+      // Administrators who removed their own administrator role couldn't restore it.
+      const own = userId === admin.userId && admin.roles.filter((role) => role.endsWith('管理员'))
+      if (own && !own.every((role) => given.includes(role))) throw new Refusal('不能取消自己的管理员角色')
+      table(platform).change(userId, { roles: given })
+      renewHandlers(platform)
+    },
+  )
 
-  page('UserManage/CheckUserGroup.aspx', whoSees(accounts, 'userId'), ({ user: admin }, user) => {
-    const sees = view(platform, user)
+  postForm('UserManage/CheckUserGroup.aspx', whoMaySee(accounts, 'userId'), ({ user: admin }, user) => {
+    const sees = maySeeOrg(platform, user)
     const realm = realmOf(platform, admin)
     const within = organisations(platform).rows.filter(({ orgId }) => isWithin(platform, orgId, realm))
     const row = ({ orgId: id, parentId: pId, orgName: name }: (typeof within)[number]): DataPlace => ({
@@ -122,14 +128,14 @@ function serve(platform: Platform) {
     })
     return { dataList: within.map(row) }
   })
-  page('UserManage/SetUserGroup.aspx', whoSees(accounts, 'UserID'), ({ body, user: admin }, user) => {
+  postForm('UserManage/SetUserGroup.aspx', whoMaySee(accounts, 'UserID'), ({ body, user: admin }, user) => {
     const realm = realmOf(platform, admin)
     const ids = idsIn(body.groupIDS)
     if (!ids.every((id) => isWithin(platform, id, realm))) throw new Refusal('不能授予该部门的数据权限', 403)
     const tops = ids.filter((id) => !ids.includes(organisation(platform, id).parentId))
     // A selection that equals the default of the user's roles isn't stored, so that later role changes apply.
     const byRoles = reachOf(platform, { ...user, dataOrgIds: undefined })
-    table(platform).change(user.userId, { dataOrgIds: same(tops, byRoles) ? undefined : tops })
+    table(platform).change(user.userId, { dataOrgIds: isSameValue(tops, byRoles) ? undefined : tops })
   })
 }
 

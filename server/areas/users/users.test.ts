@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { organisations } from '../../core/organisation.ts'
 import { isPassword, users } from '../../core/users.ts'
 import { servePlatform } from '../../testing.ts'
-import { status, trips } from '../vehicle-use/trips.ts'
+import { trips, tripStatus } from '../vehicle-use/trips.ts'
 
 const newUser = {
   UserName: 'chenlu',
@@ -101,7 +101,7 @@ test('a passenger with a new login name still gets into the car', async () => {
   const { user } = as('李明')
   const { bizid } = trips(platform)
     .by('username', user.username)
-    .find(({ isapproval, useConfirmTime }) => isapproval === status.dispatched && !useConfirmTime)!
+    .find(({ isapproval, useConfirmTime }) => isapproval === tripStatus.dispatched && !useConfirmTime)!
   const body = { ...newUser, UserID: user.userId, UserName: 'liming', CombGroup: user.orgId }
   expect(await as('吴敏').post('/UserManage/UpdateUser.aspx', body)).toMatchObject({ resultCode: 100 })
   await as('liming').get(`/api/confirmUseTime?bizId=${bizid}&startTime=1`)

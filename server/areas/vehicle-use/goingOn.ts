@@ -9,7 +9,7 @@ import { carStatuses, whereabouts } from '../monitoring/movement.ts'
 import { openOutings, outingOfCar } from './outings.ts'
 import { writeRoutine } from './routine.ts'
 import { comeBack, lastWeek, lateBy, type Plan, play, run, sampleFleets } from './seed.ts'
-import { isLease, status, type Trip, trips } from './trips.ts'
+import { isLease, type Trip, trips, tripStatus } from './trips.ts'
 
 interface Traffic {
   /** The cars of each fleet, with the staff who request them. */
@@ -48,7 +48,7 @@ export function keepDriving(
     clock.time = now.toDate()
     return result
   }
-  const sentOut = () => trips(platform).by('isapproval', status.dispatched)
+  const sentOut = () => trips(platform).by('isapproval', tripStatus.dispatched)
   // True if the applicant can sign in or a user dispatched the cars. Then users have to enter the return.
   const waits = ({ userid, useConfirmTime }: Trip) => {
     const applicant = users(platform).find(userid)

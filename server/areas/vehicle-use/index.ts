@@ -2,14 +2,14 @@ import type { SentCarRow } from '../../../src/features/dispatch/api.ts'
 import type { ApprovalRow } from '../../../src/features/vehicle-use/api.ts'
 import type { Trip } from '../../../src/features/vehicle-use/trip.ts'
 import { tasksOf } from '../../core/approvals.ts'
-import { display } from '../../core/dictionaries.ts'
-import { coded, coded200 } from '../../core/endpoints.ts'
+import { labelOf } from '../../core/dictionaries.ts'
+import { withCode0, withCode200 } from '../../core/endpoints.ts'
 import type { Area, Platform } from '../../core/platform.ts'
-import { filter, oneOf, page, paged, type Query, same } from '../../core/queries.ts'
+import { filter, isSameValue, oneOf, page, paged, type Query } from '../../core/queries.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { everybody, holders, whoLeads, whoSees } from '../../core/rights.ts'
+import { everybody, whoMayChange, whoMaySee, withPermission } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
-import { plateThen, vehicles } from '../fleet/vehicles.ts'
+import { plateWithCurrent, vehicles } from '../fleet/vehicles.ts'
 import { sendBill } from '../lease/bills.ts'
 import { isDisputed } from '../lease/confirmations.ts'
 import { contacts } from './contacts.ts'
@@ -24,7 +24,6 @@ import {
   findTrips,
   hasSetOut,
   isLease,
-  kind,
   listed,
   mayEnterReturn,
   namedCars,
@@ -32,9 +31,10 @@ import {
   type SentCar,
   sentCars,
   sentCarsOf,
-  status,
   tripFilters,
+  tripKind,
   trips,
+  tripStatus,
   tripsToRate,
   visibleTrip,
 } from './trips.ts'
@@ -49,7 +49,7 @@ export const vehicleUse: Area = {
   },
 }
 
-const applicants = holders('用车申请', '紧急用车申请', '其他用车申请', '租赁用车申请')
+const applicants = withPermission('用车申请', '紧急用车申请', '其他用车申请', '租赁用车申请')
 
 function serve(platform: Platform) {
   platform.fields({
@@ -66,8 +66,8 @@ function serve(platform: Platform) {
   const { count, get, post, put } = platform
 
   const tripsAt = (isapproval: string) => (user: User) => findTrips(platform, user, { isapproval })
-  count('assignFleet', tripsAt(status.approved), '车队分派')
-  count('carSend', tripsAt(status.awaitsCars), '车辆分派', '租赁用车分派')
+  count('assignFleet', tripsAt(tripStatus.approved), '车队分派')
+  count('carSend', tripsAt(tripStatus.awaitsCars), '车辆分派', '租赁用车分派')
   const out = (user: User) =>
     findSentCars(platform, user, { isReturn: '0' }).filter(({ sent }) => hasSetOut(platform, sent))
   count('carBack', out, '车辆回场', '租赁用车回场')
@@ -77,17 +77,22 @@ function serve(platform: Platform) {
     '/api/createTalOrviCarApplys',
     applicants,
     ({ body, user }) =>
-      steps.file(platform, user, body, same(body.carUseModel, kind.lease) ? kind.lease : kind.normal),
-    coded,
+      steps.submitTrip(
+        platform,
+        user,
+        body,
+        isSameValue(body.carUseModel, tripKind.lease) ? tripKind.lease : tripKind.normal,
+      ),
+    withCode0,
   )
   post(
     '/api/urgentApply',
     applicants,
-    ({ body, user }) => steps.file(platform, user, body, kind.normal),
-    coded,
+    ({ body, user }) => steps.submitTrip(platform, user, body, tripKind.normal),
+    withCode0,
   )
   post('/api/startOtherUserApply', applicants, ({ body, user }) =>
-    steps.file(platform, user, body, kind.other),
+    steps.submitTrip(platform, user, body, tripKind.other),
   )
 
   get('/api/useCarApplyList', everybody, ({ query, user }) =>
@@ -97,7 +102,7 @@ function serve(platform: Platform) {
     const { data, recordsTotal } = paged(findTrips(platform, user, query), query)
     return { data: data.map((trip) => listed(platform, trip)), recordsTotal }
   })
-  get('/api/talOrviCarApplys/:bizid', whoSees(trips, 'bizid'), (_, trip): Trip => {
+  get('/api/talOrviCarApplys/:bizid', whoMaySee(trips, 'bizid'), (_, trip): Trip => {
     const car = sentCarsOf(platform, trip.bizid).find(({ carid }) => carid)
     const keyId = car && vehicles(platform).find(car.carid)?.keyId
     return { ...trip, passengerId: trip.passengerId ?? '', keyId }
@@ -111,37 +116,37 @@ function serve(platform: Platform) {
       if (!oneOf(trip.isapproval, params.statuses)) throw new Refusal('该申请已处理')
       return trip
     },
-    coded,
+    withCode0,
   )
 
-  put('/api/talOrviOtherCarApplys', whoSees(trips, 'bizid'), ({ body, user }) =>
+  put('/api/talOrviOtherCarApplys', whoMaySee(trips, 'bizid'), ({ body, user }) =>
     steps.decide(platform, user, body),
   )
-  put('/api/talOrviCarApplys', whoSees(trips, 'bizid'), ({ body, user }) => {
+  put('/api/talOrviCarApplys', whoMaySee(trips, 'bizid'), ({ body, user }) => {
     if (body.checkActive) return steps.decide(platform, user, body)
-    if (same(body.isapproval, status.filed)) return steps.fileAgain(platform, user, body)
+    if (isSameValue(body.isapproval, tripStatus.filed)) return steps.resubmitTrip(platform, user, body)
     return steps.assignFleet(platform, user, body)
   })
 
   post(
     '/api/systemCar2other',
-    whoSees(trips, 'bizid'),
+    whoMaySee(trips, 'bizid'),
     ({ body, user }) => steps.handOver(platform, user, body),
-    coded,
+    withCode0,
   )
   post(
     '/api/returnApply',
-    whoSees(trips, 'bizid', ...steps.cancelling),
+    whoMaySee(trips, 'bizid', ...steps.cancelling),
     ({ query, user }) => steps.cancel(platform, user, query.bizid, query.comments),
-    coded200,
+    withCode200,
   )
-  get('/api/confirmUseTime', whoSees(trips, 'bizid'), ({ query, user }) =>
+  get('/api/confirmUseTime', whoMaySee(trips, 'bizid'), ({ query, user }) =>
     query.startTime ? steps.board(platform, user, query.bizId) : steps.endTrip(platform, user, query.bizId),
   )
 
-  const known = (sent: SentCar) => ({ ...sent, carno: plateThen(platform, sent.carid, sent.carno) })
+  const known = (sent: SentCar) => ({ ...sent, carno: plateWithCurrent(platform, sent.carid, sent.carno) })
   // Recalled cars come last, since passengers look for the car that serves them.
-  get('/api/talOrviCarSendsListByBizId', whoSees(trips, 'bizid'), (_, { bizid }) => ({
+  get('/api/talOrviCarSendsListByBizId', whoMaySee(trips, 'bizid'), (_, { bizid }) => ({
     data: sentCarsOf(platform, bizid)
       .map(known)
       .sort((one, other) => Number(Boolean(one.recalledon)) - Number(Boolean(other.recalledon))),
@@ -152,7 +157,7 @@ function serve(platform: Platform) {
       ...known(sent),
       // The client offers to enter a return only if `returndate` is empty.
       returndate: mayEnterReturn(platform, user, sent, trip) ? undefined : sent.returndate,
-      carModelName: display('vehicleTypes', sent.carModel),
+      carModelName: labelOf('vehicleTypes', sent.carModel),
       returnName: returnState(platform, sent),
       userName: trip.username,
       contactsName: trip.contactsname,
@@ -165,26 +170,26 @@ function serve(platform: Platform) {
   })
   post(
     '/api/assignCar',
-    whoSees(trips, 'bizid', '车辆分派', '租赁用车分派'),
+    whoMaySee(trips, 'bizid', '车辆分派', '租赁用车分派'),
     ({ body, user }) => {
       const assignments = namedCars({ carmodel: String(body.carmodel ?? '') })
       return steps.dispatch(platform, user, body.bizid, assignments, body)
     },
-    coded,
+    withCode0,
   )
   post(
     '/api/returnCar',
-    whoSees(sentCars, 'carSendId', '车辆回场', '租赁用车回场'),
+    whoMaySee(sentCars, 'carSendId', '车辆回场', '租赁用车回场'),
     ({ body, user }) => {
       const trip = steps.bringBack(platform, user, body)
       if (isLease(trip)) sendBill(platform, trip, body.carSendId)
       return trip
     },
-    coded,
+    withCode0,
   )
   post(
     '/api/carScore',
-    holders('回访评价'),
+    withPermission('回访评价'),
     ({ query, user }) => {
       const items = (query.score ?? '').split(';').filter(Boolean)
       const stars = items.map((item) => item.split(','))
@@ -194,15 +199,15 @@ function serve(platform: Platform) {
         stars.map(([carSendId, given]) => [carSendId, Number(given)]),
       )
     },
-    coded,
+    withCode0,
   )
 
   serveOrderEdit(platform)
 
-  post('/api/patchApply', holders('批量补单', '租赁用车补单'), ({ body, user }) =>
+  post('/api/patchApply', withPermission('批量补单', '租赁用车补单'), ({ body, user }) =>
     enterTrip(platform, user, body),
   )
-  post('/api/patchSend', whoLeads(trips, 'bizid', '批量补单', '租赁用车补单'), ({ query, body, user }) =>
+  post('/api/patchSend', whoMayChange(trips, 'bizid', '批量补单', '租赁用车补单'), ({ query, body, user }) =>
     enterCars(platform, user, query.bizid, body),
   )
 

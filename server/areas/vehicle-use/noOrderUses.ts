@@ -3,8 +3,8 @@ import type { NoOrderUse } from '../../../src/features/home/api.ts'
 import { organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { defineTable, type WithTables } from '../../core/records.ts'
-import { written } from '../../core/time.ts'
-import { hasRole, type User, users, view } from '../../core/users.ts'
+import { formatTime } from '../../core/time.ts'
+import { hasRole, maySeeOrg, type User, users } from '../../core/users.ts'
 import { asKnownTo, vehicleAt, vehicles } from '../fleet/vehicles.ts'
 import { outUntil, sentBetween } from './outings.ts'
 import { trips } from './trips.ts'
@@ -52,7 +52,7 @@ export const drivesWithoutOrder = (platform: WithTables, carId: string) =>
 /** Returns uncovered drives to managers of the vehicle's fleet at that time, each with its previous trip. */
 export function noOrderUses(platform: WithTables, user: User) {
   if (!hasRole(user, '车队管理员', '单位管理员', '省级管理员')) return []
-  const sees = view(platform, user)
+  const sees = maySeeOrg(platform, user)
   const open = drives(platform).rows.flatMap((drive) => unsettled(platform, drive))
   return open.flatMap(({ carId, start, end }): NoOrderUse[] => {
     // Skips vehicles that were disposed of.
@@ -72,7 +72,9 @@ export function seedDrives(platform: Platform) {
   const cars = vehicles(platform).by('orgId', orgId).reverse()
   for (const [index, daysAgo] of [9, 12, 17].entries()) {
     const evening = dayjs(platform.now()).startOf('day').subtract(daysAgo, 'day').add(19, 'hour')
-    const [start, end] = [7 * daysAgo, 260].map((minutes) => written(evening.add(minutes, 'minute').toDate()))
+    const [start, end] = [7 * daysAgo, 260].map((minutes) =>
+      formatTime(evening.add(minutes, 'minute').toDate()),
+    )
     const earlier = (carId: string) => sentBetween(platform, carId, '', start).at(-1)
     const { carId } = cars.find(
       ({ carId, keyId }) =>

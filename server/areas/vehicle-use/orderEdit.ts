@@ -3,18 +3,18 @@ import type { LegacyOrder } from '../../../src/features/vehicle-use/orderEdit.ts
 import * as approvals from '../../core/approvals.ts'
 import type { Platform } from '../../core/platform.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { whoLeads, whoSees } from '../../core/rights.ts'
-import { openTask } from '../../core/workflow.ts'
+import { whoMayChange, whoMaySee } from '../../core/rights.ts'
+import { currentTask } from '../../core/workflow.ts'
 import { normalUse } from './processes.ts'
 import { cancel } from './steps.ts'
-import { formOf, sentCarsOf, status, type Trip, trips } from './trips.ts'
+import { formOf, sentCarsOf, type Trip, trips, tripStatus } from './trips.ts'
 
 /** Serves the requests of the older interface that read, edit, cancel and delete a trip. */
 export function serveOrderEdit(platform: Platform) {
-  const { page } = platform
+  const { postForm } = platform
 
-  page('CarApply/LoadCarApplyForDetail.aspx', whoSees(trips, 'BizId'), (_, trip) => asOrder(trip))
-  page('CarApply/EditApply.aspx', whoLeads(trips, 'BizId'), ({ body }, trip) => {
+  postForm('CarApply/LoadCarApplyForDetail.aspx', whoMaySee(trips, 'BizId'), (_, trip) => asOrder(trip))
+  postForm('CarApply/EditApply.aspx', whoMayChange(trips, 'BizId'), ({ body }, trip) => {
     if (!isUndecided(platform, trip)) throw new Refusal(`${standing(trip)}，不能修改`, 409)
     const form = formOf({
       usernum: body.VehiclesCount,
@@ -31,21 +31,22 @@ export function serveOrderEdit(platform: Platform) {
     const useTime = dayjs(form.prereturntime).diff(form.preusetime, 'hour', true).toFixed(1)
     approvals.correct(platform, trip, { ...form, ...(trip.useTime && { useTime }) })
   })
-  page('CarApply/CancelApply.aspx', whoLeads(trips, 'BizId'), ({ user }, { bizid }) => {
+  postForm('CarApply/CancelApply.aspx', whoMayChange(trips, 'BizId'), ({ user }, { bizid }) => {
     cancel(platform, user, bizid)
   })
-  page('CarApply/DeleteApply.aspx', whoLeads(trips, 'BizId'), ({ user }, trip) => {
-    const isOver = trip.isapproval === status.cancelled && !sentCarsOf(platform, trip.bizid).length
+  postForm('CarApply/DeleteApply.aspx', whoMayChange(trips, 'BizId'), ({ user }, trip) => {
+    const isOver = trip.isapproval === tripStatus.cancelled && !sentCarsOf(platform, trip.bizid).length
     if (!isOver && !isUndecided(platform, trip)) throw new Refusal(`${standing(trip)}，不能删除`, 409)
     approvals.discard(platform, user, trip)
   })
 }
 
-const standing = ({ isapproval }: Trip) => (isapproval === status.cancelled ? '该订单已取消' : '该订单已审批')
+const standing = ({ isapproval }: Trip) =>
+  isapproval === tripStatus.cancelled ? '该订单已取消' : '该订单已审批'
 
 /** True while a trip awaits its first approver or its applicant. An edit then bypasses no approval. */
 function isUndecided(platform: Platform, { processInstanceId }: Trip) {
-  const node = openTask(platform, processInstanceId)?.node
+  const node = currentTask(platform, processInstanceId)?.node
   return node === normalUse.first || normalUse.nodes[node ?? '']?.decides === 'applicant'
 }
 

@@ -1,13 +1,13 @@
 import type { Platform } from '../../core/platform.ts'
 import type { WithTables } from '../../core/records.ts'
-import { counts, isSent, kind, type SentCar, sentCars, sentCarsOf, type Trip, trips } from './trips.ts'
+import { isCounted, isSent, type SentCar, sentCars, sentCarsOf, type Trip, tripKind, trips } from './trips.ts'
 
-export const isAway = (sent: SentCar) => isSent(sent) && !sent.returndate
+export const lacksReturn = (sent: SentCar) => isSent(sent) && !sent.returndate
 /** End of a sent car's outing, even if its return is not recorded yet. Undefined while the car is out. */
 export const outUntil = ({ endusetime, returndate, recalledon }: SentCar) =>
   returndate ?? (recalledon ? undefined : endusetime)
 /** True for a car that was assigned after its trip had ended: only its return is still to be entered. */
-export const isHome = (sent: SentCar) => isAway(sent) && Boolean(outUntil(sent))
+export const isBackUnrecorded = (sent: SentCar) => lacksReturn(sent) && Boolean(outUntil(sent))
 /** True for a car that is on the road or has yet to leave. */
 export const isOut = (sent: SentCar) => isSent(sent) && !outUntil(sent)
 
@@ -74,7 +74,7 @@ function outing(
 export const openOutings = (platform: WithTables, field: 'carid' | 'driverId', value: string) =>
   sentCars(platform)
     .by(field, value)
-    .filter((sent) => isSent(sent) && !takenUntil(platform, field, sent) && counts(platform, sent))
+    .filter((sent) => isSent(sent) && !takenUntil(platform, field, sent) && isCounted(platform, sent))
     .sort((one, other) => (one.startusetime! < other.startusetime! ? -1 : 1))
 
 /** Returns the outings of a car or driver that overlap a period. */
@@ -88,7 +88,7 @@ export const sentBetween = (
   sentCars(platform)
     .by(who, key)
     .filter((sent) => sent.startusetime! < to && from < (takenUntil(platform, who, sent) ?? '9999'))
-    .filter((sent) => counts(platform, sent))
+    .filter((sent) => isCounted(platform, sent))
 
 /** A driver who changed cars during a trip is bound to the first car only until its recall. */
 const takenUntil = (platform: WithTables, who: 'carid' | 'driverId', sent: SentCar) =>
@@ -106,7 +106,7 @@ const hasChangedCar = (platform: WithTables, { bizid, driverId, recalledon = '9'
 export const openTripsOf = (platform: WithTables, carId: string) =>
   carId
     ? openOutings(platform, 'carid', carId).filter(
-        ({ bizid }) => trips(platform).get(bizid).carUseModel !== kind.loan,
+        ({ bizid }) => trips(platform).get(bizid).carUseModel !== tripKind.loan,
       )
     : []
 

@@ -7,7 +7,7 @@ import {
 } from '../../../src/features/dispatch/pastTrip.ts'
 import { organisations } from '../../core/organisation.ts'
 import { servePlatform } from '../../testing.ts'
-import { giveAway, register } from '../assets/outcomes.ts'
+import { assignPlate, transferVehicle } from '../assets/outcomes.ts'
 import { allCosts } from '../costs/costs.ts'
 import { drivers, vehicles } from '../fleet/vehicles.ts'
 import { leasingCompanies } from '../lease/companies.ts'
@@ -83,8 +83,8 @@ test('a trip settles the hours of a drive that it covers, and no others', async 
 
 test('a drive waits for the fleet that had the vehicle then', async () => {
   const { platform, as, manager, use, vehicle, cars, apply, send } = await serve()
-  giveAway(platform, vehicle.carId, organisations(platform).get(as('钱勇').user.orgId))
-  register(platform, vehicle.carId)
+  transferVehicle(platform, vehicle.carId, organisations(platform).get(as('钱勇').user.orgId))
+  assignPlate(platform, vehicle.carId)
   expect(noOrderUses(platform, { ...as('钱勇').user, roles: ['车队管理员'] })).toEqual([])
   expect(noOrderUses(platform, manager)).toContainEqual(use)
   await send((await apply()).bizid, cars())

@@ -5,8 +5,14 @@ import type { Platform } from '../../core/platform.ts'
 import { nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { isTime } from '../../core/time.ts'
-import { type User, view } from '../../core/users.ts'
-import { bearerOn, drivers, formerVehicles, type Vehicle, vehicleOfPlate } from '../fleet/vehicles.ts'
+import { maySeeOrg, type User } from '../../core/users.ts'
+import {
+  drivers,
+  formerVehicles,
+  type Vehicle,
+  vehicleOfPlate,
+  vehicleWithPlateAt,
+} from '../fleet/vehicles.ts'
 import { sendBill } from '../lease/bills.ts'
 import { sentBetween } from './outings.ts'
 import { checkDriven, isAmount, nextBizid } from './steps.ts'
@@ -15,14 +21,14 @@ import {
   charges,
   formOf,
   isLease,
-  kind,
   passengerOf,
   type SentCar,
   sentCars,
   sentCarsOf,
-  status,
   type Trip,
+  tripKind,
   trips,
+  tripStatus,
 } from './trips.ts'
 
 /** The client enters a past trip in two requests, first the trip and then its cars. It needs no approval. */
@@ -31,7 +37,7 @@ import {
 export function enterTrip(platform: Platform, user: User, body: Fields): Trip {
   const former = body.bizid ? unfinished(platform, user, body.bizid) : leftWithoutCars(platform, user, body)
   const org = organisation(platform, String(body.orgId))
-  if (!view(platform, user)(org.orgId)) throw new Refusal(`不能为其他单位补单：${org.orgName}`, 403)
+  if (!maySeeOrg(platform, user)(org.orgId)) throw new Refusal(`不能为其他单位补单：${org.orgName}`, 403)
   const unit = unitOf(platform, org.orgId)
   const trip = {
     ...blankForm,
@@ -39,7 +45,7 @@ export function enterTrip(platform: Platform, user: User, body: Fields): Trip {
     passengerId: passengerOf(platform, user, formOf(body)),
     bizid: former?.bizid ?? '',
     processInstanceId: '',
-    isapproval: former?.isapproval ?? status.awaitsCars,
+    isapproval: former?.isapproval ?? tripStatus.awaitsCars,
     ispatchorder: '1' as const,
     approveId: String(body.approveId ?? ''),
     orgId: org.orgId,
@@ -53,7 +59,7 @@ export function enterTrip(platform: Platform, user: User, body: Fields): Trip {
   // whose cars would then be refused.
   const uses = rowsOf<PastCarDetail>(body.details).map(({ carNo, driverId, backTime, serviceMileAge }) => ({
     driverId,
-    vehicle: bearerOn(platform, named(platform, carNo)?.carId, trip.preusetime),
+    vehicle: vehicleWithPlateAt(platform, named(platform, carNo)?.carId, trip.preusetime),
     returndate: backTime,
     serviceMileAge,
   }))
@@ -70,7 +76,7 @@ export function enterCars(platform: Platform, user: User, bizid: unknown, body: 
   const trip = unfinished(platform, user, bizid)
   const rows = rowsOf<PastCar>(body).map((row) => ({
     ...row,
-    vehicle: bearerOn(platform, row.carid, trip.preusetime),
+    vehicle: vehicleWithPlateAt(platform, row.carid, trip.preusetime),
   }))
   const served = servedBy(platform, user, trip, rows)
   const cars = rows.map(({ vehicle, driverId, returndate, serviceMileAge, ...row }) => ({
@@ -88,7 +94,7 @@ export function enterCars(platform: Platform, user: User, bizid: unknown, body: 
   }))
   for (const { carSendId } of sentCarsOf(platform, trip.bizid)) sentCars(platform).remove(carSendId)
   const sent = cars.map((car) => sentCars(platform).add({ carSendId: nextKey(platform, 'PC', 7), ...car }))
-  const back = trips(platform).change(trip.bizid, { ...served, isapproval: status.back })
+  const back = trips(platform).change(trip.bizid, { ...served, isapproval: tripStatus.back })
   if (isLease(back)) for (const { carSendId } of sent) sendBill(platform, back, carSendId)
   return back
 }
@@ -108,7 +114,7 @@ function rowsOf<Row>(given: unknown) {
 function unfinished(platform: Platform, user: User, bizid: unknown) {
   const trip = trips(platform).get(bizid)
   if (trip.ispatchorder !== '1' || trip.userid !== user.userId) throw new Refusal('只能修改自己的补单', 403)
-  const isOpen = trip.isapproval === status.awaitsCars || trip.isapproval === status.back
+  const isOpen = trip.isapproval === tripStatus.awaitsCars || trip.isapproval === tripStatus.back
   if (!isOpen || sentCarsOf(platform, trip.bizid).some(({ driverscore }) => driverscore)) {
     throw new Refusal('该订单已处理，不能再补单', 409)
   }
@@ -124,7 +130,7 @@ const marks = ['orgId', 'username', 'preusetime', 'toplace'] as const
 const leftWithoutCars = (platform: Platform, { userId }: User, body: Fields) =>
   trips(platform)
     .by('userid', userId)
-    .filter(({ ispatchorder, isapproval }) => ispatchorder === '1' && isapproval === status.awaitsCars)
+    .filter(({ ispatchorder, isapproval }) => ispatchorder === '1' && isapproval === tripStatus.awaitsCars)
     .find((trip) => marks.filter((name) => (trip[name] ?? '') !== (body[name] ?? '')).length < 2)
 
 interface Use
@@ -142,11 +148,11 @@ function servedBy(platform: Platform, user: User, trip: Pick<Trip, 'bizid' | 'pr
   if (company && holders.some(({ orgId }) => orgId !== company.orgId)) {
     throw new Refusal('租赁的车辆须属于同一家租赁公司')
   }
-  const foreign = uses.find(({ vehicle }) => !view(platform, user)(vehicle.orgId))
+  const foreign = uses.find(({ vehicle }) => !maySeeOrg(platform, user)(vehicle.orgId))
   if (!company && foreign) throw new Refusal(`${foreign.vehicle.carNo}不是本单位的车辆`, 403)
   const stranger = uses
     .map(({ driverId }) => drivers(platform).get(driverId))
-    .find(({ orgId }) => orgId !== company?.orgId && !view(platform, user)(orgId))
+    .find(({ orgId }) => orgId !== company?.orgId && !maySeeOrg(platform, user)(orgId))
   if (stranger) throw new Refusal(`驾驶员${stranger.name}须属于本单位或车辆的租赁公司`, 403)
   if (new Set(uses.map(({ vehicle }) => vehicle.carId)).size < uses.length) throw new Refusal('车辆不能重复')
   if (new Set(uses.map(({ driverId }) => driverId)).size < uses.length) throw new Refusal('驾驶员不能重复')
@@ -159,8 +165,8 @@ function servedBy(platform: Platform, user: User, trip: Pick<Trip, 'bizid' | 'pr
     fleetid: orgId,
     fleetname: orgName,
     ...(isRented
-      ? { carUseModel: kind.lease, assignTeam: orgId, companyName: orgName }
-      : { carUseModel: kind.normal }),
+      ? { carUseModel: tripKind.lease, assignTeam: orgId, companyName: orgName }
+      : { carUseModel: tripKind.normal }),
   }
 }
 

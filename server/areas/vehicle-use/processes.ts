@@ -1,8 +1,8 @@
 import { defineApproval, type Line } from '../../core/approvals.ts'
-import { status, type Trip, trips } from './trips.ts'
+import { type Trip, trips, tripStatus } from './trips.ts'
 
-const filed = { isapproval: status.filed }
-const returned = { isapproval: status.returned }
+const filed = { isapproval: tripStatus.filed }
+const returned = { isapproval: tripStatus.returned }
 
 const back: Line<Trip> = { name: '退回', to: '申请人修改' }
 const second: Line<Trip>[] = [
@@ -28,7 +28,7 @@ export const normalUse = defineApproval<Trip, 'isapproval'>({
     领导审批: { decides: { role: '单位领导', in: 'unit' }, status: filed, lines: [{ name: '同意' }, back] },
     申请人修改: { decides: 'applicant', status: returned, lines: [{ name: '提交', to: '一级审批' }] },
   },
-  approved: { isapproval: status.approved },
+  approved: { isapproval: tripStatus.approved },
 })
 
 /** Approval of leases and errands. The second approver can also return them to the first one. */

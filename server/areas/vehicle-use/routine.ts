@@ -4,13 +4,13 @@ import { organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { nextKey } from '../../core/records.ts'
 import type { Chance } from '../../core/samples/chance.ts'
-import { written } from '../../core/time.ts'
+import { formatTime } from '../../core/time.ts'
 import type { User } from '../../core/users.ts'
-import { type Driver, drivers, type Vehicle, vehicles, whyKept } from '../fleet/vehicles.ts'
+import { type Driver, drivers, type Vehicle, vehicles, whyBlocked } from '../fleet/vehicles.ts'
 import { roundTrip, yardOf } from '../monitoring/movement.ts'
 import { outUntil } from './outings.ts'
 import { destination, feesOf } from './sampleWays.ts'
-import { counts, kind, type SentCar, sentCars, status, trips } from './trips.ts'
+import { isCounted, type SentCar, sentCars, tripKind, trips, tripStatus } from './trips.ts'
 
 /**
  * Adds a fleet's everyday trips as finished records, since simulating each step would take too long.
@@ -69,7 +69,7 @@ function crewsOf(platform: Platform, chance: Chance, fleet: Fleet) {
     .filter(({ driverId }) => !vehicles(platform).by('driverId', driverId).length)
   return vehicles(platform)
     .by('orgId', fleet.orgId)
-    .filter((vehicle) => !whyKept(platform, vehicle))
+    .filter((vehicle) => !whyBlocked(platform, vehicle))
     .flatMap((vehicle) => {
       const driver = drivers(platform).find(vehicle.driverId) ?? spare.pop()
       return driver ? [crew(platform, chance, fleet, vehicle, driver)] : []
@@ -89,7 +89,9 @@ function crew(platform: Platform, chance: Chance, { orgId, staff }: Fleet, vehic
     ...sentCars(platform).by('driverId', driver.driverId),
   ]
   const isOut = (sent: SentCar, day: string) =>
-    (sent.startusetime ?? '9').slice(0, 10) <= day && (outUntil(sent) ?? '9') >= day && counts(platform, sent)
+    (sent.startusetime ?? '9').slice(0, 10) <= day &&
+    (outUntil(sent) ?? '9') >= day &&
+    isCounted(platform, sent)
   const isOverdue = ({ bizid, returndate }: SentCar, day: string) =>
     !returndate && trips(platform).get(bizid).prereturntime < day
 
@@ -99,15 +101,15 @@ function crew(platform: Platform, chance: Chance, { orgId, staff }: Fleet, vehic
     // Keeps the stay short: `movement.ts` adds errands, and thus kilometres, to a longer one.
     const minutes = Math.ceil(driving / 10) * 10 + chance.between(isFar ? 9 : 4, 13) * 10
     const start = chance.between(16, isFar ? 19 : 30) * 30
-    const at = (later: number) => written(new Date(new Date(`${day}T00:00`).setMinutes(start + later)))
+    const at = (later: number) => formatTime(new Date(new Date(`${day}T00:00`).setMinutes(start + later)))
     const [filed, departure, end, back] = [-chance.between(20, 45), 0, minutes - 10, minutes].map(at)
     const applicant = chance.pick(staff)
     const { bizid } = trips(platform).add({
       bizid: nextKey(platform, `YC${day.replaceAll('-', '')}`),
       processInstanceId: '',
-      isapproval: status.rated,
+      isapproval: tripStatus.rated,
       isscore: '1',
-      carUseModel: kind.normal,
+      carUseModel: tripKind.normal,
       ispatchorder: '0',
       orgId: applicant.orgId,
       orgName: organisation(platform, applicant.orgId).orgName,

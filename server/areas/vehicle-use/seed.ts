@@ -7,17 +7,17 @@ import { Refusal } from '../../core/refusal.ts'
 import type { Role } from '../../core/roles.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { people } from '../../core/samples/people.ts'
-import { written } from '../../core/time.ts'
+import { formatTime } from '../../core/time.ts'
 import { hasRole, type User, users } from '../../core/users.ts'
-import { complete, openTask, stop } from '../../core/workflow.ts'
-import { type Vehicle, vehicles, whyKept } from '../fleet/vehicles.ts'
+import { complete, currentTask, endProcess } from '../../core/workflow.ts'
+import { type Vehicle, vehicles, whyBlocked } from '../fleet/vehicles.ts'
 import { instant, mileage, yardOf } from '../monitoring/movement.ts'
 import { contacts } from './contacts.ts'
 import { hoursOf, outingOfCar, outingOfDriver } from './outings.ts'
 import { type Fleet, writeRoutine } from './routine.ts'
 import { destination, feesOf } from './sampleWays.ts'
 import * as steps from './steps.ts'
-import { kind, type SentCar, sentCarsOf, trips } from './trips.ts'
+import { type SentCar, sentCarsOf, tripKind, trips } from './trips.ts'
 
 const usualPlaces = ['昌北国际机场', '南昌西站', '省行政中心', '滨江宾馆', '省档案馆', '红谷滩会展中心']
 
@@ -189,8 +189,8 @@ export function* run(platform: Platform, chance: Chance, plan: Plan): Generator<
   const dispatcher = colleague(platform, applicant, '车辆调度员')
   const own = vehicles(platform).by('orgId', manager.orgId)
 
-  const carUseModel = plan.isErrand ? kind.other : kind.normal
-  const { bizid, processInstanceId } = steps.file(
+  const carUseModel = plan.isErrand ? tripKind.other : tripKind.normal
+  const { bizid, processInstanceId } = steps.submitTrip(
     platform,
     applicant,
     form(platform, chance, plan, own),
@@ -199,7 +199,7 @@ export function* run(platform: Platform, chance: Chance, plan: Plan): Generator<
   yield
   approve(platform, bizid, processInstanceId, fails === 'first' ? '退回' : '同意')
   yield
-  if (fails === 'first') return stop(platform, processInstanceId, applicant, '不再申请')
+  if (fails === 'first') return endProcess(platform, processInstanceId, applicant, '不再申请')
   approve(platform, bizid, processInstanceId, '同意')
   yield
   steps.assignFleet(platform, manager, { bizid, fleetid: manager.orgId })
@@ -242,8 +242,8 @@ export function form(
     contactsname: name,
     contactsmobile: mobile,
     usermobile: mobile,
-    preusetime: written(departure.toDate()),
-    prereturntime: written(departure.add(hours, 'hour').toDate()),
+    preusetime: formatTime(departure.toDate()),
+    prereturntime: formatTime(departure.add(hours, 'hour').toDate()),
     startplace: organisation(platform, applicant.unitId).orgName,
     ...destination(chance, yardOf(platform, own[0]), hours),
     applymark: '',
@@ -263,7 +263,7 @@ export function form(
 }
 
 export function approve(platform: Platform, bizid: string, processInstanceId: string, line: string) {
-  const { taskId, handlers } = openTask(platform, processInstanceId)!
+  const { taskId, handlers } = currentTask(platform, processInstanceId)!
   const approver = users(platform).get(handlers[0])
   complete(platform, approver, { taskId, lineKey: line, comment: line === '退回' ? '请补充出行事由' : line })
   steps.decide(platform, approver, { bizid, taskId })
@@ -281,7 +281,7 @@ export function inTurn(chance: Chance, own: Vehicle[]) {
 export function freeCars(platform: Platform, own: Vehicle[], bizid: string, { away = [] }: Plan) {
   const prepared = sentCarsOf(platform, bizid).map(({ carSendId }) => carSendId)
   const hours = hoursOf(trips(platform).get(bizid))
-  const shifted = (time: string, minutes: number) => written(dayjs(time).add(minutes, 'minute').toDate())
+  const shifted = (time: string, minutes: number) => formatTime(dayjs(time).add(minutes, 'minute').toDate())
   const needed = { from: shifted(hours.from, -lateBy), to: shifted(hours.to, lateBy) }
   const isFree = ({ carId, driverId }: Vehicle) =>
     driverId &&
@@ -289,7 +289,9 @@ export function freeCars(platform: Platform, own: Vehicle[], bizid: string, { aw
     !outingOfDriver(platform, driverId, needed) &&
     !away.some((sent) => sent.carid === carId || sent.driverId === driverId)
   return own
-    .filter((vehicle) => vehicle.initalldate < hours.from && isFree(vehicle) && !whyKept(platform, vehicle))
+    .filter(
+      (vehicle) => vehicle.initalldate < hours.from && isFree(vehicle) && !whyBlocked(platform, vehicle),
+    )
     .slice(0, prepared.length)
     .map(({ carId, driverId }, index) => ({ first: prepared[index], carid: carId, driverId }))
 }
@@ -302,7 +304,7 @@ export function returned(platform: Platform, chance: Chance, { carSendId, carid,
   return {
     carSendId,
     returndate,
-    endusetime: written(new Date(platform.now().valueOf() - 20 * 60_000)),
+    endusetime: formatTime(new Date(platform.now().valueOf() - 20 * 60_000)),
     ...feesOf(chance, vehicle, kilometres),
   }
 }

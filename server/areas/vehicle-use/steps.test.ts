@@ -4,7 +4,7 @@ import { servePlatform } from '../../testing.ts'
 import { type Vehicle, vehicles } from '../fleet/vehicles.ts'
 import { usesIn } from '../reports/uses.ts'
 import { stopWaiting } from './steps.ts'
-import { guarantees, type SentCar, sentCars, status, type Trip } from './trips.ts'
+import { guarantees, type SentCar, sentCars, type Trip, tripStatus } from './trips.ts'
 
 type Phone = ReturnType<Awaited<ReturnType<typeof servePlatform>>['as']>
 
@@ -612,9 +612,11 @@ test('whoever ordered a trip or rode in it rates it, and finds those that wait o
   for (const name of ['李明', '张伟']) {
     const { get, user } = as(name)
     const { visitScore } = await get('/api/todoTask')
-    const { data } = await get(`/api/nomalUseCarApplyList?isapproval=${status.back},${status.rated}&size=500`)
+    const { data } = await get(
+      `/api/nomalUseCarApplyList?isapproval=${tripStatus.back},${tripStatus.rated}&size=500`,
+    )
     const places = data.flatMap(({ isapproval }: Trip, place: number) =>
-      isapproval === status.back ? [place] : [],
+      isapproval === tripStatus.back ? [place] : [],
     )
     expect(places).toEqual(Array.from({ length: visitScore }, (_, place) => place))
     expect(data.filter((trip: Trip) => ![trip.userid, trip.passengerId].includes(user.userId))).toEqual([])
@@ -626,9 +628,9 @@ test('a search for the trips that are back finds those of others, whether guaran
   const { as, platform } = await servePlatform()
   const { get, user } = as('孙丽')
   const others = async (query: string) =>
-    (await get(`/api/nomalUseCarApplyList?isapproval=${status.back}&page=0&size=100${query}`)).data.filter(
-      ({ userid }: Trip) => userid !== user.userId,
-    )
+    (
+      await get(`/api/nomalUseCarApplyList?isapproval=${tripStatus.back}&page=0&size=100${query}`)
+    ).data.filter(({ userid }: Trip) => userid !== user.userId)
   const found = await others('&isOtherApplyDisplay=1')
   expect(found.length).toBeGreaterThan(0)
   settings(platform).change('是否需要自备用车等其他用车', { sValue: '0' })

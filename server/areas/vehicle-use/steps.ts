@@ -1,23 +1,29 @@
 import dayjs from 'dayjs'
 import * as approvals from '../../core/approvals.ts'
-import { display } from '../../core/dictionaries.ts'
+import { labelOf } from '../../core/dictionaries.ts'
 import type { Fields } from '../../core/endpoints.ts'
 import { isWithin, organisation, organisations, orgTypes, unitOf } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { same } from '../../core/queries.ts'
+import { isSameValue } from '../../core/queries.ts'
 import { nextKey, nextKeyOfDay } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { isTime, soon } from '../../core/time.ts'
-import { permit, type User, view } from '../../core/users.ts'
-import { openTask, stop } from '../../core/workflow.ts'
-import { drivers, vehicles, whyKept } from '../fleet/vehicles.ts'
+import { isTime, latestPastTime } from '../../core/time.ts'
+import { checkPermission, maySeeOrg, type User } from '../../core/users.ts'
+import { currentTask, endProcess } from '../../core/workflow.ts'
+import { drivers, vehicles, whyBlocked } from '../fleet/vehicles.ts'
 import { confirmations, isDisputed } from '../lease/confirmations.ts'
-import { hoursOf, isAway, isHome, isOut, openTripsOf, sentBetween, takenFor, wasDriven } from './outings.ts'
+import {
+  hoursOf,
+  isBackUnrecorded,
+  isOut,
+  lacksReturn,
+  openTripsOf,
+  sentBetween,
+  takenFor,
+  wasDriven,
+} from './outings.ts'
 import { normalUse, otherUse } from './processes.ts'
 import {
-  type SentCar,
-  sentCars,
-  sentCarsOf,
   blankForm,
   charges,
   formOf,
@@ -26,32 +32,35 @@ import {
   isLease,
   isOwn,
   isRated,
-  neverCame,
   isSent,
   isServedBy,
+  mayGetAnother,
   mayServe,
   mayStillHaveCome,
-  mayGetAnother,
   namedCars,
+  neverCame,
   passengerOf,
-  kind,
   requestedTypes,
-  trips,
-  status,
+  type SentCar,
+  sentCars,
+  sentCarsOf,
   type Trip,
+  tripKind,
+  trips,
+  tripStatus,
   visibleTrip,
 } from './trips.ts'
 
 /** The steps of a trip, in their order. Each step refuses a trip whose status does not allow it. */
 
-export function file(platform: Platform, user: User, body: Fields, carUseModel: string): Trip {
+export function submitTrip(platform: Platform, user: User, body: Fields, carUseModel: string): Trip {
   const form = checked(platform, { username: user.username, ...body, carUseModel })
   const org = organisation(platform, String(body.orgId || user.orgId))
   const unit = unitOf(platform, org.orgId)
-  if (unit.orgId !== user.unitId && !view(platform, user)(org.orgId))
+  if (unit.orgId !== user.unitId && !maySeeOrg(platform, user)(org.orgId))
     throw new Refusal(`不能为其他单位申请用车：${org.orgName}`, 403)
   const bizid = nextBizid(platform)
-  return approvals.file(platform, user, carUseModel === kind.normal ? normalUse : otherUse, {
+  return approvals.startApproval(platform, user, carUseModel === tripKind.normal ? normalUse : otherUse, {
     ...blankForm,
     ...form,
     passengerId: passengerOf(platform, user, form),
@@ -74,7 +83,7 @@ function checked(platform: Platform, body: Fields) {
   const form = formOf(body)
   if (!form.preusetime || !form.prereturntime) throw new Refusal('请填写出发时间和回场时间')
   if (requestedTypes(form).some(({ count }) => !count)) throw new Refusal('车辆台数不正确')
-  if (body.carUseModel !== kind.lease) return form
+  if (body.carUseModel !== tripKind.lease) return form
   const company = organisations(platform).find(form.assignTeam)
   if (company?.orgType !== orgTypes.leasing) throw new Refusal('请选择租赁公司')
   checkLeased(platform, company.orgId, namedCars(form))
@@ -92,31 +101,31 @@ function checkLeased(platform: Platform, company: unknown, assignments: Assignme
 export function decide(platform: Platform, user: User, body: Fields) {
   const changes = { approvalTime: platform.time() }
   const trip = approvals.recordDecision(platform, user, trips(platform).get(body.bizid), changes, body.taskId)
-  if (trip.isapproval !== status.approved) return trip
+  if (trip.isapproval !== tripStatus.approved) return trip
   if (guarantees[trip.carUseModel]) return sendGuarantee(platform, trip)
   if (isLease(trip)) return order(platform, trip)
-  const skipsFleet = same(body.isapproval, status.awaitsCars)
-  return skipsFleet ? moveTo(platform, trip.bizid, status.awaitsCars) : trip
+  const skipsFleet = isSameValue(body.isapproval, tripStatus.awaitsCars)
+  return skipsFleet ? moveTo(platform, trip.bizid, tripStatus.awaitsCars) : trip
 }
 
 /** Resubmits a returned trip. Refuses missing fields only in leases; in others, the approvers check them. */
-export function fileAgain(platform: Platform, user: User, body: Fields) {
+export function resubmitTrip(platform: Platform, user: User, body: Fields) {
   const trip = trips(platform).get(body.bizid)
   const passengerId = passengerOf(platform, user, { ...trip, ...formOf(body) })
-  if (!isLease(trip)) return approvals.fileAgain(platform, user, trip, { ...formOf(body), passengerId })
-  const form = checked(platform, { ...trip, ...body, carUseModel: kind.lease })
+  if (!isLease(trip)) return approvals.resubmit(platform, user, trip, { ...formOf(body), passengerId })
+  const form = checked(platform, { ...trip, ...body, carUseModel: tripKind.lease })
   const useTime = String(dayjs(form.prereturntime).diff(form.preusetime, 'hour'))
-  return approvals.fileAgain(platform, user, trip, { ...form, passengerId, useTime })
+  return approvals.resubmit(platform, user, trip, { ...form, passengerId, useTime })
 }
 
 export function assignFleet(platform: Platform, user: User, body: Fields) {
-  permit(user, '车队分派')
-  const trip = tripAt(platform, user, body.bizid, '分派车队', [status.approved, status.awaitsCars])
+  checkPermission(user, '车队分派')
+  const trip = tripAt(platform, user, body.bizid, '分派车队', [tripStatus.approved, tripStatus.awaitsCars])
   if (isLease(trip)) throw new Refusal('该订单已改为租赁，不能分派车队', 409)
   const fleet = organisation(platform, String(body.fleetid))
   if (fleet.orgType !== orgTypes.fleet) throw new Refusal('只可选择车队')
   const assigned = { fleetid: fleet.orgId, fleetname: fleet.orgName, assignTeamDate: platform.time() }
-  return moveTo(platform, trip.bizid, status.awaitsCars, assigned)
+  return moveTo(platform, trip.bizid, tripStatus.awaitsCars, assigned)
 }
 
 /** Gives a trip to an outside provider or the unit's own car. A pending approval is completed first. */
@@ -124,32 +133,36 @@ export function handOver(platform: Platform, user: User, body: Fields) {
   const carUseModel = String(body.carUseModel)
   if (!guarantees[carUseModel]) throw new Refusal('请选择保障方式')
   const former = visibleTrip(platform, user, body.bizid)
-  if (former.carUseModel === carUseModel && former.isapproval === status.dispatched) return former
-  tripAt(platform, user, former.bizid, '改变保障方式', [status.filed, status.approved, status.awaitsCars])
+  if (former.carUseModel === carUseModel && former.isapproval === tripStatus.dispatched) return former
+  tripAt(platform, user, former.bizid, '改变保障方式', [
+    tripStatus.filed,
+    tripStatus.approved,
+    tripStatus.awaitsCars,
+  ])
   if (isLease(former) && isServed(platform, former.bizid))
     throw new Refusal('该订单已派出租赁车辆，不能改变保障方式', 409)
-  const task = openTask(platform, former.processInstanceId)
+  const task = currentTask(platform, former.processInstanceId)
   const isApprover =
     task?.handlers.includes(user.userId) && normalUse.nodes[task.node]?.decides !== 'applicant'
-  if (!isApprover) permit(user, '车辆分派')
+  if (!isApprover) checkPermission(user, '车辆分派')
   dropIdle(platform, former.bizid)
   const noCompany = isLease(former) && { assignTeam: '', companyName: '', fleetid: '', fleetname: '' }
   const trip = trips(platform).change(former.bizid, { carUseModel, ...noCompany })
-  return trip.isapproval === status.filed ? trip : sendGuarantee(platform, trip)
+  return trip.isapproval === tripStatus.filed ? trip : sendGuarantee(platform, trip)
 }
 
 /** Turns an approved trip into a lease, if no car has been sent for it. */
 export function turnIntoLease(platform: Platform, user: User, body: Fields) {
-  const former = tripAt(platform, user, body.bizid, '改为租赁', [status.approved, status.awaitsCars])
+  const former = tripAt(platform, user, body.bizid, '改为租赁', [tripStatus.approved, tripStatus.awaitsCars])
   if (isServed(platform, former.bizid)) throw new Refusal('该订单已派出车辆，不能改为租赁', 409)
   // Keeps the attachment of the trip, whatever the request contains.
   const { annexUrl, annexName } = former
-  const form = checked(platform, { ...former, ...body, annexUrl, annexName, carUseModel: kind.lease })
+  const form = checked(platform, { ...former, ...body, annexUrl, annexName, carUseModel: tripKind.lease })
   const trip = {
     ...former,
     ...form,
     passengerId: form.username === former.username ? former.passengerId : passengerOf(platform, user, form),
-    carUseModel: kind.lease,
+    carUseModel: tripKind.lease,
   }
   checkFree(platform, trip, namedCars(trip))
   dropIdle(platform, trip.bizid)
@@ -159,7 +172,8 @@ export function turnIntoLease(platform: Platform, user: User, body: Fields) {
 /** Sends the cars that a lease names if they are still free; else the leasing company chooses. */
 function order(platform: Platform, trip: Trip) {
   const named = namedCars(trip)
-  if (!named.length || clash(platform, trip, named)) return moveTo(platform, trip.bizid, status.awaitsCars)
+  if (!named.length || clash(platform, trip, named))
+    return moveTo(platform, trip.bizid, tripStatus.awaitsCars)
   return send(platform, trip, named)
 }
 
@@ -172,7 +186,7 @@ function sendGuarantee(platform: Platform, trip: Trip) {
     carno,
     ...departure(platform, trip),
   })
-  return moveTo(platform, trip.bizid, status.dispatched)
+  return moveTo(platform, trip.bizid, tripStatus.dispatched)
 }
 
 interface Assignment {
@@ -198,7 +212,7 @@ export function dispatch(
   const seenTrip = visibleTrip(platform, user, bizid)
   const trip = mayGetAnother(platform, seenTrip)
     ? seenTrip
-    : tripAt(platform, user, bizid, '派车', [status.awaitsCars, status.dispatched])
+    : tripAt(platform, user, bizid, '派车', [tripStatus.awaitsCars, tripStatus.dispatched])
   if (!mayServe(platform, user, trip)) throw servedByOthers(trip)
   if (!assignments.length) throw new Refusal('请至少分派一辆车')
   const former = sentCarsOf(platform, trip.bizid).filter((sent) => !sent.returndate && !sent.recalledon)
@@ -210,7 +224,7 @@ export function dispatch(
   if (!added.length) return trip
   const replaced = added.flatMap(({ record }) => (record && isSent(record) ? [record] : []))
   const isOutdated =
-    (seen.isapproval && !same(seen.isapproval, trip.isapproval)) ||
+    (seen.isapproval && !isSameValue(seen.isapproval, trip.isapproval)) ||
     (replaced.length && seen.assignCarDate && seen.assignCarDate !== trip.assignCarDate) ||
     added.some(({ record }) => record && record.bizid !== trip.bizid)
   if (isOutdated) {
@@ -241,7 +255,7 @@ export function dispatch(
  * that car is recalled and keeps its record; otherwise the record of the replaced car.
  */
 function freed(platform: Platform, record: SentCar, carid: string) {
-  if (record.carid === carid || isHome(record) || !hasSetOut(platform, record)) return record
+  if (record.carid === carid || isBackUnrecorded(record) || !hasSetOut(platform, record)) return record
   recall(platform, record)
   return prepared(platform, record.bizid, record.carModel)
 }
@@ -272,7 +286,7 @@ function send(platform: Platform, trip: Trip, assignments: (Assignment & { recor
       ...(!record.startusetime && departure(platform, trip, takesOver)),
     })
   }
-  return moveTo(platform, trip.bizid, status.dispatched, { assignCarDate: platform.time() })
+  return moveTo(platform, trip.bizid, tripStatus.dispatched, { assignCarDate: platform.time() })
 }
 
 /** Refuses cars of other fleets: the trip may have moved to another fleet since the dispatcher opened it. */
@@ -298,7 +312,7 @@ function clash(platform: Platform, trip: Trip, assignments: Assignment[], replac
     const before = assignments.slice(0, index)
     const vehicle = vehicles(platform).get(carid)
     const { carNo } = vehicle
-    const kept = whyKept(platform, vehicle)
+    const kept = whyBlocked(platform, vehicle)
     if (kept) return kept
     if (before.some((row) => row.carid === carid) || isTaken('carid', carid)) {
       return `车辆${carNo}在该时段已有任务`
@@ -318,9 +332,9 @@ const departure = (platform: Platform, trip: Trip, takesOver = false) =>
 
 /** Records that the passenger got in. Cars that were planned to leave later get this time as departure. */
 export function board(platform: Platform, user: User, bizid: unknown) {
-  const trip = tripOfPassenger(platform, user, bizid, '确认上车', status.dispatched)
+  const trip = tripOfPassenger(platform, user, bizid, '确认上车', tripStatus.dispatched)
   if (trip.useConfirmTime) return trip
-  for (const { carSendId, startusetime = '' } of sentCarsOf(platform, trip.bizid).filter(isAway)) {
+  for (const { carSendId, startusetime = '' } of sentCarsOf(platform, trip.bizid).filter(lacksReturn)) {
     if (platform.time() < startusetime)
       sentCars(platform).change(carSendId, { startusetime: platform.time() })
   }
@@ -333,7 +347,7 @@ export function endTrip(platform: Platform, user: User, bizid: unknown) {
     user,
     bizid,
     '结束行程',
-    status.back,
+    tripStatus.back,
   )
   return trips(platform).change(bizid, { endUseConfirmTime })
 }
@@ -353,23 +367,23 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
   const seenTrip = visibleTrip(platform, user, record.bizid)
   const hasObjection = isDisputed(platform, record)
   const isCorrection = hasObjection || mayStillHaveCome(platform, record, seenTrip)
-  if (!isAway(record) && !isCorrection)
+  if (!lacksReturn(record) && !isCorrection)
     throw new Refusal(record.returndate ? '该车辆已回场' : '该车辆尚未派出', 409)
   const trip =
     isCorrection || record.recalledon
       ? seenTrip
-      : tripAt(platform, user, record.bizid, '登记回场', [status.dispatched])
+      : tripAt(platform, user, record.bizid, '登记回场', [tripStatus.dispatched])
   if (!isServedBy(platform, user, trip)) throw servedByOthers(trip)
   const [endusetime, returndate] = [String(body.endusetime), String(body.returndate)]
   // In a trip that was entered afterwards, `endusetime` and `returndate` may be the same.
   const isLater = trip.ispatchorder === '1' ? endusetime <= returndate : endusetime < returndate
   const isInOrder = (record.startusetime ?? '') < endusetime && isLater
   if (!isTime(endusetime) || !isTime(returndate) || !isInOrder) throw new Refusal('回场时间不正确')
-  if (returndate > soon(platform)) throw new Refusal('回场时间不能大于当前时间！')
+  if (returndate > latestPastTime(platform)) throw new Refusal('回场时间不能大于当前时间！')
   const [earlier] = isCorrection ? [] : openTripsOf(platform, record.carid)
   if (earlier && earlier.startusetime! < record.startusetime!)
     throw new Refusal(`请先登记该车辆上一订单${earlier.bizid}的回场`, 409)
-  const isWrittenLater = Boolean(record.carid) && isHome(record)
+  const isWrittenLater = Boolean(record.carid) && isBackUnrecorded(record)
   const other =
     (isCorrection || isWrittenLater) &&
     sentBetween(platform, record.carid, record.startusetime!, returndate).find((sent) => sent !== record)
@@ -399,24 +413,24 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
 /** Updates a trip after a return. If no car has served the trip, it waits for another until its end. */
 function whenBack(platform: Platform, trip: Trip, { carModel, carSendId: insteadOf }: SentCar) {
   const cars = sentCarsOf(platform, trip.bizid).filter(({ recalledon }) => !recalledon)
-  if (cars.some(isAway)) return trip
+  if (cars.some(lacksReturn)) return trip
   const isOver =
-    trip.isapproval === status.cancelled ||
+    trip.isapproval === tripStatus.cancelled ||
     Boolean(trip.endUseConfirmTime) ||
     platform.time() > trip.prereturntime
   const hasServed = cars.some((sent) => hasCome(platform, sent))
-  if (isOver && !hasServed) return moveTo(platform, trip.bizid, status.cancelled)
+  if (isOver && !hasServed) return moveTo(platform, trip.bizid, tripStatus.cancelled)
   const isComplete = cars.every(isSent)
   if (isComplete && !hasServed)
     sentCars(platform).add({ ...prepared(platform, trip.bizid, carModel), insteadOf })
-  if (!isOver && !(isComplete && hasServed)) return moveTo(platform, trip.bizid, status.awaitsCars)
+  if (!isOver && !(isComplete && hasServed)) return moveTo(platform, trip.bizid, tripStatus.awaitsCars)
   dropPrepared(platform, trip.bizid)
   return close(platform, trip.bizid)
 }
 
 /** Closes trips that still wait for further cars after their planned end, if one car is already back. */
 export function stopWaiting(platform: Platform) {
-  for (const trip of trips(platform).by('isapproval', status.awaitsCars)) {
+  for (const trip of trips(platform).by('isapproval', tripStatus.awaitsCars)) {
     const back = sentCarsOf(platform, trip.bizid).find(({ returndate }) => returndate)
     if (back && platform.time() > trip.prereturntime) whenBack(platform, trip, back)
   }
@@ -428,8 +442,8 @@ const hasCome = (platform: Platform, sent: SentCar) =>
 /** Closes a trip that took place: as rated if all of its cars are, else as waiting for a rating. */
 const close = (platform: Platform, bizid: string, ended: Partial<Trip> = {}) =>
   isRated(platform, bizid)
-    ? moveTo(platform, bizid, status.rated, { ...ended, isscore: '1' })
-    : moveTo(platform, bizid, status.back, ended)
+    ? moveTo(platform, bizid, tripStatus.rated, { ...ended, isscore: '1' })
+    : moveTo(platform, bizid, tripStatus.back, ended)
 
 /** Moves the departure of a car's next trip to its late return, so that no kilometre counts twice. */
 function setOutLater(platform: Platform, { carid }: SentCar, returndate: string) {
@@ -451,7 +465,7 @@ export function rate(platform: Platform, user: User, stars: [carSendId: string, 
   if (!stars.length) throw new Refusal('请先评价车辆')
   const rated = stars.map(([carSendId, driverscore]) => {
     const { bizid } = sentCars(platform).get(carSendId)
-    if (!isOwn(user)(tripAt(platform, user, bizid, '评价', [status.back])))
+    if (!isOwn(user)(tripAt(platform, user, bizid, '评价', [tripStatus.back])))
       throw new Refusal('只有申请人或用车人可以评价', 403)
     if (sentCarsOf(platform, bizid).some((sent) => isDisputed(platform, sent)))
       throw new Refusal('账单有异议，待租赁公司更正后再评价', 409)
@@ -459,7 +473,7 @@ export function rate(platform: Platform, user: User, stars: [carSendId: string, 
     return { carSendId, driverscore, bizid }
   })
   for (const { carSendId, driverscore } of rated) sentCars(platform).change(carSendId, { driverscore })
-  for (const { bizid } of rated) moveTo(platform, bizid, status.rated, { isscore: '1' })
+  for (const { bizid } of rated) moveTo(platform, bizid, tripStatus.rated, { isscore: '1' })
   return true
 }
 
@@ -471,19 +485,25 @@ export const cancelling = ['用车查询', '车辆分派', '租赁订单查询']
  * out until their return is entered; leased cars have to come back first, since they are paid for.
  */
 export function cancel(platform: Platform, user: User, bizid: unknown, comments = '取消') {
-  const open = [status.filed, status.approved, status.returned, status.awaitsCars, status.dispatched]
+  const open = [
+    tripStatus.filed,
+    tripStatus.approved,
+    tripStatus.returned,
+    tripStatus.awaitsCars,
+    tripStatus.dispatched,
+  ]
   const trip = tripAt(platform, user, bizid, '取消', open)
   const cars = sentCarsOf(platform, trip.bizid)
-  const away = cars.filter(isAway)
-  const driven = away.filter((record) => hasSetOut(platform, record) && !record.endusetime)
+  const unreturned = cars.filter(lacksReturn)
+  const driven = unreturned.filter((record) => hasSetOut(platform, record) && !record.endusetime)
   if (isLease(trip) && driven.length)
     throw new Refusal(`车辆已出车，请待${trip.companyName}登记回场后再取消`, 409)
   const hasServed = cars.some((sent) => hasCome(platform, sent))
-  const awaited = cars.find(isHome)
+  const awaited = cars.find(isBackUnrecorded)
   if (hasServed && awaited) throw new Refusal(`请先登记车辆${awaited.carno}的回场`, 409)
-  if (trip.processInstanceId) stop(platform, trip.processInstanceId, user, comments)
+  if (trip.processInstanceId) endProcess(platform, trip.processInstanceId, user, comments)
   for (const record of driven) recall(platform, record)
-  if (!hasServed) return moveTo(platform, trip.bizid, status.cancelled)
+  if (!hasServed) return moveTo(platform, trip.bizid, tripStatus.cancelled)
   for (const { carSendId, returndate, recalledon } of sentCarsOf(platform, trip.bizid))
     if (!returndate && !recalledon) sentCars(platform).remove(carSendId)
   return close(platform, trip.bizid, { endUseConfirmTime: platform.time() })
@@ -499,13 +519,13 @@ function recall(platform: Platform, { carSendId, carid }: SentCar) {
 function tripAt(platform: Platform, user: User, bizid: unknown, step: string, statuses: string[]) {
   const trip = visibleTrip(platform, user, bizid)
   if (statuses.includes(trip.isapproval)) return trip
-  throw new Refusal(`该订单${display('tripStatuses', trip.isapproval)}，不能${step}`, 409)
+  throw new Refusal(`该订单${labelOf('tripStatuses', trip.isapproval)}，不能${step}`, 409)
 }
 
 /** Changes the status of a trip. Once it awaits cars, it gets an empty record for each requested car. */
 function moveTo(platform: Platform, bizid: string, isapproval: string, changes: Partial<Trip> = {}) {
   const trip = trips(platform).change(bizid, { ...changes, isapproval })
-  if (isapproval !== status.awaitsCars || sentCarsOf(platform, bizid).length) return trip
+  if (isapproval !== tripStatus.awaitsCars || sentCarsOf(platform, bizid).length) return trip
   const types = [...requestedTypes(trip), ...namedCars(trip).map(({ first }) => ({ type: first, count: 1 }))]
   for (const { type, count } of types.length ? types : [{ type: '', count: 1 }]) {
     for (let car = 0; car < count; car++) sentCars(platform).add(prepared(platform, bizid, type))

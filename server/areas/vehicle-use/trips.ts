@@ -1,18 +1,27 @@
 import type * as client from '../../../src/features/vehicle-use/trip.ts'
 import type { DictionaryName } from '../../../src/outside/dictionaryTypes.ts'
 import { codeTable } from '../../core/codeTable.ts'
-import { display, settings } from '../../core/dictionaries.ts'
+import { labelOf, settings } from '../../core/dictionaries.ts'
 import type { Fields } from '../../core/endpoints.ts'
-import { above, isWithin } from '../../core/organisation.ts'
+import { isWithin, withAncestors } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
-import { filter, type Filters, includes, oneOf, type Query, same, since, until } from '../../core/queries.ts'
+import {
+  filter,
+  type Filters,
+  includes,
+  isSameValue,
+  notAfter,
+  notBefore,
+  oneOf,
+  type Query,
+} from '../../core/queries.ts'
 import { defineTable, type WithTables } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { owned, seenRecord } from '../../core/rights.ts'
-import { holds } from '../../core/roles.ts'
-import { type User, users, view } from '../../core/users.ts'
+import { requireVisible, withAccess } from '../../core/rights.ts'
+import { hasPermission } from '../../core/roles.ts'
+import { maySeeOrg, type User, users } from '../../core/users.ts'
 import { takesPart } from '../../core/workflow.ts'
-import { bears, plateThen, whenReplated } from '../fleet/vehicles.ts'
+import { matchesPlate, onPlateChange, plateWithCurrent } from '../fleet/vehicles.ts'
 import { isContested, isDisputed } from '../lease/confirmations.ts'
 
 /** Fields that applicants fill in. Each form has some of them. */
@@ -56,7 +65,7 @@ export const blankForm = {
 }
 
 /** Values of `isapproval`. This platform never sets the client's values 3 and 8. */
-export const status = {
+export const tripStatus = {
   filed: '0',
   approved: '1',
   returned: '2',
@@ -71,12 +80,19 @@ export const status = {
  * Values of `carUseModel`. Most lists leave out `provider` and `ownCar`, the guarantees. A `loan` is a car
  * that another unit lends; it has lists of its own.
  */
-export const kind = { normal: '1', lease: '3', other: '4', provider: '6', ownCar: '7', loan: '8' } as const
+export const tripKind = {
+  normal: '1',
+  lease: '3',
+  other: '4',
+  provider: '6',
+  ownCar: '7',
+  loan: '8',
+} as const
 
 /** Names of the guarantees, which serve a trip instead of a fleet. */
 export const guarantees: Record<string, string | undefined> = codeTable({
-  [kind.provider]: '澄泓保障',
-  [kind.ownCar]: '自备车保障',
+  [tripKind.provider]: '澄泓保障',
+  [tripKind.ownCar]: '自备车保障',
 })
 
 /** A trip, from its filing to its rating; "CarApply" on the wire. */
@@ -137,7 +153,7 @@ export interface SentCar extends client.SentCar {
   insteadOf?: string
 }
 
-export const trips = owned(
+export const trips = withAccess(
   defineTable<Trip>('trips', 'bizid'),
   '订单',
   visible,
@@ -145,11 +161,11 @@ export const trips = owned(
     ({ userid }) =>
       userid === userId,
 )
-export const sentCars = owned(defineTable<SentCar>('sentCars', 'carSendId'), '派车单', ofTrip)
+export const sentCars = withAccess(defineTable<SentCar>('sentCars', 'carSendId'), '派车单', byTrip)
 
 export const sentCarsOf = (platform: WithTables, bizid: string) => sentCars(platform).by('bizid', bizid)
 
-whenReplated((platform, { carId, carNo: carno }) => {
+onPlateChange((platform, { carId, carNo: carno }) => {
   for (const { carSendId, returndate } of sentCars(platform).by('carid', carId))
     if (!returndate) sentCars(platform).change(carSendId, { carno })
 })
@@ -175,15 +191,15 @@ export function neverCame(platform: WithTables, sent: SentCar) {
   const trip = trips(platform).get(sent.bizid)
   const wasThere = trip.ispatchorder === '1' || charges.some((charge) => sent[charge])
   const isTold = isLease(trip) || Boolean(sent.recalledon)
-  return trip.carUseModel === kind.loan || (isTold && !wasThere)
+  return trip.carUseModel === tripKind.loan || (isTold && !wasThere)
 }
 
 /** True if the trip was cancelled before the car left. */
 const isCalledOff = (platform: WithTables, { bizid, returndate, recalledon }: SentCar) =>
-  !returndate && !recalledon && trips(platform).get(bizid).isapproval === status.cancelled
+  !returndate && !recalledon && trips(platform).get(bizid).isapproval === tripStatus.cancelled
 
 /** True if figures, tracks and alarms include a sent car. */
-export const counts = (platform: WithTables, sent: SentCar) =>
+export const isCounted = (platform: WithTables, sent: SentCar) =>
   !neverCame(platform, sent) && !isCalledOff(platform, sent)
 
 /** Reasons of trips with the kind `other`, by the codes that their form sends. */
@@ -191,14 +207,14 @@ const errands: Record<number, string> = { 12: '加油', 13: '维保', 14: '洗�
 
 /** Returns the label of a reason. Some forms send its code, others the label. */
 const reasonText = (reason: string, dictionary: DictionaryName) =>
-  errands[Number(reason)] ?? display(dictionary, reason)
+  errands[Number(reason)] ?? labelOf(dictionary, reason)
 
 /** Picks the applicant's fields from a body, and checks times and car counts. Reasons become labels. */
 export function formOf(body: Fields): Form {
   const given = formFields.filter((field) => body[field] !== undefined && body[field] !== null)
   const form: Form = Object.fromEntries(given.map((field) => [field, String(body[field])]))
   if (form.username) form.username = form.username.trim()
-  const isLeased = same(body.carUseModel, kind.lease)
+  const isLeased = isSameValue(body.carUseModel, tripKind.lease)
   if (form.usereason) form.usereason = reasonText(form.usereason, isLeased ? 'leaseReasons' : 'useReasons')
   const { preusetime, prereturntime } = form
   if (preusetime && prereturntime && (isLeased ? prereturntime < preusetime : prereturntime <= preusetime)) {
@@ -242,19 +258,20 @@ export function namedCars({ carmodel = '' }: Form) {
     .map(([first, carid, , driverId]) => ({ first, carid, driverId }))
 }
 
-export const isLease = ({ carUseModel }: Trip) => carUseModel === kind.lease
+export const isLease = ({ carUseModel }: Trip) => carUseModel === tripKind.lease
 
 /** False if a leasing company with dispatchers sends the cars, unless the user belongs to that company. */
 export function isServedBy(platform: WithTables, user: User, trip: Trip) {
   if (!isLease(trip) || trip.assignTeam === user.unitId) return true
   return !users(platform)
     .by('unitId', trip.assignTeam)
-    .some(({ roles }) => holds(roles, '租赁用车分派'))
+    .some(({ roles }) => hasPermission(roles, '租赁用车分派'))
 }
 
 /** True if a leased car never came and the trip awaits another. The unit may then send one as well. */
 const isLetDown = (platform: WithTables, { bizid, isapproval }: Trip) =>
-  isapproval === status.awaitsCars && sentCarsOf(platform, bizid).some((sent) => neverCame(platform, sent))
+  isapproval === tripStatus.awaitsCars &&
+  sentCarsOf(platform, bizid).some((sent) => neverCame(platform, sent))
 
 export const mayServe = (platform: WithTables, user: User, trip: Trip) =>
   isServedBy(platform, user, trip) || isLetDown(platform, trip)
@@ -262,14 +279,14 @@ export const mayServe = (platform: WithTables, user: User, trip: Trip) =>
 /** True while a leased car's return with 0 km can be corrected: no other car was sent in its place yet. */
 export const mayStillHaveCome = (platform: WithTables, sent: SentCar, trip: Trip) =>
   isLease(trip) &&
-  trip.isapproval !== status.rated &&
+  trip.isapproval !== tripStatus.rated &&
   neverCame(platform, sent) &&
   !sentCarsOf(platform, trip.bizid).some((car) => car.insteadOf === sent.carSendId && isSent(car))
 
 /** True if a lease can still get another car after a return, for example because one broke down. */
 export const mayGetAnother = (platform: Platform, trip: Trip) =>
   isLease(trip) &&
-  trip.isapproval === status.back &&
+  trip.isapproval === tripStatus.back &&
   !trip.endUseConfirmTime &&
   platform.time() < trip.prereturntime
 
@@ -280,26 +297,28 @@ export const isRated = (platform: WithTables, bizid: string) =>
   )
 
 const isPartlySent = (platform: WithTables, { bizid, isapproval }: Trip) =>
-  isapproval === status.dispatched && !sentCarsOf(platform, bizid).every(isSent)
+  isapproval === tripStatus.dispatched && !sentCarsOf(platform, bizid).every(isSent)
 
 /** Status label for lists, which also shows that some of the cars are still to be sent. */
 export const stateOf = (platform: WithTables, trip: Trip) =>
-  isPartlySent(platform, trip) ? '部分派车' : display('tripStatuses', trip.isapproval)
+  isPartlySent(platform, trip) ? '部分派车' : labelOf('tripStatuses', trip.isapproval)
 
 /**
  * Status filter for the task lists of dispatchers, which also finds trips that lack some of their cars.
  * Searches send `carUseModel` or `isOtherApplyDisplay` as well, and find only trips with exactly this status.
  */
 function dispatched(platform: Platform, user: User, query: Query): Filters<Trip> {
-  const sendsCars = ['车辆分派', '租赁用车分派'].some((title) => holds(user.roles, title))
+  const sendsCars = ['车辆分派', '租赁用车分派'].some((title) => hasPermission(user.roles, title))
   if (query.carUseModel || query.isOtherApplyDisplay || !sendsCars) return {}
   return {
     isapproval(trip, codes) {
-      if (codes === status.awaitsCars)
+      if (codes === tripStatus.awaitsCars)
         return (
           (oneOf(trip.isapproval, codes) || isPartlySent(platform, trip)) && mayServe(platform, user, trip)
         )
-      return oneOf(trip.isapproval, codes) || (codes === status.dispatched && mayGetAnother(platform, trip))
+      return (
+        oneOf(trip.isapproval, codes) || (codes === tripStatus.dispatched && mayGetAnother(platform, trip))
+      )
     },
   }
 }
@@ -308,60 +327,60 @@ function dispatched(platform: Platform, user: User, query: Query): Filters<Trip>
 export const isOwn =
   ({ userId }: User) =>
   (trip: Trip) =>
-    trip.carUseModel !== kind.loan && [trip.userid, trip.passengerId].includes(userId)
+    trip.carUseModel !== tripKind.loan && [trip.userid, trip.passengerId].includes(userId)
 
 /** Tests whether the user sees a trip: as applicant or passenger, or by its department, fleet or company. */
 export function visible(platform: WithTables, user: User): (trip: Trip) => boolean {
-  const [isOwnTrip, sees] = [isOwn(user), view(platform, user)]
+  const [isOwnTrip, sees] = [isOwn(user), maySeeOrg(platform, user)]
   // A leasing company sees a lease only after its approval, when the lease has records for its cars.
   const isOrdered = (trip: Trip) => !isLease(trip) || sentCarsOf(platform, trip.bizid).length > 0
   return (trip: Trip) =>
     isOwnTrip(trip) ||
-    (trip.carUseModel !== kind.loan &&
+    (trip.carUseModel !== tripKind.loan &&
       (sees(trip.orgId) || ([trip.fleetid, trip.assignTeam].some(sees) && isOrdered(trip))))
 }
 
 /** Tests whether the user sees a sent car: with its trip, as approver, or as the unit that lends the car. */
-function ofTrip(platform: WithTables, user: User): (sent: SentCar) => boolean {
-  const [isVisible, sees] = [visible(platform, user), view(platform, user)]
+function byTrip(platform: WithTables, user: User): (sent: SentCar) => boolean {
+  const [isVisible, sees] = [visible(platform, user), maySeeOrg(platform, user)]
   return ({ bizid }) => {
     const trip = trips(platform).get(bizid)
-    const isLent = trip.carUseModel === kind.loan && sees(trip.fleetid)
+    const isLent = trip.carUseModel === tripKind.loan && sees(trip.fleetid)
     return isVisible(trip) || isLent || takesPart(platform, user, trip.processInstanceId)
   }
 }
 
 /** Returns the trip, or refuses if the user neither sees it nor takes part in its approval. */
 export const visibleTrip = (platform: WithTables, user: User, bizid: unknown) =>
-  seenRecord(platform, user, trips, bizid)
+  requireVisible(platform, user, trips, bizid)
 
 const carsOf = (platform: WithTables, { bizid }: Trip) =>
   sentCarsOf(platform, bizid).filter(({ carno }) => carno)
 
 const bearsPlate = (platform: WithTables, { carid, carno }: SentCar, text: string) =>
-  bears(platform)({ carId: carid, carNo: carno }, text)
+  matchesPlate(platform)({ carId: carid, carNo: carno }, text)
 
 export const tripFilters = (platform: WithTables): Filters<Trip> => ({
   bizid: ({ bizid }, text) => includes(bizid, text),
   isapproval: ({ isapproval }, codes) => oneOf(isapproval, codes),
-  carUseModel: ({ carUseModel }, code) => same(carUseModel, code),
-  ispatchorder: ({ ispatchorder }, code) => same(ispatchorder, code),
+  carUseModel: ({ carUseModel }, code) => isSameValue(carUseModel, code),
+  ispatchorder: ({ ispatchorder }, code) => isSameValue(ispatchorder, code),
   orgId: ({ orgId }, top) => isWithin(platform, orgId, top),
-  orgName: ({ orgId }, text) => above(platform, orgId).some(({ orgName }) => includes(orgName, text)),
+  orgName: ({ orgId }, text) => withAncestors(platform, orgId).some(({ orgName }) => includes(orgName, text)),
   unitName: ({ parentOrgName }, text) => includes(parentOrgName, text),
-  fleetid: ({ fleetid }, id) => same(fleetid, id),
+  fleetid: ({ fleetid }, id) => isSameValue(fleetid, id),
   userName: ({ username }, text) => includes(username, text),
   contactName: ({ contactsname }, text) => includes(contactsname, text),
   // Some screens send a leasing company here, others a unit.
   companyName: ({ companyName, parentOrgName }, text) =>
     includes(companyName, text) || includes(parentOrgName, text),
-  assignTeam: ({ assignTeam }, id) => same(assignTeam, id),
+  assignTeam: ({ assignTeam }, id) => isSameValue(assignTeam, id),
   carNo: (trip, text) => carsOf(platform, trip).some((sent) => bearsPlate(platform, sent, text)),
   driverName: (trip, text) => carsOf(platform, trip).some(({ driverName }) => includes(driverName, text)),
-  useStartTime: ({ preusetime }, bound) => since(preusetime, bound),
-  useEndTime: ({ preusetime }, bound) => until(preusetime, bound),
-  startTime: ({ createdon }, bound) => since(createdon, bound),
-  endTime: ({ createdon }, bound) => until(createdon, bound),
+  useStartTime: ({ preusetime }, bound) => notBefore(preusetime, bound),
+  useEndTime: ({ preusetime }, bound) => notAfter(preusetime, bound),
+  startTime: ({ createdon }, bound) => notBefore(createdon, bound),
+  endTime: ({ createdon }, bound) => notAfter(createdon, bound),
 })
 
 /**
@@ -373,11 +392,11 @@ function asksToRate(platform: Platform, { isapproval = '', carUseModel, isOtherA
   const isSearchMarked = settings(platform).find('是否需要自备用车等其他用车')?.sValue === '1'
   return isapproval === toRate || (isSearchMarked && oneOf(isapproval, toRate))
 }
-const toRate = `${status.back},${status.rated}`
+const toRate = `${tripStatus.back},${tripStatus.rated}`
 
 /** Trips that the user still has to rate. */
 export const tripsToRate = (platform: Platform, user: User) =>
-  findTrips(platform, user, { isapproval: toRate }).filter(({ isapproval }) => isapproval === status.back)
+  findTrips(platform, user, { isapproval: toRate }).filter(({ isapproval }) => isapproval === tripStatus.back)
 
 /** Finds trips, newest first. With several statuses, those that await a fleet or a rating come first. */
 export function findTrips(platform: Platform, user: User, query: Query) {
@@ -388,7 +407,7 @@ export function findTrips(platform: Platform, user: User, query: Query) {
   const filters = { ...tripFilters(platform), ...dispatched(platform, user, query) }
   const found = filter(rows, query, filters).sort(byFiling).reverse()
   if (!query.isapproval?.includes(',')) return found
-  const waits = ({ isapproval }: Trip) => isapproval === status.approved || isapproval === status.back
+  const waits = ({ isapproval }: Trip) => isapproval === tripStatus.approved || isapproval === tripStatus.back
   return [...found.filter(waits), ...found.filter((trip) => !waits(trip))]
 }
 
@@ -407,7 +426,7 @@ export const listed = (platform: WithTables, trip: Trip) =>
     ...trip,
     isapprovalName: stateOf(platform, trip),
     carNoList: carsOf(platform, trip).flatMap(({ carid, carno }) =>
-      carid ? plateThen(platform, carid, carno) : [],
+      carid ? plateWithCurrent(platform, carid, carno) : [],
     ),
   }) satisfies client.Trip & Record<Dropped, never>
 
@@ -445,11 +464,11 @@ export function findSentCars(platform: Platform, user: User, query: Query) {
     isReturn: ({ sent, trip }, code) =>
       awaitsReturn(platform, user, sent, trip) ? code === '0' : code === '1' && Boolean(sent.returndate),
     // Some screens send the requesting department here, others a fleet.
-    fleetid: ({ trip }, id) => same(trip.fleetid, id) || isWithin(platform, trip.orgId, id),
-    useStartTime: ({ sent }, bound) => since(sent.startusetime, bound),
-    useEndTime: ({ sent }, bound) => until(sent.startusetime, bound),
-    startTime: ({ trip }, bound) => since(trip.createdon, bound),
-    endTime: ({ trip }, bound) => until(trip.createdon, bound),
+    fleetid: ({ trip }, id) => isSameValue(trip.fleetid, id) || isWithin(platform, trip.orgId, id),
+    useStartTime: ({ sent }, bound) => notBefore(sent.startusetime, bound),
+    useEndTime: ({ sent }, bound) => notAfter(sent.startusetime, bound),
+    startTime: ({ trip }, bound) => notBefore(trip.createdon, bound),
+    endTime: ({ trip }, bound) => notAfter(trip.createdon, bound),
   })
   if (query.isReturn !== '0') return found.sort((one, other) => byFiling(one.trip, other.trip)).reverse()
   const due = ({ sent, trip }: SentForTrip) => (hasSetOut(platform, sent) ? '' : '9') + trip.prereturntime

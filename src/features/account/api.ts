@@ -1,7 +1,7 @@
 import { get, post, type Reply } from '@/outside/backend'
 import { encryptPassword } from '@/outside/password'
 import { code0, code0or200, recordPresent } from '@/outside/success'
-import { tapped } from '@/shell/arrivals'
+import { loadOnTap } from '@/shell/arrivals'
 
 export interface Captcha {
   id: string
@@ -46,7 +46,7 @@ export async function signIn(
   path: 'login' | 'loginNoValidate',
   given: Credentials,
 ): Promise<Reply<{ token: string }>> {
-  const password = await tapped(() => encryptPassword(given.password))
+  const password = await loadOnTap(() => encryptPassword(given.password))
   if (!password) return { ok: false, refused: true, body: {} }
   return post<{ token: string }>(
     `/api/system/${path}`,

@@ -1,16 +1,16 @@
-import { routes, told } from '@/shell/navigation'
+import { routes, withQuery } from '@/shell/navigation'
 import login from './screens/enter.vue'
 
 /** The login page is part of the initial bundle, so its component is not loaded lazily. */
 const enter = async () => ({ default: login })
 const forgetPassword = () => import('./screens/forgetPassword.vue')
 
-const outsidePage = told<{ titleName?: string; url?: string }>(() => import('./screens/outsidePage.vue'))
+const outsidePage = withQuery<{ titleName?: string; url?: string }>(() => import('./screens/outsidePage.vue'))
 
 export const accountRoutes = routes({
   enter: { load: enter, path: '/' },
   enterid: { load: enter, path: '/enterid/:id' },
-  target: told<{ token?: string; source?: string }>(() => import('./screens/target.vue')),
+  target: withQuery<{ token?: string; source?: string }>(() => import('./screens/target.vue')),
   forgetPassword,
   forgetPassWord: forgetPassword,
   mine: () => import('./screens/mine.vue'),

@@ -1,5 +1,5 @@
 import { asPage, type Listed } from '@/kit/reading/pagedList'
-import { type Code, get, partOf, postForm } from '@/outside/backend'
+import { type Code, get, mapBody, postForm } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import { code0, type Success } from '@/outside/success'
 import type { ImportantLeader, SelectableVehicle, VehicleCondition } from './records'
@@ -19,6 +19,6 @@ export const readVehicleCondition = (unitId: Code) =>
 
 /** The older interface returns these leaders under two paths, of which each business uses one. */
 export const readImportantLeaders = (page: string, success?: Success) =>
-  partOf(postForm<{ dataList?: ImportantLeader[] }>(page, {}, success), ({ dataList = [] }) =>
+  mapBody(postForm<{ dataList?: ImportantLeader[] }>(page, {}, success), ({ dataList = [] }) =>
     dataList.map(({ UserId: value, RealName }) => ({ text: RealName || '未知', value })),
   )

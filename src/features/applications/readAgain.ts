@@ -1,5 +1,5 @@
 import type { Lines } from '@/kit/showing/lines'
-import { isSame, partOf, type Reply } from '@/outside/backend'
+import { isSame, mapBody, type Reply } from '@/outside/backend'
 
 /** 0 counts as a value, for example as a fee. */
 const isTold = (value: unknown) => (value ?? '') !== ''
@@ -9,7 +9,7 @@ const isTold = (value: unknown) => (value ?? '') !== ''
  * was loaded; ignores values that are missing in one of the two responses.
  */
 export const questionIfChanged = (read: Lines, again: Promise<Reply<Lines>>, subject = '申请内容') =>
-  partOf(again, (lines) => {
+  mapBody(again, (lines) => {
     const changed = lines
       .filter(([, value], place) => [value, read[place]?.[1]].every(isTold) && !isSame(value, read[place][1]))
       .map(([label, value]) => `${label.replace(/[:：]$/, '')}：${value}`)

@@ -1,4 +1,4 @@
-import { routes, told } from '@/shell/navigation'
+import { routes, withQuery } from '@/shell/navigation'
 
 export const applicationsRoutes = routes({
   /** `openScreen` passes `taken` to this picker: the plates that the form already contains. */
@@ -6,7 +6,7 @@ export const applicationsRoutes = routes({
     load: () => import('./screens/carPurchaseSelectList.vue'),
     answers: ['info-vehicle'],
   },
-  carPurchaseProcessList: told<{ processInstanceId?: string; type?: 1 | 2 }>(
+  carPurchaseProcessList: withQuery<{ processInstanceId?: string; type?: 1 | 2 }>(
     () => import('./screens/carPurchaseProcessList.vue'),
   ),
 })

@@ -1,41 +1,49 @@
 import type { RowKeys } from '@/features/applications/business'
 import type { Code } from '@/outside/backend'
-import { given, routes, told } from '@/shell/navigation'
+import { routes, withProps, withQuery } from '@/shell/navigation'
 
 /** Creates the route of a batch approval, which can be opened only by URL. */
 const batch = (title: string) =>
-  told<{ checkList?: string }>(given(() => import('./screens/carPurchaseBatchApproval.vue'), { title }))
+  withQuery<{ checkList?: string }>(
+    withProps(() => import('./screens/carPurchaseBatchApproval.vue'), { title }),
+  )
 
 export const assetsRoutes = routes({
   carPurchaseApply: () => import('./screens/carPurchaseApply.vue'),
   carPurchaseApprovalList: () => import('./screens/carPurchaseApprovalList.vue'),
-  carPurchaseApprovalDetail: told<RowKeys>(() => import('./screens/carPurchaseApprovalDetail.vue')),
-  carPurchaseApprovalEdit: told<RowKeys>(() => import('./screens/carPurchaseApprovalEdit.vue')),
+  carPurchaseApprovalDetail: withQuery<RowKeys>(() => import('./screens/carPurchaseApprovalDetail.vue')),
+  carPurchaseApprovalEdit: withQuery<RowKeys>(() => import('./screens/carPurchaseApprovalEdit.vue')),
   carPurchaseBatchApproval: batch('车辆购置批量审批'),
   carPurchaseQueryList: () => import('./screens/carPurchaseQueryList.vue'),
 
   carDispositionApply: () => import('./screens/carDispositionApply.vue'),
   carDispositionApprovalList: () => import('./screens/carDispositionApprovalList.vue'),
-  carDispositionApprovalDetail: told<RowKeys>(() => import('./screens/carDispositionApprovalDetail.vue')),
-  carDispositionApprovalEdit: told<RowKeys>(() => import('./screens/carDispositionApprovalEdit.vue')),
+  carDispositionApprovalDetail: withQuery<RowKeys>(
+    () => import('./screens/carDispositionApprovalDetail.vue'),
+  ),
+  carDispositionApprovalEdit: withQuery<RowKeys>(() => import('./screens/carDispositionApprovalEdit.vue')),
   carDispositionBatchApproval: batch('车辆处置批量审批'),
   carDispositionQueryList: () => import('./screens/carDispositionQueryList.vue'),
 
   carPlateApply: () => import('./screens/carPlateApply.vue'),
   carPlateApprovalList: () => import('./screens/carPlateApprovalList.vue'),
-  carPlateApprovalDetail: told<RowKeys>(() => import('./screens/carPlateApprovalDetail.vue')),
-  carPlateApprovalEdit: told<RowKeys>(() => import('./screens/carPlateApprovalEdit.vue')),
+  carPlateApprovalDetail: withQuery<RowKeys>(() => import('./screens/carPlateApprovalDetail.vue')),
+  carPlateApprovalEdit: withQuery<RowKeys>(() => import('./screens/carPlateApprovalEdit.vue')),
   carPlateQueryList: () => import('./screens/carPlateQueryList.vue'),
 
   carPassportApply: () => import('./screens/carPassportApply.vue'),
   carPassportApprovalList: () => import('./screens/carPassportApprovalList.vue'),
-  carPassportApprovalDetail: told<RowKeys>(() => import('./screens/carPassportApprovalDetail.vue')),
-  carPassportApprovalEdit: told<RowKeys>(() => import('./screens/carPassportApprovalEdit.vue')),
+  carPassportApprovalDetail: withQuery<RowKeys>(() => import('./screens/carPassportApprovalDetail.vue')),
+  carPassportApprovalEdit: withQuery<RowKeys>(() => import('./screens/carPassportApprovalEdit.vue')),
   carPassportQueryList: () => import('./screens/carPassportQueryList.vue'),
 
-  carPurchaseQueryUploadToDo: told<{ did: Code }>(() => import('./screens/carPurchaseQueryUploadToDo.vue')),
-  carPurchaseQueryConfirmToDo: told<{ did: Code }>(() => import('./screens/carPurchaseQueryConfirmToDo.vue')),
-  carPurchaseQueryUploadGetThing: told<{ did: Code }>(
+  carPurchaseQueryUploadToDo: withQuery<{ did: Code }>(
+    () => import('./screens/carPurchaseQueryUploadToDo.vue'),
+  ),
+  carPurchaseQueryConfirmToDo: withQuery<{ did: Code }>(
+    () => import('./screens/carPurchaseQueryConfirmToDo.vue'),
+  ),
+  carPurchaseQueryUploadGetThing: withQuery<{ did: Code }>(
     () => import('./screens/carPurchaseQueryUploadGetThing.vue'),
   ),
 })

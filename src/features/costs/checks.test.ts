@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { passage, stay, term } from './checks'
+import { passage, stay, termRule } from './checks'
 
 const [early, late, future] = ['2024-05-01 08:00:00', '2024-05-01 09:00:00', '2999-01-01 00:00:00']
-const rules = { passage, stay, term: term('太晚') }
+const rules = { passage, stay, term: termRule('太晚') }
 
 test.each([
   ['passage', early, early, 'to', false],

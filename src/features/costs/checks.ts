@@ -12,7 +12,7 @@ export const badBills = (text: string): Fault | false =>
 export const checkbizid = (text: string) => (/\W/.test(text) ? '请输入正确单号' : undefined)
 
 /** Returns an error for a time in the future. `about` is the name of the time in the message. */
-export const notToCome = (time: string, about = '费用产生') =>
+export const futureFault = (time: string, about = '费用产生') =>
   dayjs(time).isAfter() && `${about}时间不可大于当前时间`
 
 /** Checks that the end is after the start. `lateStart` is the error if the user has just picked the start. */
@@ -22,7 +22,7 @@ const misfit = (lateStart: string, from: string, to: string, picked: string) => 
 }
 
 /** Rule for the period of an insurance, a repair or an inspection. It clears an invalid time. */
-export const term =
+export const termRule =
   (lateStart: string): RangeRule =>
   (...times) => {
     const emptied = misfit(lateStart, ...times)
@@ -31,10 +31,10 @@ export const term =
 
 /** Rule for a stay in a car park, which has to be in the past. */
 export const stay: RangeRule = (from, to, picked) =>
-  notToCome(picked === 'from' ? from : to) || misfit('开始时间不能大于结束时间！', from, to, picked)
+  futureFault(picked === 'from' ? from : to) || misfit('开始时间不能大于结束时间！', from, to, picked)
 
 /** Rule for a drive on a toll road. It has to be in the past, and may start and end in the same minute. */
 export const passage: RangeRule = (from, to, picked) =>
   picked === 'from'
-    ? notToCome(from, '入口') || (Boolean(to) && from > to && '入口时间不能大于出口时间！')
-    : notToCome(to, '出口') || (to < from && '出口时间不能小于入口时间！')
+    ? futureFault(from, '入口') || (Boolean(to) && from > to && '入口时间不能大于出口时间！')
+    : futureFault(to, '出口') || (to < from && '出口时间不能小于入口时间！')

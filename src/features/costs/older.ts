@@ -1,9 +1,9 @@
-import { endFits, orderedInTheEnd, type RangeRule } from '@/kit/asking/timeRules'
+import { inOrderOnSearch, type RangeRule, requiredEndAfterStart } from '@/kit/asking/timeRules'
 import type { Choice } from '@/kit/reading/dictionary'
 import { asPage } from '@/kit/reading/pagedList'
 import { phoneLine } from '@/kit/showing/lines'
 import type { Query } from '@/outside/address'
-import { get, partOf, postForm } from '@/outside/backend'
+import { get, mapBody, postForm } from '@/outside/backend'
 import type { Search } from './search'
 
 /** Fields that tolls and violations share. Both are stored behind the older interface. */
@@ -27,7 +27,7 @@ export const deletionAt = (path: string) => ({
   send: ({ ID }: OlderCost) => postForm(path, model({ ID })),
 })
 
-const noFilter = {
+const defaultFilter = {
   carNo: '',
   startTime: '',
   endTime: '',
@@ -36,15 +36,16 @@ const noFilter = {
   nature: '',
   driverName: '',
 }
-type Filter = typeof noFilter
+type Filter = typeof defaultFilter
 
 export const olderSearch = <Own extends object>(own: Own): Search<Filter & Own> => ({
-  noFilter: { ...noFilter, ...own },
+  defaultFilter: { ...defaultFilter, ...own },
   presetIn: () => ({}),
   onReset: ({ clear }) => clear(),
 })
 
-export const daysInOrder: RangeRule = (...days) => endFits('申请')(...days) || orderedInTheEnd(...days)
+export const daysInOrder: RangeRule = (...days) =>
+  requiredEndAfterStart('申请')(...days) || inOrderOnSearch(...days)
 
 export const natures: Choice[] = [
   '党政机关',
@@ -103,7 +104,7 @@ export interface Attachment {
 
 /** Returns the path of a record's newest picture, or an empty string. */
 export const readPicture = (FileID: string) =>
-  partOf(
+  mapBody(
     postForm<{ dataList?: Attachment[] | null }>('AttachmentCarManage/GetDocDownLoadList.aspx', {
       FileID,
       pageIndex: 0,

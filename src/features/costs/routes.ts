@@ -1,26 +1,26 @@
-import { routes, told } from '@/shell/navigation'
+import { routes, withQuery } from '@/shell/navigation'
 import type { CostQuery } from './search'
 
 export const costsRoutes = routes({
-  oilCostList: told<CostQuery>(() => import('./screens/oilCostList.vue')),
+  oilCostList: withQuery<CostQuery>(() => import('./screens/oilCostList.vue')),
   oilCostAdd: () => import('./screens/oilCostAdd.vue'),
   oilCostDetail: () => import('./screens/oilCostDetail.vue'),
-  etcCostList: told<CostQuery>(() => import('./screens/etcCostList.vue')),
+  etcCostList: withQuery<CostQuery>(() => import('./screens/etcCostList.vue')),
   etcCostAdd: () => import('./screens/etcCostAdd.vue'),
   etcCostDetail: () => import('./screens/etcCostDetail.vue'),
-  parkingCostList: told<CostQuery>(() => import('./screens/parkingCostList.vue')),
+  parkingCostList: withQuery<CostQuery>(() => import('./screens/parkingCostList.vue')),
   parkingCostAdd: () => import('./screens/parkingCostAdd.vue'),
   parkingCostDetail: () => import('./screens/parkingCostDetail.vue'),
-  insuranceCostList: told<CostQuery>(() => import('./screens/insuranceCostList.vue')),
+  insuranceCostList: withQuery<CostQuery>(() => import('./screens/insuranceCostList.vue')),
   insuranceCostAdd: () => import('./screens/insuranceCostAdd.vue'),
   insuranceCostDetail: () => import('./screens/insuranceCostDetail.vue'),
-  maintenanceCostList: told<CostQuery>(() => import('./screens/maintenanceCostList.vue')),
+  maintenanceCostList: withQuery<CostQuery>(() => import('./screens/maintenanceCostList.vue')),
   maintenanceCostAdd: () => import('./screens/maintenanceCostAdd.vue'),
   maintenanceCostDetail: () => import('./screens/maintenanceCostDetail.vue'),
-  inspectionCostList: told<CostQuery>(() => import('./screens/inspectionCostList.vue')),
+  inspectionCostList: withQuery<CostQuery>(() => import('./screens/inspectionCostList.vue')),
   inspectionCostAdd: () => import('./screens/inspectionCostAdd.vue'),
   inspectionCostDetail: () => import('./screens/inspectionCostDetail.vue'),
-  otherCostList: told<CostQuery>(() => import('./screens/otherCostList.vue')),
+  otherCostList: withQuery<CostQuery>(() => import('./screens/otherCostList.vue')),
   otherCostAdd: () => import('./screens/otherCostAdd.vue'),
   otherCostDetail: () => import('./screens/otherCostDetail.vue'),
   roadBridgeCostList: () => import('./screens/roadBridgeCostList.vue'),
@@ -30,6 +30,8 @@ export const costsRoutes = routes({
   illegalCostAdd: () => import('./screens/illegalCostAdd.vue'),
   illegalCostDetail: () => import('./screens/illegalCostDetail.vue'),
   vehicleCostList: () => import('./screens/vehicleCostList.vue'),
-  inspectionCostFileList: told<{ infoId: string }>(() => import('./screens/inspectionCostFileList.vue')),
-  inspectionCostFileUpload: told<{ infoId: string }>(() => import('./screens/inspectionCostFileUpload.vue')),
+  inspectionCostFileList: withQuery<{ infoId: string }>(() => import('./screens/inspectionCostFileList.vue')),
+  inspectionCostFileUpload: withQuery<{ infoId: string }>(
+    () => import('./screens/inspectionCostFileUpload.vue'),
+  ),
 })

@@ -1,4 +1,4 @@
-import { by, byDays, daysOf, type Period, periodIn, wholeDays } from '@/kit/asking/period'
+import { byDays, firstAndLastDay, type Period, periodIn, periodTypes, wholeDays } from '@/kit/asking/period'
 import { byPeriod } from '@/kit/reading/periodList'
 import type { Searching } from '@/kit/reading/searchList'
 import type { TextQuery } from '@/kit/screen/screen'
@@ -36,7 +36,7 @@ export const costsByPeriod = <Own extends object>(own: Own): Search<ByPeriod & O
 
 /** Filter by vehicle, unit, first and last day. `own` adds the fields of one kind of cost. */
 export const costsByTwoDays = <Own extends object>(own: Own): Search<ByTwoDays & Own> => ({
-  noFilter: { ...anyVehicle, startTime: '', endTime: '', ...own },
+  defaultFilter: { ...anyVehicle, startTime: '', endTime: '', ...own },
   presetIn(query) {
     const { carNo, beginTime, endTime, startDate, endDate } = query
     const year = dayIn(startDate) && { ...wholeDays(dayIn(startDate), dayIn(endDate)), ...unitIn(query) }
@@ -48,10 +48,10 @@ export const costsByTwoDays = <Own extends object>(own: Own): Search<ByTwoDays &
 
 /** Some endpoints expect the days of a search by month without the month's leading zero: "2024-3-01". */
 export const withShortMonth = ({ timeTypevalue }: Period, day: string) =>
-  Number(timeTypevalue) === by.month ? day.replace(/^(\d{4})-0/, '$1-') : day
+  Number(timeTypevalue) === periodTypes.month ? day.replace(/^(\d{4})-0/, '$1-') : day
 
 /** Some endpoints expect days with slashes, except in a search by single days. */
 export const slashed = (period: Period) =>
-  daysOf(period).map((day) =>
-    Number(period.timeTypevalue) === by.day ? day : withShortMonth(period, day).replace(/-/g, '/'),
+  firstAndLastDay(period).map((day) =>
+    Number(period.timeTypevalue) === periodTypes.day ? day : withShortMonth(period, day).replace(/-/g, '/'),
   )

@@ -1,6 +1,6 @@
 import { computed, reactive, shallowRef, toRef } from 'vue'
-import { markField, refuse } from '@/kit/asking/faults'
-import { membersOf, useHandover, whole } from '@/kit/screen/handover'
+import { markField, showFieldError } from '@/kit/asking/faults'
+import { membersOf, useHandover, wholeForm } from '@/kit/screen/handover'
 import { useScreen } from '@/kit/screen/screen'
 import { useWrite } from '@/kit/sending/write'
 import { usePickedVehicle } from '../organisation/usePickedVehicle'
@@ -41,7 +41,7 @@ export function useCostForm<Row extends object, Filter extends object, Form exte
   useHandover({
     pickers: [picker],
     fields: {
-      'info-cost': whole(() => form),
+      'info-cost': wholeForm(() => form),
       'info-costVehicle': card,
       ...membersOf(() => picked, picker === 'carSelectList' ? olderKeys : pickedKeys),
     },
@@ -85,9 +85,9 @@ export function useCostForm<Row extends object, Filter extends object, Form exte
 
   async function onSubmit() {
     const vehicle = card.value
-    if (!vehicle) return refuse('车牌号不能为空!', '车牌号')
+    if (!vehicle) return showFieldError('车牌号不能为空!', '车牌号')
     const fault = checks(form, vehicle).find(Boolean)
-    if (fault) return refuse(...fault)
+    if (fault) return showFieldError(...fault)
     const after = () => answer({})
     await write(() => send({ ...form }, vehicle), { done: '添加成功！', ...texts, lookIn: title, after })
   }

@@ -1,6 +1,6 @@
 import type { Choice } from '@/kit/reading/dictionary'
-import { fetched, useLoaded } from '@/kit/reading/loaded'
-import { useEntry } from '@/kit/screen/screen'
+import { useLoaded, withLoadState } from '@/kit/reading/loaded'
+import { useScreenEvents } from '@/kit/screen/screen'
 import type { Reply } from '@/outside/backend'
 
 /** Loads company names as choices. Retries each time the screen is opened, until the names are loaded. */
@@ -8,6 +8,6 @@ export function useNames<Body>(ask: () => Promise<Reply<Body>>, names: (body: Bo
   const choices = useLoaded<Choice[], Body>([], ask, (body) =>
     names(body).map((text) => ({ text, value: text })),
   )
-  useEntry({ entered: () => choices.isLoaded || choices.load() })
-  return () => fetched(choices, choices.value)
+  useScreenEvents({ entered: () => choices.isLoaded || choices.load() })
+  return () => withLoadState(choices, choices.value)
 }

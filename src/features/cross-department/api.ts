@@ -1,6 +1,6 @@
-import { asPelUser, type PelUser, pelPage } from '@/features/pel/user'
-import { filled } from '@/outside/address'
-import { type Code, partOf, pel, type Reply } from '@/outside/backend'
+import { asPelUser, pelPage, type PelUser } from '@/features/pel/user'
+import { withoutEmpty } from '@/outside/address'
+import { type Code, mapBody, pel, type Reply } from '@/outside/backend'
 import type { City, CrossRequest, Demand, DispatchedCar, Filing, RequestRow } from './records'
 import { type ViewName, views } from './views'
 
@@ -29,7 +29,7 @@ export function listRequests(
       goStartDate: go.startTime || null,
       goEndDate: go.endTime || null,
       ...always,
-      ...filled({ id, state }),
+      ...withoutEmpty({ id, state }),
     }),
     page,
     size,
@@ -61,7 +61,7 @@ export const readRequest = (id: string, asks: (user: PelUser) => object) =>
   })
 
 export const readCities = () =>
-  partOf(pel.post<{ listData?: City[] }>('queryCity', {}), ({ listData = [] }) => listData)
+  mapBody(pel.post<{ listData?: City[] }>('queryCity', {}), ({ listData = [] }) => listData)
 
 export const fileRequest = (filing: Filing) =>
   asPelUser(({ user_id, AREACODE, family_name, GROUPNAME }) =>

@@ -1,5 +1,5 @@
 import type { Code } from '@/outside/backend'
-import { given, routes, told } from '@/shell/navigation'
+import { routes, withProps, withQuery } from '@/shell/navigation'
 
 /** `selectGroupIndex` is the index of the vehicle type, `selectCarIndex` that of the lending unit. */
 interface ShareKeys {
@@ -26,30 +26,30 @@ const carList = () => import('./screens/pelCrossDeptCarReturnCarList.vue')
 export const crossDepartmentRoutes = routes(
   {
     pelCrossDeptCarApply: () => import('./screens/pelCrossDeptCarApply.vue'),
-    pelCrossDeptSelectGroup: told<{ carNum: string; index: number }>({
+    pelCrossDeptSelectGroup: withQuery<{ carNum: string; index: number }>({
       load: () => import('./screens/pelCrossDeptSelectGroup.vue'),
       answers: ['pelCrossDept-carList'],
     }),
 
-    pelCrossDeptCarAssignmentList: given(list, { view: 'dispatch' }),
-    pelCrossDeptCarAssignmentDetail: told<RequestKeys>(given(detail, { view: 'dispatch' })),
-    pelCrossDeptCarAssignmentOperation: told<RequestKeys>(
+    pelCrossDeptCarAssignmentList: withProps(list, { view: 'dispatch' }),
+    pelCrossDeptCarAssignmentDetail: withQuery<RequestKeys>(withProps(detail, { view: 'dispatch' })),
+    pelCrossDeptCarAssignmentOperation: withQuery<RequestKeys>(
       () => import('./screens/pelCrossDeptCarAssignmentOperation.vue'),
     ),
-    pelCrossDeptCarAssignmentInput: told<{ typeIndex?: number; isCheck?: 'true' }>({
+    pelCrossDeptCarAssignmentInput: withQuery<{ typeIndex?: number; isCheck?: 'true' }>({
       load: () => import('./screens/pelCrossDeptCarAssignmentInput.vue'),
       answers: ['AssignmentInput-carList', 'AssignmentInput-typeIndex'],
     }),
 
-    pelCrossDeptCarReturnList: given(list, { view: 'return' }),
-    pelCrossDeptCarReturnDetail: told<RequestKeys>(given(detail, { view: 'return' })),
-    pelCrossDeptCarReturnCarList: told<ShareKeys>(given(carList, { view: 'return' })),
-    pelCrossDeptCarReturnInput: told<CarKeys>(() => import('./screens/pelCrossDeptCarReturnInput.vue')),
+    pelCrossDeptCarReturnList: withProps(list, { view: 'return' }),
+    pelCrossDeptCarReturnDetail: withQuery<RequestKeys>(withProps(detail, { view: 'return' })),
+    pelCrossDeptCarReturnCarList: withQuery<ShareKeys>(withProps(carList, { view: 'return' })),
+    pelCrossDeptCarReturnInput: withQuery<CarKeys>(() => import('./screens/pelCrossDeptCarReturnInput.vue')),
 
-    pelCrossDeptCarScoreList: given(list, { view: 'rating' }),
-    pelCrossDeptCarScoreDetail: told<RequestKeys>(given(detail, { view: 'rating' })),
-    pelCrossDeptCarScoreCarList: told<ShareKeys>(given(carList, { view: 'rating' })),
-    pelCrossDeptCarScoreInput: told<CarKeys>(() => import('./screens/pelCrossDeptCarScoreInput.vue')),
+    pelCrossDeptCarScoreList: withProps(list, { view: 'rating' }),
+    pelCrossDeptCarScoreDetail: withQuery<RequestKeys>(withProps(detail, { view: 'rating' })),
+    pelCrossDeptCarScoreCarList: withQuery<ShareKeys>(withProps(carList, { view: 'rating' })),
+    pelCrossDeptCarScoreInput: withQuery<CarKeys>(() => import('./screens/pelCrossDeptCarScoreInput.vue')),
   },
   { home: 'indexPEL' },
 )

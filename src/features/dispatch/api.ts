@@ -1,6 +1,6 @@
 import { type SentCar, type Trip, tripStatus } from '@/features/vehicle-use/trip'
 import { asPage, type Listed } from '@/kit/reading/pagedList'
-import { filled, type Query } from '@/outside/address'
+import { type Query, withoutEmpty } from '@/outside/address'
 import { get, post, put } from '@/outside/backend'
 import { anyReply, code0or200, recordPresent } from '@/outside/success'
 import { type PastCar, pastCarDetail, type PastTrip } from './pastTrip'
@@ -87,7 +87,9 @@ export interface SentCarRow extends SentCar {
 
 export const findSentCars = (filter: Query, pageNum: number, pageSize: number) =>
   asPage(
-    get<Listed<SentCarRow>>('/api/nomalUseCarSendList', { query: { ...filled(filter), pageNum, pageSize } }),
+    get<Listed<SentCarRow>>('/api/nomalUseCarSendList', {
+      query: { ...withoutEmpty(filter), pageNum, pageSize },
+    }),
   )
 
 /** Requests the metres that a car's GPS terminal recorded between two times. */

@@ -1,5 +1,5 @@
 import type { TripKeys } from '@/features/vehicle-use/trip'
-import { given, routes, told } from '@/shell/navigation'
+import { routes, withProps, withQuery } from '@/shell/navigation'
 import { rowKeys } from './assignment'
 
 /** The query of pickers for assignment rows: the fleet or leasing company, and the period of the trip. */
@@ -19,16 +19,18 @@ interface SentCarKeys {
 
 export const dispatchRoutes = routes({
   deptAssignmentList: () => import('./screens/deptAssignmentList.vue'),
-  deptAssignmentDetail: told<TripKeys>(() => import('./screens/deptAssignmentDetail.vue')),
+  deptAssignmentDetail: withQuery<TripKeys>(() => import('./screens/deptAssignmentDetail.vue')),
   assignmentList: () => import('./screens/assignmentList.vue'),
-  rentassignmentList: given(() => import('./screens/assignmentList.vue'), { isLease: true }),
-  assignmentCar: told<TripKeys>(() => import('./screens/assignmentCar.vue')),
-  rentassignmentCar: told<TripKeys>(given(() => import('./screens/assignmentCar.vue'), { isLease: true })),
-  carSelect: told<RowOffer>({
+  rentassignmentList: withProps(() => import('./screens/assignmentList.vue'), { isLease: true }),
+  assignmentCar: withQuery<TripKeys>(() => import('./screens/assignmentCar.vue')),
+  rentassignmentCar: withQuery<TripKeys>(
+    withProps(() => import('./screens/assignmentCar.vue'), { isLease: true }),
+  ),
+  carSelect: withQuery<RowOffer>({
     load: () => import('./screens/carSelect.vue'),
     answers: Object.keys(rowKeys),
   }),
-  driverSelect: told<RowOffer & { fromWhere?: string }>({
+  driverSelect: withQuery<RowOffer & { fromWhere?: string }>({
     load: () => import('./screens/driverSelect.vue'),
     answers: Object.keys(rowKeys),
   }),
@@ -39,10 +41,12 @@ export const dispatchRoutes = routes({
   },
   backList: () => import('./screens/backList.vue'),
   rentbackList: () => import('./screens/backList.vue'),
-  backDetail: told<SentCarKeys>(() => import('./screens/backDetail.vue')),
-  rentbackDetail: told<SentCarKeys>(given(() => import('./screens/backDetail.vue'), { isLease: true })),
+  backDetail: withQuery<SentCarKeys>(() => import('./screens/backDetail.vue')),
+  rentbackDetail: withQuery<SentCarKeys>(
+    withProps(() => import('./screens/backDetail.vue'), { isLease: true }),
+  ),
   repairList: () => import('./screens/repairList.vue'),
-  rentrepairList: given(() => import('./screens/repairList.vue'), { isLease: true }),
+  rentrepairList: withProps(() => import('./screens/repairList.vue'), { isLease: true }),
   scoreList: () => import('./screens/scoreList.vue'),
-  scoreDetail: told<{ id: string }>(() => import('./screens/scoreDetail.vue')),
+  scoreDetail: withQuery<{ id: string }>(() => import('./screens/scoreDetail.vue')),
 })

@@ -10,9 +10,9 @@ import { adjustmentLists } from './api'
 import {
   type AdjustedCar,
   adjustmentKinds,
-  type EnteredAdjustment,
   type AdjustmentRow,
   adjustType,
+  type EnteredAdjustment,
 } from './records'
 
 export const adjustmentKind = (row?: AdjustmentRow, names = adjustmentKinds) =>

@@ -6,8 +6,8 @@ import { asPelUser } from '@/features/pel/user'
 import type { AttachmentReference } from '@/kit/asking/uploads'
 import { asPage, type Listed } from '@/kit/reading/pagedList'
 import { completionOf, isApproving, type TaskChoice } from '@/kit/sending/task'
-import { filled } from '@/outside/address'
-import { type Code, get, partOf, pel, post, prepare } from '@/outside/backend'
+import { withoutEmpty } from '@/outside/address'
+import { type Code, get, mapBody, pel, post, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import { anyReply, code0or100or200, code200, dataPresent } from '@/outside/success'
 import type {
@@ -35,7 +35,7 @@ const list = (operation: string, filter: Filter, page: number, pageSize: number)
         pageNum: page + 1,
         pageSize,
         isExport: 0,
-        ...filled({
+        ...withoutEmpty({
           establishmentId: filter.number,
           applyOrgId: filter.orgId,
           applyOrgName: filter.orgName,
@@ -105,7 +105,7 @@ export const deleteAdjustment = ({ establishCarId }: AdjustmentRow) =>
 
 /** Reads how many vehicles the unit may have. */
 export const readQuota = (id: Code) =>
-  partOf(
+  mapBody(
     get<{ data?: { unitcarnum?: Code }[] }>('/api/system/getVornOrgs', { query: { id } }),
     ({ data }) => data?.[0]?.unitcarnum,
   )
@@ -119,7 +119,7 @@ export const listAdjustable = (carNo: string, page: number, size: number) =>
 
 /** Loads the approvers' and leaders' opinions on a request from the pel service. */
 export const readAdjustmentOpinions = ({ ID }: ApprovalItem) =>
-  partOf(
+  mapBody(
     pel.post<{ listData?: AdjustmentOpinion[] }>('Authorization/getApprovalInfo', { ID }),
     ({ listData }) => listData ?? [],
   )

@@ -1,14 +1,14 @@
 import type { RowKeys } from '@/features/applications/business'
 import type { Code } from '@/outside/backend'
-import { given, routes, told } from '@/shell/navigation'
+import { routes, withProps, withQuery } from '@/shell/navigation'
 import { adjustType } from './records'
 
 const { use, unit, quota } = adjustType
-const apply = (kind?: string) => given(() => import('./screens/pelOrganizationApply.vue'), { kind })
+const apply = (kind?: string) => withProps(() => import('./screens/pelOrganizationApply.vue'), { kind })
 const approvals = (kind?: string) =>
-  given(() => import('./screens/pelOrganizationApprovalList.vue'), { kind })
-const queries = (kind?: string) => given(() => import('./screens/pelOrganizationQueryList.vue'), { kind })
-const flow = told<{ processInstanceId?: string }>(() => import('./screens/pelOrganizationFlow.vue'))
+  withProps(() => import('./screens/pelOrganizationApprovalList.vue'), { kind })
+const queries = (kind?: string) => withProps(() => import('./screens/pelOrganizationQueryList.vue'), { kind })
+const flow = withQuery<{ processInstanceId?: string }>(() => import('./screens/pelOrganizationFlow.vue'))
 
 /** Query for an existing purchase request. Empty for a new one. */
 interface PurchaseKeys {
@@ -25,31 +25,33 @@ export const establishmentRoutes = routes({
     answers: ['selectcarid', 'info-carNo'],
   },
   pelOrganizationApprovalList: approvals(),
-  pelOrganizationApprovalDetail: told<RowKeys>(() => import('./screens/pelOrganizationApprovalDetail.vue')),
+  pelOrganizationApprovalDetail: withQuery<RowKeys>(
+    () => import('./screens/pelOrganizationApprovalDetail.vue'),
+  ),
   pelOrganizationFlow: flow,
   pelOrganizationQueryList: queries(),
-  pelOrganizationQueryDetail: told<RowKeys>(() => import('./screens/pelOrganizationQueryDetail.vue')),
-  pelOrganizationQueryEdit: told<RowKeys>(() => import('./screens/pelOrganizationQueryEdit.vue')),
+  pelOrganizationQueryDetail: withQuery<RowKeys>(() => import('./screens/pelOrganizationQueryDetail.vue')),
+  pelOrganizationQueryEdit: withQuery<RowKeys>(() => import('./screens/pelOrganizationQueryEdit.vue')),
   /** The next two screens can be opened only by URL, which contains the records as JSON. */
-  pelOrganizationBatchApproval: told<{ checkList?: string }>({
+  pelOrganizationBatchApproval: withQuery<{ checkList?: string }>({
     load: () => import('./screens/pelOrganizationBatchApproval.vue'),
     home: 'indexPEL',
   }),
-  pelOrganizationConsult: told<{ data?: string }>({
+  pelOrganizationConsult: withQuery<{ data?: string }>({
     load: () => import('./screens/pelOrganizationConsult.vue'),
     home: 'indexPEL',
   }),
 
-  pelOverproofAdd: told<PurchaseKeys>(() => import('./screens/pelOverproofAdd.vue')),
+  pelOverproofAdd: withQuery<PurchaseKeys>(() => import('./screens/pelOverproofAdd.vue')),
   pelOverproofApprovalList: () => import('./screens/pelOverproofApprovalList.vue'),
   pelOverproofQueryList: () => import('./screens/pelOverproofQueryList.vue'),
-  pelOverproofDetail: told<PurchaseKeys>(() => import('./screens/pelOverproofDetail.vue')),
+  pelOverproofDetail: withQuery<PurchaseKeys>(() => import('./screens/pelOverproofDetail.vue')),
   pelOverproofFlow: flow,
-  pelOverproofBatchApproval: told<{ checkList?: string }>({
+  pelOverproofBatchApproval: withQuery<{ checkList?: string }>({
     load: () => import('./screens/pelOverproofBatchApproval.vue'),
     home: 'indexPEL',
   }),
-  pelOverproofConsult: told<{ data?: string }>({
+  pelOverproofConsult: withQuery<{ data?: string }>({
     load: () => import('./screens/pelOverproofConsult.vue'),
     home: 'indexPEL',
   }),

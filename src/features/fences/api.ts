@@ -1,5 +1,5 @@
 import { asPage } from '@/kit/reading/pagedList'
-import { type Code, get, partOf, post, remove } from '@/outside/backend'
+import { type Code, get, mapBody, post, remove } from '@/outside/backend'
 import { code0 } from '@/outside/success'
 import type { Fence } from './fence'
 
@@ -26,7 +26,7 @@ export const deleteFence = (eId: Code) =>
 
 /** Returns the ids of the fence's vehicles. A response without a list means none, whatever its code. */
 export const fetchBinding = (fenceId: string) =>
-  partOf(
+  mapBody(
     get<{ data?: { carId: Code }[] }>(`/api/getCarFence/${encodeURIComponent(fenceId)}`, {
       success: () => true,
     }),

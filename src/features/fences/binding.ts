@@ -1,11 +1,11 @@
 import { computed, shallowRef } from 'vue'
-import { describe, isVehicle, type OrgNode } from '@/features/organisation/organisation'
+import { isVehicle, type OrgNode, toNode } from '@/features/organisation/organisation'
 import { useTree } from '@/kit/reading/tree'
 import type { Code } from '@/outside/backend'
 
 /** A vehicle tree with checkboxes. Ticked vehicles stay ticked while a search hides them. */
 export function useVehicleTicks() {
-  const tree = useTree<OrgNode>({ describe })
+  const tree = useTree<OrgNode>({ toNode })
   const vehicles = computed(() => tree.nodes.value.filter(({ item }) => isVehicle(item)))
   /** Ids of ticked vehicles that the current tree doesn't contain. */
   const hidden = shallowRef<ReadonlyMap<string, Code>>(new Map())

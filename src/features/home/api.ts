@@ -1,5 +1,5 @@
 import { asPage, type Listed } from '@/kit/reading/pagedList'
-import { get, partOf, post, type Reply } from '@/outside/backend'
+import { get, mapBody, post, type Reply } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import {
   anyReply,
@@ -32,7 +32,7 @@ export interface NoOrderCheck {
   data?: { hasNoSupplementCar?: boolean; noSupplementCarVOS?: NoOrderUse[] }
 }
 export const checkNoOrderUses = () =>
-  partOf(
+  mapBody(
     get<NoOrderCheck>(`/api/checkTalNotificationSupplement/${encodeURIComponent(userId())}`, {
       success: Boolean,
     }),
@@ -60,7 +60,7 @@ const isTold = (count: unknown) =>
   typeof count === 'object' ? Object.keys(count ?? {}).length > 0 : count !== undefined
 
 /** Merges a new summary (`told`) into the previous one (`held`). A count missing in `told` stays. */
-export const renewed = (told: MapSummary, held: MapSummary = {}): MapSummary => ({
+export const mergeSummary = (told: MapSummary, held: MapSummary = {}): MapSummary => ({
   ...told,
   ...held,
   ...Object.fromEntries(Object.entries(told).filter(([, count]) => isTold(count))),
@@ -85,7 +85,7 @@ export interface MonthlyCost {
   monthAmount: number | string
 }
 export const fetchCosts = (type: string) =>
-  partOf(
+  mapBody(
     post<{ data?: MonthlyCost[] }>(
       '/api/carCostSummary',
       { orgId: persistent.read('groupid'), type },
@@ -129,7 +129,7 @@ export interface QuickFunction {
   id: number | string
 }
 export const fetchQuickFunctions = () =>
-  partOf(
+  mapBody(
     get<QuickFunction[] | ''>('/api/menuquick/queryMenuQuicks', {
       success: (body, status) => (!body || Array.isArray(body)) && status200(body, status),
     }),
@@ -148,7 +148,7 @@ const failure = { ok: false, refused: false } as const
 
 /** Converts the rows of a list response to `News`. */
 const shown = <Row>(asked: Promise<Reply<Listed<Row>>>, show: (row: Row) => News) =>
-  partOf(asPage(asked), ({ rows, ...page }) => ({ ...page, rows: rows?.map(show) }))
+  mapBody(asPage(asked), ({ rows, ...page }) => ({ ...page, rows: rows?.map(show) }))
 
 /** Lists published notices (`type` 1) or service guides (`type` 2). */
 export const listNotices = (type: number | string, page: number, size: number) =>

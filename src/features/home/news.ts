@@ -1,4 +1,4 @@
-import { toTheSecond } from '@/kit/asking/period'
+import { formatTime } from '@/kit/asking/period'
 import type { AttachmentReference } from '@/kit/asking/uploads'
 import type { Loaded } from '@/kit/reading/loaded'
 import { openScreen } from '@/shell/navigation'
@@ -31,14 +31,14 @@ export interface News extends Partial<Omit<NoticeRecord, 'type'>> {
 
 export const noticeRow = (row: NoticeRecord): News => ({
   ...row,
-  createdon: toTheSecond(row.createdon),
+  createdon: formatTime(row.createdon),
   Title: row.notificationTitle,
   type: '信息公开',
 })
 
 export const documentRow = (row: DocumentRecord): News => ({
   ...row,
-  createdon: toTheSecond(row.createdon),
+  createdon: formatTime(row.createdon),
   Title: row.documentTitle,
   type: '文档下载',
 })

@@ -1,4 +1,4 @@
-import { routes, told } from '@/shell/navigation'
+import { routes, withQuery } from '@/shell/navigation'
 
 export const homeRoutes = routes({
   index: { load: () => import('./screens/index.vue'), keepAlive: true },
@@ -9,11 +9,11 @@ export const homeRoutes = routes({
   qeTodoFunctionList: () => import('./screens/qeTodoFunctionList.vue'),
   nosupplumentCar: () => import('./screens/nosupplumentCar.vue'),
   qeModuleEdit: () => import('./screens/qeModuleEdit.vue'),
-  informationConsultant: told<{ menutype?: 'qe'; type?: number }>(
+  informationConsultant: withQuery<{ menutype?: 'qe'; type?: number }>(
     () => import('./screens/informationConsultant.vue'),
   ),
   qeInformationConsultantComponent: () => import('./screens/qeInformationConsultantComponent.vue'),
-  informationConsultantDetail: told<{ type?: string }>(
+  informationConsultantDetail: withQuery<{ type?: string }>(
     () => import('./screens/informationConsultantDetail.vue'),
   ),
   carNowState: () => import('./screens/carNowState.vue'),

@@ -1,6 +1,6 @@
 import type { Listed } from '@/kit/reading/pagedList'
 import { isApproving, type RecordWrite, type TaskChoice, taskCompletion } from '@/kit/sending/task'
-import { type Code, get, partOf, post, prepare } from '@/outside/backend'
+import { type Code, get, mapBody, post, prepare } from '@/outside/backend'
 import { anyReply, code0or200, recordPresent } from '@/outside/success'
 import type { Application } from './application'
 import type {
@@ -70,7 +70,7 @@ interface InsuranceSearch {
 function list(path: string, search: Partial<InsuranceSearch>, page: number, pageSize: number) {
   const { startTime: applyStartTime, endTime: applyEndTime, ...others } = search
   const asked = { ...others, applyStartTime, applyEndTime, pageNum: page + 1, pageSize }
-  return partOf(post<Listed<InsuranceRow>>(path, asked), (body) => ({
+  return mapBody(post<Listed<InsuranceRow>>(path, asked), (body) => ({
     rows: body.data,
     total: Number(body.totalSize) || 0,
   }))
@@ -86,13 +86,13 @@ export function listInsurances(search: InsuranceSearch, page: number, size: numb
 
 /** Reads the current list row of a record. */
 export const readRow = (id: string) =>
-  partOf(list('/api/insurance/query', { carInsuranceId: id }, 0, 10), ({ rows }) =>
+  mapBody(list('/api/insurance/query', { carInsuranceId: id }, 0, 10), ({ rows }) =>
     rows?.find(({ carInsuranceId }) => String(carInsuranceId) === String(id)),
   )
 
 /** Reads the premiums of a policy. The response has no body until a policy is entered. */
 export const readPremiums = ({ carinsuranceid, insurancesynum }: Insurance) =>
-  partOf(
+  mapBody(
     post<{ data?: Partial<PremiumView> | null } | null>(
       '/api/insurance/view',
       { carInsuranceId: carinsuranceid, insuranceNo: insurancesynum ?? null },

@@ -1,5 +1,5 @@
 import { type VehicleCard, withTime } from '@/features/organisation/vehicleCard'
-import { toTheSecond } from '@/kit/asking/period'
+import { formatTime } from '@/kit/asking/period'
 import type { Code } from '@/outside/backend'
 import { type Insurance, type InsuranceRow, noInsurer } from './records'
 
@@ -60,6 +60,6 @@ export const resumed = (
     frameNo: record.carframeno,
     engineId: record.engineid,
     loadNumber: record.loadnumber,
-    registerDate: toTheSecond(record.registerdate),
+    registerDate: formatTime(record.registerdate),
   }),
 })

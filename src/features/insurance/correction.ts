@@ -1,4 +1,4 @@
-import { isSame, partOf } from '@/outside/backend'
+import { isSame, mapBody } from '@/outside/backend'
 import { replaceScreen } from '@/shell/navigation'
 import { listInsurancesForApproval } from './api'
 import { applicantsNode, type Insurance, insuranceStatus } from './records'
@@ -7,7 +7,7 @@ import { noSearch } from './search'
 const states = [insuranceStatus.filed, insuranceStatus.rejected].map(String)
 
 export const insuranceCorrection = ({ carinsuranceid: id, carno }: Insurance) =>
-  partOf(
+  mapBody(
     listInsurancesForApproval({ ...noSearch, carNo: carno, insuranceStatus: states }, 0, 10),
     ({ rows }) => {
       const item = rows?.find((row) => isSame(row.carInsuranceId, id) && row.nodeName === applicantsNode)

@@ -1,5 +1,5 @@
 import { reactive, watch } from 'vue'
-import { ifReadable } from '@/kit/reading/ifReadable'
+import { bodyIfOk } from '@/kit/reading/timeouts'
 import { useLoaded, useRecord } from '@/kit/reading/loaded'
 import { useScreen } from '@/kit/screen/screen'
 import type { Reply } from '@/outside/backend'
@@ -17,7 +17,7 @@ export const handedRow = (): Partial<InsuranceRow> => handedRecords<{ item: Insu
  */
 async function readPolicy(record: Insurance, atHand: Partial<InsuranceRow>): Promise<Reply<Policy>> {
   const isEntered = hasReached(record, 'insured')
-  const row = isEntered && ifReadable(readRow(record.carinsuranceid))
+  const row = isEntered && bodyIfOk(readRow(record.carinsuranceid))
   const view = await readPremiums(record)
   if (!view.ok && isEntered) return view
   const premiums = view.ok ? view.body : undefined

@@ -1,8 +1,8 @@
 import type { LegacyOrder } from '@/features/vehicle-use/orderEdit'
 import { isOfKind, type Trip } from '@/features/vehicle-use/trip'
 import { asPage, type FormPage, type Listed } from '@/kit/reading/pagedList'
-import { filled, type Query } from '@/outside/address'
-import { get, partOf, post, postForm, put } from '@/outside/backend'
+import { type Query, withoutEmpty } from '@/outside/address'
+import { get, mapBody, post, postForm, put } from '@/outside/backend'
 import { bodyPresent, code0or200, dataGiven, recordPresent, status200 } from '@/outside/success'
 
 export const isLeased = (trip?: Trip) => isOfKind(trip, 'lease')
@@ -41,7 +41,7 @@ export interface Company {
 
 /** The response may be empty if no company matches. */
 export const findCompanies = (companyName: string) =>
-  partOf(
+  mapBody(
     get<Company[] | ''>('/api/getTalLeasingsbyName', { query: { companyName }, success: status200 }),
     (found) => found || [],
   )
@@ -86,7 +86,7 @@ export const listCompanies = (
   return asPage(
     postForm<FormPage<CompanyRow>>(
       'InsurceManager/QueryInsuranceApplyList.aspx',
-      { ...asked, ...filled(filter) },
+      { ...asked, ...withoutEmpty(filter) },
       recordPresent,
     ),
     // The response contains no total. A page that isn't full is the last one.
@@ -141,7 +141,7 @@ export const givesBack = ({ awaitsCorrection }: Bill) => awaitsCorrection !== un
 export const isSettled = ({ score }: Bill) => (score ?? '') !== ''
 
 export const readBill = (carSendId: string) =>
-  partOf(
+  mapBody(
     get<{ data: Bill }>('/api/getConfirmOrderBySendId', { query: { carSendId }, success: dataGiven }),
     ({ data }) => data,
   )

@@ -1,10 +1,10 @@
 import { rowKeys } from '@/features/dispatch/assignment'
 import type { RowOffer } from '@/features/dispatch/routes'
-import { routes, told } from '@/shell/navigation'
+import { routes, withQuery } from '@/shell/navigation'
 
 export const leaseRoutes = routes({
-  socialborrowApply: told<{ bizId?: string }>(() => import('./screens/socialborrowApply.vue')),
-  borrowcompany: told<{ startTime: string; endTime: string; carModelId?: string }>({
+  socialborrowApply: withQuery<{ bizId?: string }>(() => import('./screens/socialborrowApply.vue')),
+  borrowcompany: withQuery<{ startTime: string; endTime: string; carModelId?: string }>({
     load: () => import('./screens/borrowcompany.vue'),
     answers: ['info-borrowcompanyid', 'info-borrowcompanyname'],
   }),
@@ -20,27 +20,27 @@ export const leaseRoutes = routes({
     load: () => import('./screens/leaseComSelect.vue'),
     answers: ['info-leaseGroupId', 'info-leaseGroupName'],
   },
-  borrowcarSelect: told<RowOffer>({
+  borrowcarSelect: withQuery<RowOffer>({
     load: () => import('./screens/borrowcarSelect.vue'),
     answers: Object.keys(rowKeys),
   }),
-  borrowdriverSelect: told<RowOffer>({
+  borrowdriverSelect: withQuery<RowOffer>({
     load: () => import('./screens/borrowdriverSelect.vue'),
     answers: Object.keys(rowKeys),
   }),
-  querydetail: told<{ id: string }>(() => import('./screens/querydetail.vue')),
-  rentDetail: told<{ id?: string }>(() => import('./screens/rentDetail.vue')),
-  socialmoneydetail: told<{ id: string }>(() => import('./screens/socialmoneydetail.vue')),
+  querydetail: withQuery<{ id: string }>(() => import('./screens/querydetail.vue')),
+  rentDetail: withQuery<{ id?: string }>(() => import('./screens/rentDetail.vue')),
+  socialmoneydetail: withQuery<{ id: string }>(() => import('./screens/socialmoneydetail.vue')),
   companyqueryList: () => import('./screens/companyqueryList.vue'),
-  companyquerydetail: told<{ id?: string }>(() => import('./screens/companyquerydetail.vue')),
+  companyquerydetail: withQuery<{ id?: string }>(() => import('./screens/companyquerydetail.vue')),
   socialmoneyList: () => import('./screens/socialmoneyList.vue'),
   leaseAnalysisReport: () => import('./screens/leaseAnalysisReport.vue'),
   dataCarRent: () => import('./screens/dataCarRent.vue'),
-  dataCarRentTree: told<{ startTime: string; endTime: string; carModelIds: string }>(
+  dataCarRentTree: withQuery<{ startTime: string; endTime: string; carModelIds: string }>(
     () => import('./screens/dataCarRentTree.vue'),
   ),
   rentLogin: () => import('./screens/rentLogin.vue'),
-  queryList: told<{ bizid?: string; orgId?: string; orgName?: string }>(
+  queryList: withQuery<{ bizid?: string; orgId?: string; orgName?: string }>(
     () => import('./screens/queryList.vue'),
   ),
 })

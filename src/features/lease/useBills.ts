@@ -1,6 +1,6 @@
 import { type Ref, watch } from 'vue'
 import type { SentCar } from '@/features/vehicle-use/trip'
-import { ifReadable } from '@/kit/reading/ifReadable'
+import { bodyIfOk } from '@/kit/reading/timeouts'
 import { useLoaded } from '@/kit/reading/loaded'
 import { type Bill, readBill } from './api'
 
@@ -8,7 +8,7 @@ import { type Bill, readBill } from './api'
 export function useBills(cars: Ref<SentCar[]>) {
   const bills = useLoaded<Bill[]>([], async () => {
     const back = cars.value.filter(({ returndate }) => returndate)
-    const read = await Promise.all(back.map(({ carSendId }) => ifReadable(readBill(carSendId))))
+    const read = await Promise.all(back.map(({ carSendId }) => bodyIfOk(readBill(carSendId))))
     return { ok: true, body: read.filter((bill) => bill !== undefined) }
   })
   watch(cars, () => (bills.clear(), bills.load()), { immediate: true })

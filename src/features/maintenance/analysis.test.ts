@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { weekly, periodAround } from './analysis'
+import { periodAround, weekly } from './analysis'
 
 test.each([
   ['2026-03-15T10:00', 11],

@@ -1,12 +1,12 @@
 import type { Upload } from '@/kit/asking/uploads'
 import { asPage, type Listed } from '@/kit/reading/pagedList'
 import type { RecordWrite } from '@/kit/sending/task'
-import { filled, type Query } from '@/outside/address'
+import { type Query, withoutEmpty } from '@/outside/address'
 import {
   type Failure,
   get,
   isUnanswered,
-  partOf,
+  mapBody,
   post,
   prepare,
   put,
@@ -34,7 +34,7 @@ export const fileMaintenance = (form: MaintenanceForm) =>
 const recordAt = (bizid: string) => `${resource}/${encodeURIComponent(bizid)}`
 
 export const readMaintenance = (bizid = '') =>
-  partOf(get<Maintenance>(recordAt(bizid), { success: recordPresent, keepsNulls: true }), (record) => ({
+  mapBody(get<Maintenance>(recordAt(bizid), { success: recordPresent, keepsNulls: true }), (record) => ({
     ...record,
     status: Number(record.status),
   }))
@@ -50,7 +50,9 @@ export const readLastShop = (userId: string) =>
   get<{ data?: LastShop }>(`/api/getTalRepairbyName/${encodeURIComponent(userId)}`)
 
 const list = (path: string) => (filter: Query, page: number, size: number) =>
-  asPage(get<Listed<MaintenanceRow>>(path, { query: { page, size, ...filled(filter) }, success: status200 }))
+  asPage(
+    get<Listed<MaintenanceRow>>(path, { query: { page, size, ...withoutEmpty(filter) }, success: status200 }),
+  )
 
 export const listMaintenancesForApproval = list('/api/approvalMaintenanceApplyList')
 export const listMaintenances = list('/api/normalMaintenanceApplyList')
@@ -58,7 +60,7 @@ export const listMaintenances = list('/api/normalMaintenanceApplyList')
 /** Fails if one of the three requests fails, because an incomplete budget would show a wrong total. */
 export async function readBudget(bizid: string): Promise<Reply<BudgetLines>> {
   const lines = <Name extends keyof BudgetLines>(path: string) =>
-    partOf(
+    mapBody(
       get<{ data?: BudgetLines[Name] } | null>(path, {
         query: { 'bizid.equals': bizid },
         success: anyReply,

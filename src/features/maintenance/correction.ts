@@ -1,10 +1,10 @@
-import { isSame, partOf } from '@/outside/backend'
+import { isSame, mapBody } from '@/outside/backend'
 import { replaceScreen } from '@/shell/navigation'
 import { listMaintenancesForApproval } from './api'
 import type { Maintenance } from './records'
 
 export const maintenanceCorrection = ({ bizid: id, carno }: Maintenance) =>
-  partOf(listMaintenancesForApproval({ newStatus: '0', carno }, 0, 10), ({ rows }) => {
+  mapBody(listMaintenancesForApproval({ newStatus: '0', carno }, 0, 10), ({ rows }) => {
     const row = rows?.find(({ bizid }) => isSame(bizid, id))
     if (!row) return undefined
     const { taskId, processInstanceId } = row

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { type Fault, refuse } from '@/kit/asking/faults'
+import { type Fault, showFieldError } from '@/kit/asking/faults'
 import { constant } from '@/kit/constant'
 import type { Decision } from '@/kit/sending/approval'
 import { isApproving } from '@/kit/sending/task'
@@ -47,7 +47,7 @@ export function outcome({ line, opinion }: Decision<Maintenance>): Partial<Maint
 /** Formatter of the mileage field. Clears an invalid number while the user types. */
 export function checkedMileage(text: string) {
   const fault = text && mileageFault(text)
-  if (fault) refuse(fault, '仪表盘里程')
+  if (fault) showFieldError(fault, '仪表盘里程')
   return fault ? '' : text
 }
 

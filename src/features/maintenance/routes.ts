@@ -1,5 +1,5 @@
 import type { TaskReference } from '@/kit/sending/task'
-import { routes, told } from '@/shell/navigation'
+import { routes, withQuery } from '@/shell/navigation'
 
 export const maintenanceRoutes = routes({
   repairapply: () => import('./screens/repairapply.vue'),
@@ -17,13 +17,15 @@ export const maintenanceRoutes = routes({
     answers: ['contactsName', 'contactsPhone', 'info-driverid'],
   },
   repaircheckList: () => import('./screens/repaircheckList.vue'),
-  repaircheckdetail: told<{ id: string } & Partial<TaskReference>>(
+  repaircheckdetail: withQuery<{ id: string } & Partial<TaskReference>>(
     () => import('./screens/repaircheckdetail.vue'),
   ),
   repairqueryList: () => import('./screens/repairqueryList.vue'),
-  repairquerydetail: told<{ id: string; CheckView: string }>(() => import('./screens/repairquerydetail.vue')),
+  repairquerydetail: withQuery<{ id: string; CheckView: string }>(
+    () => import('./screens/repairquerydetail.vue'),
+  ),
   repairScoreList: () => import('./screens/repairScoreList.vue'),
-  repairScoreDetail: told<{ id: string }>(() => import('./screens/repairScoreDetail.vue')),
+  repairScoreDetail: withQuery<{ id: string }>(() => import('./screens/repairScoreDetail.vue')),
   repairdateList: () => import('./screens/repairdateList.vue'),
   repairAnalysis: () => import('./screens/repairAnalysis.vue'),
 })

@@ -1,5 +1,5 @@
 import { computed, watch } from 'vue'
-import { refuse } from '@/kit/asking/faults'
+import { showFieldError } from '@/kit/asking/faults'
 import { megabyte } from '@/kit/asking/uploads'
 import { useScreen } from '@/kit/screen/screen'
 import { failureText } from '@/kit/sending/failureText'
@@ -45,7 +45,7 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
     const { budget } = maintenance
     if (!record.value || !budget) return unread()
     const fault = budgetFault(budget)
-    if (fault) return refuse(fault, document.getElementById('total')!)
+    if (fault) return showFieldError(fault, document.getElementById('total')!)
     const leavesSheet = !storedSheet && !mayHaveSheet && record.value.filerpath
     if (leavesSheet && !(await agrees('本次只提交费用，维修结算单需稍后重新上传。是否继续？'))) return
     const lines = sentLines(budget)
@@ -77,7 +77,7 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
     if (!record.value) return unread()
     const sent = { ...record.value }
     const { filerpath } = sent
-    if (!filerpath) return refuse(filerpath === '' ? '附件不能为空' : '请上传附件！', '上传附件')
+    if (!filerpath) return showFieldError(filerpath === '' ? '附件不能为空' : '请上传附件！', '上传附件')
     if (storedSheet) {
       const failed = '附件更新失败'
       return write(() => updateAnnex(sent), {

@@ -1,12 +1,12 @@
-import { ifReadable } from '@/kit/reading/ifReadable'
-import { type Code, get, partOf, post, postForm } from '@/outside/backend'
+import { bodyIfOk } from '@/kit/reading/timeouts'
+import { type Code, get, mapBody, post, postForm } from '@/outside/backend'
 import { dataOrCode, dataPresent, recordPresent } from '@/outside/success'
 import type { AreaNode } from './areas'
 import type { Driver, Organisation, Unit } from './organisation'
 
 /** Reads the top-level organisations of a tree. The server returns one object or an array. */
 export const readTree = (path: string, filter: object) =>
-  partOf(
+  mapBody(
     post<{ data?: Organisation | Organisation[] }>(path, filter, { success: dataOrCode }),
     ({ data }) => data && [data].flat(),
   )
@@ -39,7 +39,7 @@ export interface TreeRow {
 
 /** `model` filters by part of a fleet's name, or by a terminal state as in `carStatus`. */
 export const listTreeRows = (model = '') =>
-  partOf(
+  mapBody(
     postForm<{ dataList?: TreeRow[] }>(
       'CarTraceReport/GetOrgListWithCarNumOnSql.aspx',
       model ? { model } : {},
@@ -54,7 +54,7 @@ export const fetchAreaTree = () =>
 export async function fetchVehicleTreeWithLeased() {
   const [own, leased = []] = await Promise.all([
     fetchVehicleTree(),
-    ifReadable(readTree('/api/getOrgByCondition4lease', {})),
+    bodyIfOk(readTree('/api/getOrgByCondition4lease', {})),
   ])
   const companies = leased
     .flatMap(({ childOrgList }) => childOrgList ?? [])
@@ -67,7 +67,7 @@ export const fetchBaseTree = (subject: 'Unit' | 'Car' | 'Driver', filter: object
   fetchTree(`/api/getAppOrg${subject}Tree`, filter)
 
 /** Finds a vehicle by its complete plate. Returns the organisations above it. */
-export const findVehicle = (carNo: string) => ifReadable(readTree('/api/getAppOrgCarTree', { carNo }))
+export const findVehicle = (carNo: string) => bodyIfOk(readTree('/api/getAppOrgCarTree', { carNo }))
 
 /** Reads all organisations. If there are several at the top, a new root contains them. */
 export async function fetchWholeTree(): Promise<Organisation[] | undefined> {

@@ -1,4 +1,4 @@
-import type { Described } from '@/kit/reading/tree'
+import type { NodeData } from '@/kit/reading/tree'
 import type { Code } from '@/outside/backend'
 
 /** An organisation in a tree, with its child organisations, vehicles or drivers. */
@@ -41,7 +41,7 @@ export const isOrganisation = (node: OrgNode): node is Organisation => !isVehicl
 const organisationId = ({ orgId, id }: Organisation) => orgId ?? id
 
 /** Describes a node for `useTree`. Child organisations come before vehicles and drivers. */
-export function describe(node: OrgNode): Described<OrgNode> {
+export function toNode(node: OrgNode): NodeData<OrgNode> {
   if (isVehicle(node)) return { key: node.carId, name: node.carNo }
   if (isDriver(node)) return { key: node.id, name: node.name }
   const { childOrgList, carInfoVOList, driverList } = node

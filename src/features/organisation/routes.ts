@@ -1,11 +1,13 @@
-import { given, routes, told } from '@/shell/navigation'
+import { routes, withProps, withQuery } from '@/shell/navigation'
 import type { BaseTreeName } from './baseTrees'
 import { answerPairs } from './organisation'
 
 const organisationKeys = answerPairs.flat()
 const vehicleKeys = ['info-carId', 'info-carNo', 'selectcarid']
 const baseTree = (kind: BaseTreeName) =>
-  told<{ type?: string; typename?: string }>(given(() => import('./screens/baseInfoTree.vue'), { kind }))
+  withQuery<{ type?: string; typename?: string }>(
+    withProps(() => import('./screens/baseInfoTree.vue'), { kind }),
+  )
 
 interface UnitChoice {
   /** What the user may choose: 1 a department, 2 a fleet, 5 any organisation. */
@@ -18,10 +20,10 @@ export const organisationRoutes = routes({
   baseInfoOrgTree: baseTree('baseInfoOrgTree'),
   baseInfoCarTree: baseTree('baseInfoCarTree'),
   baseInfoDriverTree: baseTree('baseInfoDriverTree'),
-  baseInfoOrgList: told<{ orgId: string }>(() => import('./screens/baseInfoOrgList.vue')),
-  baseInfoDriverList: told<{ driverId: string }>(() => import('./screens/baseInfoDriverList.vue')),
-  carDetail: told<{ carId: string }>(() => import('./screens/carDetail.vue')),
-  deptSelect: told<UnitChoice>({
+  baseInfoOrgList: withQuery<{ orgId: string }>(() => import('./screens/baseInfoOrgList.vue')),
+  baseInfoDriverList: withQuery<{ driverId: string }>(() => import('./screens/baseInfoDriverList.vue')),
+  carDetail: withQuery<{ carId: string }>(() => import('./screens/carDetail.vue')),
+  deptSelect: withQuery<UnitChoice>({
     load: () => import('./screens/deptSelect.vue'),
     answers: [...organisationKeys, 'info-parentOrgId', 'info-parentOrgName'],
   }),
@@ -29,15 +31,15 @@ export const organisationRoutes = routes({
     load: () => import('./screens/departmentChooseList.vue'),
     answers: [...organisationKeys, 'info-parentOrgName'],
   },
-  carTreeSelect: told<{ late?: 1 }>({
+  carTreeSelect: withQuery<{ late?: 1 }>({
     load: () => import('./screens/carTreeSelect.vue'),
     answers: vehicleKeys,
   }),
-  carChoose: told<{ leased?: 1; late?: 1 }>({
+  carChoose: withQuery<{ leased?: 1; late?: 1 }>({
     load: () => import('./screens/carChoose.vue'),
     answers: vehicleKeys,
   }),
-  carSelectList: told<{ flag?: 1 | 2; typeIndex?: string }>({
+  carSelectList: withQuery<{ flag?: 1 | 2; typeIndex?: string }>({
     load: () => import('./screens/carSelectList.vue'),
     answers: ['info-carid', 'info-name', 'info-Vin', 'info-groupid', 'info-groupname', 'CheckedKeys'],
   }),

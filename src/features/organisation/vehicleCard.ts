@@ -1,4 +1,4 @@
-import { type Code, get, partOf } from '@/outside/backend'
+import { type Code, get, mapBody } from '@/outside/backend'
 import { dataGiven } from '@/outside/success'
 
 /** The master data of a vehicle. Members that end in "Str" or "str" are the labels of codes. */
@@ -78,7 +78,7 @@ export const depreciation: Record<Code, string> = {
 }
 
 export const readVehicleCard = (carId: Code) =>
-  partOf(
+  mapBody(
     get<{ data: VehicleCard }>('/api/getCarDetail', { query: { carId }, success: dataGiven }),
     ({ data }) => data,
   )

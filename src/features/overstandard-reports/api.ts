@@ -5,7 +5,7 @@ import { megabyte } from '@/kit/asking/uploads'
 import { asPage } from '@/kit/reading/pagedList'
 import { pictureAt, uploadPhotoTo } from '@/kit/showing/photos'
 import type { Query } from '@/outside/address'
-import { partOf, postForm } from '@/outside/backend'
+import { mapBody, postForm } from '@/outside/backend'
 import type { Success } from '@/outside/success'
 import {
   type ApprovalRecord,
@@ -32,7 +32,7 @@ const inTexts = <Row extends object>(row: Row) =>
 const anyCode = Boolean
 
 const listOf = <Row>(page: string, fields: Query, success?: Success) =>
-  partOf(postForm<{ dataList?: Row[] }>(page, fields, success), ({ dataList }) => dataList ?? [])
+  mapBody(postForm<{ dataList?: Row[] }>(page, fields, success), ({ dataList }) => dataList ?? [])
 
 /** Upload, download and size limit for pictures of the older interface. */
 export const reportPictures = {
@@ -78,7 +78,7 @@ export const readReportLeaders = () => readImportantLeaders('ApplyRepair/Getimpo
 export const readNatures = () =>
   listOf<Nature>('GroupManage/getDepartmenttype.aspx', { PageIndex: 0, PageSize: 50 })
 export const readStatuses = () =>
-  partOf(
+  mapBody(
     postForm<StatusOption[]>('ApplyRepair/GetStatusSelection', { PageIndex: 0, PageSize: 50 }, Array.isArray),
     (options) => options.map(inTexts),
   )

@@ -1,4 +1,4 @@
-import { partOf, pel } from '@/outside/backend'
+import { mapBody, pel } from '@/outside/backend'
 import type { ApprovalItem, Leader, ToldLeader } from './approvalItems'
 import { otherBrand, type VehicleRecord } from './records'
 import type { PelNode } from './tree'
@@ -14,14 +14,14 @@ export const readPelTree = (treeType: 'group' | 'car', asked: (user: PelUser) =>
 /** Loads the areas within the user's area. */
 export const readSubAreas = () =>
   asPelUser(({ AREACODE }) =>
-    partOf(
+    mapBody(
       pel.post<{ listData?: { NAME: string; CODE: string }[] }>('getSubAreaList', { areaCode: AREACODE }),
       ({ listData }) => (listData ?? []).map(({ NAME, CODE }) => ({ text: NAME, value: CODE })),
     ),
   )
 
 export const readPelLeaders = () =>
-  partOf(pel.post<{ listData?: Leader[] }>('Authorization/getOtherLeaders', {}), ({ listData }) =>
+  mapBody(pel.post<{ listData?: Leader[] }>('Authorization/getOtherLeaders', {}), ({ listData }) =>
     (listData ?? []).flatMap(({ NAME: text, user_id }) =>
       text ? { text, value: { checked: true, label: text, value: user_id } satisfies ToldLeader } : [],
     ),

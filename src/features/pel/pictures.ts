@@ -1,10 +1,10 @@
 import type { Download, Upload } from '@/kit/asking/uploads'
 import { openAt } from '@/kit/showing/photos'
-import { partOf, pel, type StoredFile } from '@/outside/backend'
+import { mapBody, pel, type StoredFile } from '@/outside/backend'
 
 /** Uploads a picture to the pel service. Pass this function to `SingleUploader` as `upload`. */
 export const uploadPicture: Upload = (file, progress) =>
-  partOf(
+  mapBody(
     pel.uploadTo<{ data: Pick<StoredFile['data'], 'fileUrl'> }>('util/uploadFile', file, {
       query: { addressUrl: 'SpecialMissionUrl' },
       progress,

@@ -1,5 +1,5 @@
 import type { Code } from '@/outside/backend'
-import { routes, told } from '@/shell/navigation'
+import { routes, withQuery } from '@/shell/navigation'
 
 /** The query of the unit picker. `groupType` 2 returns the result as the superior unit. */
 interface UnitChoice {
@@ -20,11 +20,11 @@ export const pelRoutes = routes(
     totleIconPEL: () => import('./screens/totleIconPEL.vue'),
     pushPage: () => import('./screens/pushPage.vue'),
 
-    groupTreeChooseList: told<UnitChoice>({
+    groupTreeChooseList: withQuery<UnitChoice>({
       load: () => import('./screens/groupTreeChooseList.vue'),
       answers: ['info-GroupId', 'info-GroupName', 'info-topGroupId', 'info-topGroupName'],
     }),
-    carTreeChooseList: told<{
+    carTreeChooseList: withQuery<{
       type?: 1
       index?: number
       isSelectedGroup?: string
@@ -42,18 +42,18 @@ export const pelRoutes = routes(
     pelDispositionDetail: () => import('./screens/pelDispositionDetail.vue'),
 
     pelPassportApply: () => import('./screens/pelPassportApply.vue'),
-    pelPassportNoChoose: told<{ selectedList?: string }>({
+    pelPassportNoChoose: withQuery<{ selectedList?: string }>({
       load: () => import('./screens/pelPassportNoChoose.vue'),
       answers: ['selectedNo'],
     }),
     pelPassportApprovalList: () => import('./screens/pelPassportApprovalList.vue'),
-    pelPassportApprovalDetail: told<HandedPass>(() => import('./screens/pelPassportApprovalDetail.vue')),
-    pelPassportBatchApproval: told<{ IDS?: string; checkList?: string }>(
+    pelPassportApprovalDetail: withQuery<HandedPass>(() => import('./screens/pelPassportApprovalDetail.vue')),
+    pelPassportBatchApproval: withQuery<{ IDS?: string; checkList?: string }>(
       () => import('./screens/pelPassportBatchApproval.vue'),
     ),
     pelPassportQueryList: () => import('./screens/pelPassportQueryList.vue'),
-    pelPassportQueryDetail: told<HandedPass>(() => import('./screens/pelPassportQueryDetail.vue')),
-    pelPassportFlow: told<{ ID: Code }>(() => import('./screens/pelPassportFlow.vue')),
+    pelPassportQueryDetail: withQuery<HandedPass>(() => import('./screens/pelPassportQueryDetail.vue')),
+    pelPassportFlow: withQuery<{ ID: Code }>(() => import('./screens/pelPassportFlow.vue')),
   },
   { home: 'indexPEL' },
 )

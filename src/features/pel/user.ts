@@ -1,5 +1,5 @@
 import { asPage } from '@/kit/reading/pagedList'
-import { partOf, pel, type Reply } from '@/outside/backend'
+import { mapBody, pel, type Reply } from '@/outside/backend'
 import { persistent, temporary } from '@/outside/storage'
 
 /** The data of the signed-in user in the pel service. */
@@ -18,7 +18,7 @@ export interface PelUser {
 /** Loads the signed-in user from the pel service and stores the data for other screens. */
 export async function fetchPelUser() {
   const login = persistent.read('userId')
-  const reply = await partOf(
+  const reply = await mapBody(
     pel.post<{ object: PelUser }>('retrieve_userByID', { url: 'retrieve_userByID' }),
     ({ object }) => object,
   )

@@ -1,6 +1,6 @@
 import { publicFun } from '@/kit/publicFun'
 import { useDictionary } from '@/kit/reading/dictionary'
-import { fetched, useRecord } from '@/kit/reading/loaded'
+import { useRecord, withLoadState } from '@/kit/reading/loaded'
 import type { Page } from '@/kit/reading/pagedList'
 import { useSearchList } from '@/kit/reading/searchList'
 import type { Card, Lines } from '@/kit/showing/lines'
@@ -34,7 +34,7 @@ export const noOwnedVehicle = {
 export type OwnedVehicleFilter = typeof noOwnedVehicle
 
 interface VehicleList<Filter> {
-  noFilter: Filter
+  defaultFilter: Filter
   load: (filter: Filter, page: number, size: number) => Promise<Reply<Page<VehicleRecord>>>
   size?: number
   wait?: number
@@ -92,5 +92,5 @@ export type HandedVehicle = { data: VehicleRecord } & ReturnType<VehicleNames['o
 /** Loads the areas within the user's area, as options of a `ChoiceField`. */
 export function useAreas() {
   const areas = useRecord(readSubAreas)
-  return () => fetched(areas, areas.value)
+  return () => withLoadState(areas, areas.value)
 }

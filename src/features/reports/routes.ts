@@ -1,5 +1,5 @@
 import type { Period } from '@/kit/asking/period'
-import { given, routes, told } from '@/shell/navigation'
+import { routes, withProps, withQuery } from '@/shell/navigation'
 import type { CostType, CostUnit } from './costs/costTotals'
 import type { DriverOutingsQuery, OutingsQuery } from './usage/api'
 
@@ -8,20 +8,20 @@ type ReportQuery = Partial<Period & CostUnit & { carNo: string }>
 
 /** Route to the ratings of companies or drivers. `party` is the label of their name. */
 const rated = (whose: { analysisType: string; title: string; party: string }) =>
-  given(() => import('./screens/serviceQualityRent.vue'), whose)
+  withProps(() => import('./screens/serviceQualityRent.vue'), whose)
 
 /** Route to an older report about the ratings of companies. */
 const scored = (report: string, party: string) =>
-  given(() => import('./screens/repaircompanyscoreList.vue'), { report, party })
+  withProps(() => import('./screens/repaircompanyscoreList.vue'), { report, party })
 
 export const reportsRoutes = routes({
-  departmentUseCarAnalysis: told<Partial<Period & { orgName: string }>>(
+  departmentUseCarAnalysis: withQuery<Partial<Period & { orgName: string }>>(
     () => import('./screens/departmentUseCarAnalysis.vue'),
   ),
   caruseCostList: () => import('./screens/caruseCostList.vue'),
-  departmentUseCarIn: told<OutingsQuery>(() => import('./screens/departmentUseCarIn.vue')),
+  departmentUseCarIn: withQuery<OutingsQuery>(() => import('./screens/departmentUseCarIn.vue')),
   departmentUseCarOutAnalysis: () => import('./screens/departmentUseCarOutAnalysis.vue'),
-  departmentUseCarOut: told<DriverOutingsQuery>(() => import('./screens/departmentUseCarOut.vue')),
+  departmentUseCarOut: withQuery<DriverOutingsQuery>(() => import('./screens/departmentUseCarOut.vue')),
   departmentUseCarOutStatement: () => import('./screens/departmentUseCarOutStatement.vue'),
   departmentUseCarTrend: () => import('./screens/departmentUseCarTrend.vue'),
   carLongOil: () => import('./screens/carLongOil.vue'),
@@ -41,13 +41,13 @@ export const reportsRoutes = routes({
 
   dataAnalysis: () => import('./screens/dataAnalysis.vue'),
   dataAnalysisdetail: () => import('./screens/dataAnalysisdetail.vue'),
-  ensuranceTree: told<Partial<Record<'carUseIds' | 'starttime' | 'endtime', string>> & { type?: number }>(
-    () => import('./screens/ensuranceTree.vue'),
-  ),
+  ensuranceTree: withQuery<
+    Partial<Record<'carUseIds' | 'starttime' | 'endtime', string>> & { type?: number }
+  >(() => import('./screens/ensuranceTree.vue')),
   ensuranceList: () => import('./screens/ensuranceList.vue'),
-  carCostTree: told<{ type: CostType; year: number; cost?: string }>(
+  carCostTree: withQuery<{ type: CostType; year: number; cost?: string }>(
     () => import('./screens/carCostTree.vue'),
   ),
   unitCostList: () => import('./screens/unitCostList.vue'),
-  carCostList: told<ReportQuery>(() => import('./screens/carCostList.vue')),
+  carCostList: withQuery<ReportQuery>(() => import('./screens/carCostList.vue')),
 })

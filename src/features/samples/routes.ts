@@ -1,7 +1,7 @@
-import { given, routes } from '@/shell/navigation'
+import { routes, withProps } from '@/shell/navigation'
 
-const list = (of: string) => given(() => import('./screens/sampleList.vue'), { of })
-const form = (of: string) => given(() => import('./screens/sampleForm.vue'), { of })
+const list = (of: string) => withProps(() => import('./screens/sampleList.vue'), { of })
+const form = (of: string) => withProps(() => import('./screens/sampleForm.vue'), { of })
 
 /** Mock-ups of future screens. They don't send what the user enters. */
 export const samplesRoutes = routes({

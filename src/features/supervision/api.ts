@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
 import { publicFun } from '@/kit/publicFun'
 import { asPage, type Listed } from '@/kit/reading/pagedList'
-import { filled, type Query } from '@/outside/address'
-import { type Code, get, isSame, partOf, post, remove, uploadTo } from '@/outside/backend'
+import { type Query, withoutEmpty } from '@/outside/address'
+import { type Code, get, isSame, mapBody, post, remove, uploadTo } from '@/outside/backend'
 import { code0, code200, dataPresent, status200 } from '@/outside/success'
 import type { Alarm, Handling } from './alarm'
 import type { Check } from './check'
@@ -11,7 +11,7 @@ import type { HotlineReport } from './hotline'
 import type { Photo, Violation } from './violation'
 
 export const listAlarms = (filter: Query, page: number, pagesize: number) => {
-  const body = { ...filled(filter), pagenum: page + 1, pagesize }
+  const body = { ...withoutEmpty(filter), pagenum: page + 1, pagesize }
   return asPage(post<Alarm[]>('/api/getAlarmCountByPage', body, { keepsNulls: true }), (rows) => {
     const total = rows[0]?.TOTALLIST
     return [isSame(total, 0) ? [] : rows, total]
@@ -30,7 +30,7 @@ export const alarmKey = (alarm: Alarm) => JSON.stringify(keysOf(alarm))
 
 /** Reads how an alarm was handled. The body is `undefined` for an open alarm. */
 export const readHandling = (alarm: Alarm) =>
-  partOf(
+  mapBody(
     post<Handling[]>('/api/getAlarmTreatObdsList', keysOf(alarm)),
     ([handling]): Handling | undefined => handling,
   )
@@ -49,7 +49,7 @@ export const handleAlarm = (alarm: Alarm, handling: Handling) =>
 
 /** Reads a server setting: one string that contains the labels of all alarm types in use. */
 export const readAlarmTypesInUse = () =>
-  partOf(
+  mapBody(
     get<{ data?: { sValue: string }[] }>('/api/talSettingssByCriteria', {
       query: { 'moduleName.contains': '异常告警类型' },
     }),
@@ -73,14 +73,14 @@ export const listBeyondEstablishment = listExceeding<VehicleBeyondEstablishment>
 export const listBeyondStandard = listExceeding<VehicleBeyondStandard>('/api/getOverStandardList')
 
 export const listViolations = (filter: Query, page: number, pageSize: number) => {
-  const query = { ...filled(filter), pageNum: page + 1, pageSize }
+  const query = { ...withoutEmpty(filter), pageNum: page + 1, pageSize }
   return asPage(get<Listed<Violation>>('/api/getViolationList', { query, success: dataPresent }))
 }
 
 export const addViolation = (violation: Omit<Violation, 'id'>) => post('/api/createTalViolations', violation)
 
 export const listPhotos = (violationId: Code) =>
-  partOf(
+  mapBody(
     get<{ data: Photo[] }>('/api/talViolationAnnexsList', {
       query: { 'violationId.equals': violationId, 'deleteflag.equals': 1 },
       success: dataPresent,
@@ -89,7 +89,7 @@ export const listPhotos = (violationId: Code) =>
   )
 
 export const addPhoto = (violationId: Code, file: File, progress: (percent: number) => void) =>
-  partOf(
+  mapBody(
     uploadTo<unknown>('/api/uploadViolationAnnex', file, {
       query: { violationId, addressUrl: 'SpecialMissionUrl' },
       progress,
@@ -103,7 +103,7 @@ export const deletePhoto = ({ id }: Photo) =>
 export const listHotlineReports = (filter: Query, page: number, pageSize: number) =>
   asPage(
     get<Listed<HotlineReport>>('/api/getCarSupervisionList', {
-      query: { pageNum: page + 1, pageSize, ...filled(filter) },
+      query: { pageNum: page + 1, pageSize, ...withoutEmpty(filter) },
       keepsNulls: true,
     }),
   )

@@ -1,4 +1,4 @@
-import { useEntry, wasAnswered } from '@/kit/screen/screen'
+import { useScreenEvents, wasAnswered } from '@/kit/screen/screen'
 import { useWrite } from '@/kit/sending/write'
 import type { Reply } from '@/outside/backend'
 import type { RouteName } from '@/shell/navigation'
@@ -12,7 +12,7 @@ export function useWrittenList<Row>(
   },
 ) {
   const write = useWrite()
-  useEntry({ entered: (from) => void (from === about.form && wasAnswered() && list.restart()) })
+  useScreenEvents({ entered: (from) => void (from === about.form && wasAnswered() && list.restart()) })
 
   return (row: Row) =>
     write(() => about.remove(row), {

@@ -1,5 +1,5 @@
 import { formPage } from '@/kit/reading/pagedList'
-import { type Code, partOf, postForm } from '@/outside/backend'
+import { type Code, mapBody, postForm } from '@/outside/backend'
 
 export interface UserRow {
   USER_ID: Code
@@ -38,14 +38,14 @@ export function listUsers(filter: Partial<UserFilter>, page: number, size: numbe
 }
 
 export const fetchRoles = () =>
-  partOf(
+  mapBody(
     postForm<{ dataList?: { DicValue: Code; DicName: string }[] }>('UserManage/QueryRoleList.aspx', {}),
     ({ dataList = [] }) =>
       dataList.map(({ DicValue, DicName }) => ({ text: DicName, value: String(DicValue) })),
   )
 
 export const fetchDepartmentTypes = () =>
-  partOf(
+  mapBody(
     postForm<{ dataList?: { DICTVALUE: Code; DESCRIPTION: string }[] }>(
       'GroupManage/getDepartmenttype.aspx',
       {
@@ -87,7 +87,7 @@ export interface UserRole {
 }
 
 export const readRoles = (userId: string) =>
-  partOf(
+  mapBody(
     postForm<{ dataList?: UserRole[] }>('UserManage/CheckUserRole.aspx', { userId }),
     ({ dataList = [] }) => dataList,
   )
@@ -102,7 +102,7 @@ export interface DataPlace extends UserRole {
 }
 
 export const readDataPlaces = (userId: string) =>
-  partOf(
+  mapBody(
     postForm<{ dataList?: DataPlace[] }>('UserManage/CheckUserGroup.aspx', { userId }),
     ({ dataList = [] }) => dataList,
   )

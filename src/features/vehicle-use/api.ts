@@ -1,6 +1,6 @@
 import { asPage, type Listed } from '@/kit/reading/pagedList'
-import { filled, type Query } from '@/outside/address'
-import { get, partOf, post, postForm, prepare } from '@/outside/backend'
+import { type Query, withoutEmpty } from '@/outside/address'
+import { get, mapBody, post, postForm, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import {
   anyReply,
@@ -40,7 +40,7 @@ export const listTripsForApproval = (filter: ApprovalFilter, page: number, size:
 
 /** Loads the trip of a process if it has one of `statuses`. A response without a trip counts as a refusal. */
 export const readByProcess = (processInstanceId: string, statuses: TripStatus[]) =>
-  partOf(
+  mapBody(
     get<{ data: Trip }>(
       `/api/getCarApplyByInstanceId/${encodeURIComponent(processInstanceId)}/${statusCodes(...statuses)}`,
       {
@@ -59,7 +59,9 @@ export const readTrip = (bizid: string) =>
 
 /** Searches trips. Empty filter values are not sent. */
 export const findTrips = (members: Query) =>
-  asPage(get<Listed<Trip>>('/api/nomalUseCarApplyList', { query: filled(members), success: dataOrCode }))
+  asPage(
+    get<Listed<Trip>>('/api/nomalUseCarApplyList', { query: withoutEmpty(members), success: dataOrCode }),
+  )
 
 /** Loads a page of trips. The request for the first page contains no page number. */
 export const listTrips = (filter: Query, page: number, size: number) =>
@@ -74,7 +76,7 @@ export const listSentCars = (bizid: string) =>
 
 /** Uses the list of drivers, because a single driver's record would also contain ID and licence numbers. */
 export const findDriverPhones = (driverName: string, fleetid = '') =>
-  partOf(
+  mapBody(
     get<{ data?: { driverList?: { driverId: string; phonNum: string }[] } }>('/api/getDriversList', {
       query: { fleetid, driverName, pageNum: 1, pageSize: 10 },
     }),

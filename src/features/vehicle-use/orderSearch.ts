@@ -3,7 +3,7 @@ import { useSearchList } from '@/kit/reading/searchList'
 import type { Query } from '@/outside/address'
 import { findTrips } from './api'
 
-const noFilter = {
+const defaultFilter = {
   unitName: '',
   orgId: '',
   orgName: '',
@@ -17,14 +17,14 @@ const noFilter = {
   statusName: '',
   bizid: '',
 }
-export type OrderFilter = typeof noFilter
+export type OrderFilter = typeof defaultFilter
 
 /** Filter and list of orders. `among` contains query parameters that the user can't change. */
 export function useOrderSearch(preset: Partial<OrderFilter>, among: Query = {}) {
   const offersGuarantee = useServerSetting('是否需要自备用车等其他用车')
 
   return useSearchList({
-    noFilter,
+    defaultFilter,
     preset,
     pickers: ['deptSelect', 'leaseComSelect'],
     failed: '',

@@ -1,4 +1,4 @@
-import { isSame, partOf } from '@/outside/backend'
+import { isSame, mapBody } from '@/outside/backend'
 import { replaceScreen } from '@/shell/navigation'
 import { type ApprovalRow, listTripsForApproval } from './api'
 import { hasStatus, isOfKind } from './trip'
@@ -19,7 +19,7 @@ export function taskScreen(row: ApprovalRow, isHandled = false) {
 const anyone = { orgId: '', userName: '', startTime: '', endTime: '' }
 
 export const tripCorrection = (bizid: string) =>
-  partOf(listTripsForApproval({ ...anyone, bizid, vehicleType: '1' }, 0, 10), ({ rows }) => {
+  mapBody(listTripsForApproval({ ...anyone, bizid, vehicleType: '1' }, 0, 10), ({ rows }) => {
     const row = rows?.find((row) => isSame(row.bizid, bizid))
     const name = row && taskScreen(row)
     if (name !== 'carApplyAgain' && name !== 'otherUserCarApplyAgain') return undefined

@@ -1,8 +1,8 @@
 import { computed, reactive, type Ref, toRef, watch } from 'vue'
-import { fetched, type Fetched, useLoaded } from '@/kit/reading/loaded'
+import { useLoaded, withLoadState, type WithLoadState } from '@/kit/reading/loaded'
 import { toast } from '@/kit/showing/messages'
 import { findDriverPhones, listSentCars, readTrip } from './api'
-import type { Trip, SentCar } from './trip'
+import type { SentCar, Trip } from './trip'
 
 /** Loads a trip. `settled` becomes true after a success or a failure. Without `bizid`, shows `missing`. */
 export function useTrip(bizid = '', { failed = '数据接口异常！', missing = '数据加载错误！' } = {}) {
@@ -29,8 +29,8 @@ export function useSentCars(bizid = '') {
     ({ data }) => data ?? [],
   )
   if (bizid) void cars.load()
-  const none = fetched<SentCar>({ isLoaded: true, isLoading: false, load: () => {} })
-  return computed((): Fetched<SentCar> => (bizid ? fetched(cars, cars.value) : none))
+  const none = withLoadState<SentCar>({ isLoaded: true, isLoading: false, load: () => {} })
+  return computed((): WithLoadState<SentCar> => (bizid ? withLoadState(cars, cars.value) : none))
 }
 
 /** Loads the phone numbers of the drivers, by driver id. The records of sent cars don't contain them. */

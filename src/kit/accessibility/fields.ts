@@ -1,10 +1,10 @@
 import { Field, type FieldInstance, type FieldProps } from 'vant/es'
 import { watchEffect } from 'vue'
-import { beside, mark } from './beside'
+import { extendSetup, mark } from './vantSetup'
 
 /** Makes each field one tab stop, and tells screen readers if it is required, invalid or opens a popup. */
 export function completeFields() {
-  beside<FieldInstance & FieldProps>(Field, (field) =>
+  extendSetup<FieldInstance & FieldProps>(Field, (field) =>
     watchEffect(
       () => {
         const row = field.$el as HTMLElement

@@ -1,7 +1,7 @@
 import { Field, type FieldInstance, type FieldProps } from 'vant/es'
 import { onBeforeUnmount, watchEffect } from 'vue'
 import { widthOf } from '../showing/textWidth'
-import { beside } from './beside'
+import { extendSetup } from './vantSetup'
 
 const changed = new Set<HTMLElement>()
 
@@ -16,7 +16,7 @@ function align() {
 }
 
 export function alignValues() {
-  beside<FieldInstance & FieldProps>(Field, (field) => {
+  extendSetup<FieldInstance & FieldProps>(Field, (field) => {
     let group: HTMLElement | null = null
     function note() {
       group ??= (field.$el as HTMLElement).parentElement

@@ -1,5 +1,5 @@
 import { Field } from 'vant/es'
-import { wrapSetup } from './beside'
+import { wrapSetup } from './vantSetup'
 
 interface Limited {
   maxlength?: string | number

@@ -1,14 +1,14 @@
 import { Popup, setNotifyDefaultOptions, setToastDefaultOptions } from 'vant/es'
 import { nextTick, type Ref, watch } from 'vue'
 import { followOpen, topmostPopup } from '@/shell/backKey'
-import { beside, mark } from './beside'
+import { extendSetup, mark } from './vantSetup'
 
 /** Elements that get the focus when a popup opens: the current choice, a wheel or the cancel button. */
 const firstStop = '[aria-current=true], [role=spinbutton], .van-calendar__day--selected, .van-dialog__cancel'
 
 /** Moves the focus into an open popup, keeps it there, and returns it when the popup closes. */
 export function guideFocus() {
-  beside<{ show: boolean; popupRef: Ref<HTMLElement | undefined> }>(Popup, (popup) => {
+  extendSetup<{ show: boolean; popupRef: Ref<HTMLElement | undefined> }>(Popup, (popup) => {
     let opener: HTMLElement | null = null
     let name: string | null = null
     watch(

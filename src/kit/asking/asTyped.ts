@@ -1,2 +1,2 @@
 /** For case-sensitive fields, such as user names and passwords. iPhones would capitalise the first letter. */
-export const asTyped = { autocapitalize: 'none', autocorrect: 'off' } as const
+export const noAutocorrect = { autocapitalize: 'none', autocorrect: 'off' } as const

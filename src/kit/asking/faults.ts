@@ -1,5 +1,5 @@
 import { inject, type InjectionKey, onScopeDispose, provide } from 'vue'
-import { mark } from '../accessibility/beside'
+import { mark } from '../accessibility/vantSetup'
 import { hasPressed } from '../accessibility/keys'
 import { toast } from '../showing/messages'
 
@@ -24,7 +24,7 @@ export function useChecks() {
 }
 
 /** Shows an error message, marks the field red and scrolls to it. */
-export function refuse(text: string, field?: string | Element, row = 0) {
+export function showFieldError(text: string, field?: string | Element, row = 0) {
   const concerned = typeof field === 'string' ? fieldsNamed(field)[row] : field
   // Doesn't move the focus while the user types, nor back to a field whose check on blur has failed.
   if (concerned !== field && hasPressed()) focusIn(concerned)

@@ -1,13 +1,13 @@
 import { Image, Uploader } from 'vant/es'
 import { onMounted, onUpdated } from 'vue'
-import { beside } from '../accessibility/beside'
+import { extendSetup } from '../accessibility/vantSetup'
 
 const say = (element: Element, name: string) => element.setAttribute('aria-label', name)
 
 /** Empty click listener for a file. Without it, phones pass a tap on the file to its delete button. */
 const listen = () => {}
 
-beside(Uploader, (uploader) => {
+extendSetup(Uploader, (uploader) => {
   function complete() {
     const box = uploader.$el as HTMLElement
     box.querySelectorAll('input').forEach((input) => say(input, '上传文件'))
@@ -18,7 +18,7 @@ beside(Uploader, (uploader) => {
 })
 
 /** Makes an uploader's pictures accessible. Separate, because they often render after the uploader. */
-beside(Image, (image) => {
+extendSetup(Image, (image) => {
   function complete() {
     const picture = image.$el as HTMLElement
     picture.querySelector('img')?.setAttribute('alt', '')

@@ -1,5 +1,14 @@
 import { expect, test } from 'vitest'
-import { boundsOf, byDays, byYear, daysOf, noPeriod, type Period, periodIn, periodOf } from './period'
+import {
+  boundsOf,
+  byDays,
+  byYear,
+  firstAndLastDay,
+  noPeriod,
+  type Period,
+  periodIn,
+  periodOf,
+} from './period'
 
 const period = (chosen: Partial<Period>) => ({ ...noPeriod(), ...chosen })
 
@@ -13,7 +22,7 @@ test.each<[Partial<Period>, string, string]>([
   [{ timeTypevalue: '4', selectyearvalue: '2023' }, '2024-01-01', '2024-12-31'],
   [{ timeTypevalue: '4', selectyearvalue: '' }, '', ''],
 ])('%j lasts from "%s" to "%s"', (chosen, first, last) =>
-  expect(daysOf(period(chosen))).toEqual([first, last]),
+  expect(firstAndLastDay(period(chosen))).toEqual([first, last]),
 )
 
 test('a period arrives as it was handed over, a year as the calendar year', () => {

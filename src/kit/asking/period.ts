@@ -19,7 +19,7 @@ export type Period = {
   selectmonthvalue: string
 }
 
-export const by = { nothing: 0, day: 1, month: 2, quarter: 3, year: 4 } as const
+export const periodTypes = { nothing: 0, day: 1, month: 2, quarter: 3, year: 4 } as const
 
 const counted = (first: number, last: number, choice: (number: number) => Choice) =>
   Array.from({ length: last - first + 1 }, (_, step) => choice(first + step))
@@ -56,23 +56,27 @@ export function noPeriod(): Period {
 }
 
 /** `byDays` and `byYear` return the members of a `Period` that select a range of days or a calendar year. */
-export const byDays = (startTime: string, endTime: string) => ({ ...typed(by.day), startTime, endTime })
+export const byDays = (startTime: string, endTime: string) => ({
+  ...typed(periodTypes.day),
+  startTime,
+  endTime,
+})
 export function byYear(calendarYear: number) {
   const { text: selectyear, value: selectyearvalue } = year(calendarYear)
-  return { ...typed(by.year), selectyear, selectyearvalue }
+  return { ...typed(periodTypes.year), selectyear, selectyearvalue }
 }
 
 /** The initial period of most reports. */
 export const thisMonthSoFar = () => byDays(dayjs().format('YYYY-MM-01'), dayjs().format('YYYY-MM-DD'))
 
 /** Returns the first and the last day of a period, or empty strings if none is selected. */
-export function daysOf(period: Period): [first: string, last: string] {
+export function firstAndLastDay(period: Period): [first: string, last: string] {
   const type = Number(period.timeTypevalue)
-  if (type === by.day) return [period.startTime, period.endTime]
+  if (type === periodTypes.day) return [period.startTime, period.endTime]
   const [firstMonth, count] =
-    type === by.month
+    type === periodTypes.month
       ? [Number(period.selectmonthvalue), 1]
-      : type === by.quarter
+      : type === periodTypes.quarter
         ? [Number(period.selectquartervalue) * 3 - 2, 3]
         : [1, 12]
   if (!type || !period.selectyearvalue || firstMonth < 1) return ['', '']
@@ -83,7 +87,7 @@ export function daysOf(period: Period): [first: string, last: string] {
 /** Formats a range of days for display. */
 export const spanText = (first: string, last: string) =>
   first === last ? first || '全部时间' : `${first} 至 ${last || '今'}`.trim()
-export const daysText = (period: Period) => spanText(...daysOf(period))
+export const daysText = (period: Period) => spanText(...firstAndLastDay(period))
 
 /** Some endpoints need dates without leading zeros, such as "2026-3-8". */
 export const withoutZeros = (day: string) => day.replace(/-0/g, '-')
@@ -94,7 +98,7 @@ export const wholeDays = (first: string, last: string) => ({
   endTime: last && `${last} 23:59:59`,
 })
 
-export const boundsOf = (period: Period) => wholeDays(...daysOf(period))
+export const boundsOf = (period: Period) => wholeDays(...firstAndLastDay(period))
 
 const members = [
   ...(['timeType', 'timeTypevalue', 'startTime', 'endTime', 'selectyear', 'selectyearvalue'] as const),
@@ -114,4 +118,4 @@ export function periodIn(query: TextQuery): Partial<Period> {
 }
 
 /** Formats a time as records store it. Without a time, returns an empty string. */
-export const toTheSecond = (time?: string | Date | null) => dateText(time, 'YYYY-MM-DD HH:mm:ss')
+export const formatTime = (time?: string | Date | null) => dateText(time, 'YYYY-MM-DD HH:mm:ss')

@@ -20,7 +20,7 @@ export const inOrder =
     Boolean(from && to) && from > to && (asked === 'from' ? lateStart : earlyEnd)
 
 /** Like `rule`, but a search with a start also needs an end. `about` is the name of the time in messages. */
-export const endGiven =
+export const endRequired =
   (about = '', rule = inOrder()): RangeRule =>
   (from, to, asked) =>
     asked === 'search' && from && !to ? `${about}结束时间不能为空！` : rule(from, to, asked)
@@ -29,7 +29,7 @@ export const endGiven =
 export const bothGiven =
   (rule = inOrder()): RangeRule =>
   (from, to, asked) =>
-    asked === 'search' && to && !from ? '开始时间不能为空！' : endGiven('', rule)(from, to, asked)
+    asked === 'search' && to && !from ? '开始时间不能为空！' : endRequired('', rule)(from, to, asked)
 
 /** Like `rule`, but also rejects a period of more than `days` days. `text` is the error message. */
 export const within =
@@ -38,7 +38,7 @@ export const within =
     rule(from, to, asked) || (Boolean(from && to) && dayjs(to).diff(from, 'day') > days && text)
 
 /** Checks only the end. Clears it if there is no start, or if it is before the start. */
-export const endFollows =
+export const endAfterStart =
   (about: string): RangeRule =>
   (from, to, asked) => {
     if (asked !== 'to') return undefined
@@ -46,10 +46,10 @@ export const endFollows =
     return to < from && { emptied: `${about}结束时间不能小于${about}开始时间！` }
   }
 /** Like `endFollows`, but a search with a start also needs an end. */
-export const endFits = (about: string) => endGiven(about, endFollows(about))
+export const requiredEndAfterStart = (about: string) => endRequired(about, endAfterStart(about))
 
 /** Compares the days only before a search, so that the user can select them in any order. */
-export const orderedInTheEnd: RangeRule = (from, to, asked) =>
+export const inOrderOnSearch: RangeRule = (from, to, asked) =>
   asked === 'search' && Boolean(to) && from > to && '开始时间不可大于结束时间'
 
 export const anyOrder: RangeRule = () => undefined

@@ -1,6 +1,6 @@
 import PickerColumn from 'vant/es/picker/PickerColumn'
 import { cloneVNode, type SetupContext, type VNode } from 'vue'
-import { wrapSetup } from '../accessibility/beside'
+import { wrapSetup } from '../accessibility/vantSetup'
 
 interface Wheel {
   value: string | number

@@ -1,9 +1,9 @@
 import { onActivated, reactive, ref, shallowReactive } from 'vue'
-import { get, isSame, partOf, pel } from '@/outside/backend'
+import { get, isSame, mapBody, pel } from '@/outside/backend'
 import { type DictionaryName, dictionaryTypes } from '@/outside/dictionaryTypes'
 import { onSessionRenewed } from '@/outside/session'
 import { code0, recordPresent } from '@/outside/success'
-import { fetched } from './loaded'
+import { withLoadState } from './loaded'
 
 export interface DictionaryEntry {
   dicValue: string | number
@@ -17,7 +17,7 @@ export interface Choice {
 }
 
 const readTable = (dicType: number) =>
-  partOf(
+  mapBody(
     get<{ data?: DictionaryEntry[] }>('/api/getDicByType', { query: { dicType }, success: code0 }),
     ({ data }) => data ?? [],
   )
@@ -29,7 +29,7 @@ export interface PelDictionaryEntry {
 }
 
 const readPelTable = (dicTypes: string) =>
-  partOf(
+  mapBody(
     pel.get<{ object?: Record<string, PelDictionaryEntry[]> }>('dicNoPageByTypes', { query: { dicTypes } }),
     ({ object }) =>
       (object?.[dicTypes] ?? []).map(({ sysdict_code, sysdict_name }, dicOrder) => ({
@@ -64,7 +64,7 @@ export function useDictionary(name: DictionaryName) {
     source,
     /** Returns all entries as choices. `first` are further choices before them, such as "全部". */
     choices: (...first: Choice[]) =>
-      fetched(source, [
+      withLoadState(source, [
         ...first,
         ...entries.value.map(({ dicDisplay, dicValue }) => ({ text: dicDisplay, value: String(dicValue) })),
       ]),

@@ -20,14 +20,15 @@ export const isAwaited = (...parts: Source[]) =>
   parts.some(({ isLoaded, isLoading }) => isLoading && !isLoaded)
 
 /** An array with its loading state. Components can distinguish an empty array from one that hasn't loaded. */
-export type Fetched<Item> = Item[] & { source?: Source }
-export const fetched = <Item>(source: Source, items: Item[] = []): Fetched<Item> =>
+export type WithLoadState<Item> = Item[] & { source?: Source }
+export const withLoadState = <Item>(source: Source, items: Item[] = []): WithLoadState<Item> =>
   Object.assign([...items], { source })
 /** Returns the loading state of an array that hasn't loaded yet. */
-export const lacking = ({ source }: Fetched<unknown> = []) => (source?.isLoaded ? undefined : source)
+export const pendingState = ({ source }: WithLoadState<unknown> = []) =>
+  source?.isLoaded ? undefined : source
 
 /** Returns a dash until the source has loaded. A 0 would be wrong. */
-export const known = <Figure>({ isLoaded }: Pick<Source, 'isLoaded'>, figure: Figure) =>
+export const figureOrDash = <Figure>({ isLoaded }: Pick<Source, 'isLoaded'>, figure: Figure) =>
   isLoaded ? figure : '–'
 
 export interface Loaded<Value> extends Source {

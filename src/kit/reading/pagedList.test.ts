@@ -4,7 +4,7 @@ import type { Reply } from '@/outside/backend'
 import { asPage, type Listed, type Page, usePagedList } from './pagedList'
 
 vi.mock('../showing/messages', () => ({ toast: vi.fn() }))
-vi.mock('../screen/screen', () => ({ useKept: vi.fn() }))
+vi.mock('../screen/screen', () => ({ useScreenCache: vi.fn() }))
 vi.useFakeTimers()
 
 type Row = { id: number }

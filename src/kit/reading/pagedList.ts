@@ -3,7 +3,7 @@ import type { Query } from '@/outside/address'
 import { type Failure, postForm, type Reason, reasonOf, type Reply } from '@/outside/backend'
 import { onSessionRenewed } from '@/outside/session'
 import { isRefusal, type Success } from '@/outside/success'
-import { useKept } from '../screen/screen'
+import { useScreenCache } from '../screen/screen'
 import { toast } from '../showing/messages'
 
 /** One page of a list, whatever the format of the endpoint. */
@@ -190,7 +190,7 @@ export function usePagedList<Row extends object, Filter = void>({
     clearTimeout(timer)
     latest++
   })
-  useKept(() => {
+  useScreenCache(() => {
     // Skips the refresh if the first search is still running.
     if (pages.length || !loading.value) void refresh()
   })

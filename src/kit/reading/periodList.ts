@@ -1,4 +1,4 @@
-import { daysOf, noPeriod, type Period } from '../asking/period'
+import { firstAndLastDay, noPeriod, type Period } from '../asking/period'
 import type { Searching } from './searchList'
 
 /**
@@ -7,13 +7,13 @@ import type { Searching } from './searchList'
  */
 export function byPeriod<Own extends object>(own: Own, first: Partial<Period> = {}): Searching<Period & Own> {
   return {
-    noFilter: { ...noPeriod(), ...first, ...own },
+    defaultFilter: { ...noPeriod(), ...first, ...own },
     kept: [
       ...(['selectyear', 'selectyearvalue', 'selectquarter', 'selectquartervalue'] as const),
       ...(['selectmonth', 'selectmonthvalue'] as const),
     ],
     // Compares only the first and last day. A hidden field, such as the month for a full year, has no effect.
-    inEffect: (filter) => ({ ...filter, ...noPeriod(), days: daysOf(filter) }),
+    inEffect: (filter) => ({ ...filter, ...noPeriod(), days: firstAndLastDay(filter) }),
     onPull: ({ passes, search }) => passes() && search(),
   }
 }

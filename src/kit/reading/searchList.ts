@@ -1,6 +1,6 @@
 import { computed, reactive, ref, type Ref, shallowRef, toRef, toRefs } from 'vue'
 import { handedRecords, type RouteName } from '@/shell/navigation'
-import { refuse, useChecks } from '../asking/faults'
+import { showFieldError, useChecks } from '../asking/faults'
 import { useHandover } from '../screen/handover'
 import { useScreen } from '../screen/screen'
 import { type Paging, usePagedList } from './pagedList'
@@ -16,7 +16,7 @@ interface Steps {
 }
 
 export interface Filtering<Filter> {
-  noFilter: Filter
+  defaultFilter: Filter
   /** Initial values, usually from the screen's query. "重置" also clears them. */
   preset?: Partial<NoInfer<Filter>>
   /** Fields that "重置" doesn't change. */
@@ -50,10 +50,10 @@ const unitKeys: Record<string, string> = { orgId: 'info-GroupId', orgName: 'info
 /** Creates a filter for `<FilterPanel v-bind="panel">`. The caller has to start the first search. */
 export function useFilter<Filter extends object>(
   {
-    noFilter,
+    defaultFilter,
     preset = {},
     kept = [],
-    pickers = 'orgId' in noFilter ? ['deptSelect'] : [],
+    pickers = 'orgId' in defaultFilter ? ['deptSelect'] : [],
     fault = () => undefined,
     inEffect = (all) => all,
     onReset = ({ clear, search }) => (clear(), search()),
@@ -62,14 +62,14 @@ export function useFilter<Filter extends object>(
   }: Filtering<Filter>,
   load: (filter: Filter) => unknown,
 ) {
-  const first = { ...noFilter, ...copy(preset) }
+  const first = { ...defaultFilter, ...copy(preset) }
   const filter = reactive(copy(first)) as Filter
   const show = ref(false)
   /** The filter of the last search. `filter` may already contain new input. */
   const searched = shallowRef<Filter>()
 
   const fields: Record<string, Ref> = { 'info-TCshow': show }
-  for (const name of Object.keys(noFilter) as (keyof Filter & string)[])
+  for (const name of Object.keys(defaultFilter) as (keyof Filter & string)[])
     fields[unitKeys[name] ?? `info-${name}`] = toRef(filter, name)
   useHandover({ pickers, fields, answered: () => onAnswer(steps) })
   searched.value = copy(filter)
@@ -80,11 +80,12 @@ export function useFilter<Filter extends object>(
   const differsFrom = (other: Filter) => differ(inEffect(searched.value!), inEffect(other))
 
   const steps: Steps = {
-    clear: () => Object.assign(filter, copy(noFilter), ...kept.map((name) => ({ [name]: filter[name] }))),
+    clear: () =>
+      Object.assign(filter, copy(defaultFilter), ...kept.map((name) => ({ [name]: filter[name] }))),
     passes() {
       const text = fault(filter)
       const found = text ? ([text] as const) : faultOfFields()
-      if (found) refuse(...found)
+      if (found) showFieldError(...found)
       return !found
     },
     search: () => load((searched.value = copy(filter))),
@@ -93,13 +94,13 @@ export function useFilter<Filter extends object>(
   const panel = reactive({
     show,
     /** True if the filter differs from both the empty and the initial filter. */
-    isFiltered: computed(() => differsFrom(noFilter) && differsFrom(first)),
+    isFiltered: computed(() => differsFrom(defaultFilter) && differsFrom(first)),
     'onUpdate:show': (isOpen: boolean) => (show.value = isOpen),
     onReset: () => onReset(steps),
     onSearch: () => onSearch(steps),
   })
   /** True if the user has set a filter, here or by opening the screen with one. */
-  const isNarrowed = computed(() => differsFrom(noFilter) && (isOpenedWithFilter || differsFrom(first)))
+  const isNarrowed = computed(() => differsFrom(defaultFilter) && (isOpenedWithFilter || differsFrom(first)))
   return { filter, panel, steps, isNarrowed, searched: searched as Readonly<Ref<Filter>> }
 }
 

@@ -22,7 +22,7 @@ function grown(text: string): Unit[] {
 
 function treeOf(text: string, startsOpen?: string | number) {
   const tree = effectScope().run(() =>
-    useTree<Unit>({ describe: ({ id, children }) => ({ key: id, name: String(id), children }), startsOpen }),
+    useTree<Unit>({ toNode: ({ id, children }) => ({ key: id, name: String(id), children }), startsOpen }),
   )!
   const names = (nodes: { name: string }[]) => nodes.map(({ name }) => name).join(' ')
   tree.show(grown(text))
@@ -47,18 +47,18 @@ test('a record that names itself as its own ancestor ends there', () => {
   const records = Object.keys(parents).map((id) => ({ id }))
   const childrenOf = (id: string) => records.filter((record) => parents[record.id] === id)
   const tree = effectScope().run(() =>
-    useTree<{ id: string }>({ describe: ({ id }) => ({ key: id, name: id, children: childrenOf(id) }) }),
+    useTree<{ id: string }>({ toNode: ({ id }) => ({ key: id, name: id, children: childrenOf(id) }) }),
   )!
   tree.show([records[0]])
   expect(tree.nodes.value.map(({ name }) => name)).toEqual(['a', 'b', 'c'])
 })
 
 test('opening a tree does not read what lies deep in its closed branches', () => {
-  const describe = vi.fn(({ id, children }: Unit) => ({ key: id, name: String(id), children }))
-  const tree = effectScope().run(() => useTree<Unit>({ describe }))!
+  const toNode = vi.fn(({ id, children }: Unit) => ({ key: id, name: String(id), children }))
+  const tree = effectScope().run(() => useTree<Unit>({ toNode }))!
   tree.show(grown('1(north(fleet(car)),south)'))
   expect(tree.rows.value.map((node) => [tree.isBranch(node), tree.isTicked(node)])).toHaveLength(3)
-  expect(describe).not.toHaveBeenCalledWith({ id: 'car' })
+  expect(toNode).not.toHaveBeenCalledWith({ id: 'car' })
 })
 
 test('the same search goes on to the next match, another one begins anew', () => {

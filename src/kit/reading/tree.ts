@@ -6,7 +6,7 @@ import { message, toast } from '../showing/messages'
 type Key = string | number
 
 /** The properties of a record that a tree needs. */
-export interface Described<Item> {
+export interface NodeData<Item> {
   key?: Key
   name?: string | null
   children?: readonly Item[]
@@ -51,7 +51,7 @@ function pathsTo<Item>(nodes: (TreeNode<Item> | undefined)[]) {
 const isLeaf = <Item>({ below }: TreeNode<Item>) => !below.length
 
 interface Options<Item> {
-  describe: (item: Item) => Described<Item>
+  toNode: (item: Item) => NodeData<Item>
   /** Key of the node that is open at first. A single top node and its only child are always open. */
   startsOpen?: Key
   /** Messages while loading (default: "加载中...") and after a failure (default: none). */
@@ -64,7 +64,7 @@ type Answer<Item> = readonly Item[] | Failure | undefined
 const isTree = <Item>(answer: Answer<Item>): answer is readonly Item[] => Array.isArray(answer)
 
 /** The state of a tree: which nodes are open, found, filtered and ticked. `OrgTree` displays it. */
-export function useTree<Item extends object>({ describe, startsOpen = 1, waiting, failed }: Options<Item>) {
+export function useTree<Item extends object>({ toNode, startsOpen = 1, waiting, failed }: Options<Item>) {
   const roots = shallowRef<readonly Item[]>()
   const tops = computed((): readonly TreeNode<Item>[] => (roots.value ?? []).map((item) => nodeOf(item)))
   /** All nodes, even those in closed branches. */
@@ -86,7 +86,7 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
   let early: (() => void) | undefined
 
   function nodeOf(item: Item, parent?: TreeNode<Item>): TreeNode<Item> {
-    const { key, name, children = none } = describe(item)
+    const { key, name, children = none } = toNode(item)
     // Skips children that are also ancestors, because they would cause an endless loop.
     const above = children.length ? pathsTo([parent]).add(item) : undefined
     const below = above ? children.filter((child) => !above.has(child)) : none
@@ -160,7 +160,7 @@ export function useTree<Item extends object>({ describe, startsOpen = 1, waiting
     const items = await ask()
     if (own !== loads) return
     if (!isTree(items)) return tellWhy(items)
-    const keys = new Set([...open.value].map((item) => describe(item).key))
+    const keys = new Set([...open.value].map((item) => toNode(item).key))
     show(items)
     open.value = new Set(nodes.value.filter(({ key }) => keys.has(key)).map(({ item }) => item))
   }

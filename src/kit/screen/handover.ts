@@ -2,7 +2,7 @@ import { computed, getCurrentInstance, onBeforeMount, onMounted, type Ref, ref }
 import { persistent, temporary } from '@/outside/storage'
 import { preloadScreens, type RouteName, router } from '@/shell/navigation'
 import { tellUnkept } from '../showing/messages'
-import { useEntry, useKept, wasAnswered } from './screen'
+import { useScreenCache, useScreenEvents, wasAnswered } from './screen'
 
 interface Handover<Row> {
   /** Routes of the screens that return a result to this screen. */
@@ -23,7 +23,7 @@ interface Handover<Row> {
 const textOf = ({ value }: Ref) => (typeof value === 'string' ? value : (JSON.stringify(value) ?? ''))
 
 /** Treats a whole form as one field. This restores it if the app reloads while a picker is open. */
-export const whole = (form: () => object) =>
+export const wholeForm = (form: () => object) =>
   computed({ get: form, set: (draft) => Object.assign(form(), draft) })
 
 /** Treats members of a record as fields. A missing member is an empty string. */
@@ -86,8 +86,8 @@ export function useHandover<Row extends object = never>({
   let isSetUp = false
   onBeforeMount(() => (isSetUp = true))
 
-  useKept()
-  useEntry({
+  useScreenCache()
+  useScreenEvents({
     entered(from) {
       if (!from || !pickers.includes(from)) return
       const isLoadedAnew = !Object.keys(handed).length

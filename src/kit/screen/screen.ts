@@ -1,6 +1,6 @@
 import { onActivated, ref, shallowReactive, watch } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
-import { session, signedIn } from '@/outside/session'
+import { session, signedInUser } from '@/outside/session'
 import { temporary } from '@/outside/storage'
 import { keepScreen } from '@/shell/keptScreens'
 import {
@@ -20,10 +20,11 @@ let answeredVisit = NaN
 /** True if the previous screen was a picker and the user selected something. */
 export const wasAnswered = () => answeredVisit === currentVisit() - 1
 
-const opening = { visit: NaN, user: signedIn() }
+const opening = { visit: NaN, user: signedInUser() }
 /** Returns the user who opened the screen. Somebody else may have signed in since, in another window. */
 export function openedBy() {
-  if (opening.visit !== currentVisit()) Object.assign(opening, { visit: currentVisit(), user: signedIn() })
+  if (opening.visit !== currentVisit())
+    Object.assign(opening, { visit: currentVisit(), user: signedInUser() })
   return opening.user
 }
 
@@ -54,8 +55,8 @@ export function useScreen<Name extends RouteName = never>() {
     isShown,
     /** Returns false if another user has signed in since the screen was opened, and asks for a new login. */
     mayWrite() {
-      const isOpener = !opener.userId || opener.userId === signedIn().userId
-      if (!isOpener && isShown()) session.ended()
+      const isOpener = !opener.userId || opener.userId === signedInUser().userId
+      if (!isOpener && isShown()) session.end()
       return isOpener
     },
     goBack(steps = 1) {
@@ -72,7 +73,7 @@ export function useScreen<Name extends RouteName = never>() {
 }
 
 /** Calls `entered` whenever the screen is shown, even from the cache, and `leaving` when the user leaves. */
-export function useEntry(on: {
+export function useScreenEvents(on: {
   entered?: (from: RouteName | undefined) => void
   leaving?: (to: RouteName) => void
 }) {
@@ -95,7 +96,7 @@ export const noteLateWrite = () => void lateWrites.value++
  * Keeps the screen in the cache, with its input and scroll position, until the user goes back from it.
  * `readAnew` reloads the data when the user returns to the screen, and when a write of an earlier screen ends.
  */
-export function useKept(readAnew?: () => void) {
+export function useScreenCache(readAnew?: () => void) {
   let visit = currentVisit()
   keepScreen()
   onActivated(() => {
@@ -108,7 +109,7 @@ export function useKept(readAnew?: () => void) {
 }
 
 /** Wraps an action. Ignores further taps while it runs, and while the app goes back a screen. */
-export function once<Given extends unknown[]>(action: (...given: Given) => unknown) {
+export function oneAtATime<Given extends unknown[]>(action: (...given: Given) => unknown) {
   const running = ref(false)
   const run = async (...given: Given) => {
     if (running.value || isSteppingBack()) return

@@ -9,14 +9,14 @@ import {
 } from '@/outside/backend'
 import { onSessionRenewed } from '@/outside/session'
 import { isRefusal } from '@/outside/success'
-import { type Fault, refuse } from '../asking/faults'
-import { fetched } from '../reading/loaded'
+import { type Fault, showFieldError } from '../asking/faults'
+import { withLoadState } from '../reading/loaded'
 import { noteLateWrite, type TextQuery, useScreen } from '../screen/screen'
 import { toast } from '../showing/messages'
 import { failureText, noNetwork, type Texts } from './failureText'
 import {
-  readWorkflowLines,
   readTask,
+  readWorkflowLines,
   type RecordWrite,
   type TaskChoice,
   taskCompletion,
@@ -90,7 +90,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
       refusal: reading.refusal || (reading.isLoaded ? asking.refusal : ''),
       load: loadMissing,
     }
-    return fetched(source, record.value ? offered.value : [])
+    return withLoadState(source, record.value ? offered.value : [])
   })
   const info = shallowRef<{ key?: string; name?: string }>()
   const opinion = ref('')
@@ -216,7 +216,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     const choice = { taskId, processInstanceId, line, opinion: opinion.value }
     const decision = { ...choice, record: record.value as Subject }
     const fault = check?.(decision)
-    if (fault) return typeof fault === 'string' ? toast(fault) : refuse(...fault)
+    if (fault) return typeof fault === 'string' ? toast(fault) : showFieldError(...fault)
     inHand.add(taskId)
     try {
       const recordWrite = await write?.(decision)

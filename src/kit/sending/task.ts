@@ -1,7 +1,7 @@
 import { computed, watch } from 'vue'
-import { get, partOf, type Prepared, prepare } from '@/outside/backend'
+import { get, mapBody, prepare, type Prepared } from '@/outside/backend'
 import { anyReply, recordPresent } from '@/outside/success'
-import { type Fetched, fetched, useLoaded } from '../reading/loaded'
+import { useLoaded, type WithLoadState, withLoadState } from '../reading/loaded'
 
 /** A possible decision on a task, shown as a button. */
 export interface WorkflowLine {
@@ -63,7 +63,7 @@ export const readTask = (taskId: string) =>
 
 /** Loads the steps of an application that people have completed or have to complete, oldest first. */
 export const readHistory = (processInstanceId: string | number) =>
-  partOf(
+  mapBody(
     read<{ taskList?: HistoryEntry[] }>('/api/workflow/getHistoryList', processInstanceId, anyReply),
     ({ taskList }) => (taskList ?? []).filter(({ userTask }) => userTask),
   )
@@ -87,7 +87,7 @@ export function useHistory(processInstanceId: () => string | number | null | und
   )
   const isFiled = () => Boolean(processInstanceId())
   watch(processInstanceId, () => (history.clear(), isFiled() && history.load()), { immediate: true })
-  return computed((): Fetched<HistoryEntry> => (isFiled() ? fetched(history, history.value) : []))
+  return computed((): WithLoadState<HistoryEntry> => (isFiled() ? withLoadState(history, history.value) : []))
 }
 
 /** Converts a decision to the format of the workflow engine. */

@@ -1,6 +1,6 @@
 import { isUnanswered, type Reply, sendPrepared } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
-import { ifReadable, inTime } from '../reading/ifReadable'
+import { bodyIfOk, inTime } from '../reading/timeouts'
 import { noteLateWrite } from '../screen/screen'
 import { message, tellUnkept, toast } from '../showing/messages'
 import {
@@ -57,8 +57,8 @@ export function unfinishedDecisions() {
     const { taskId, processInstanceId, isCompleted, write, held = [] } = decision
     const [lines, history, record] = await Promise.all([
       isCompleted ? undefined : inTime(readWorkflowLines(taskId)),
-      ifReadable(readHistory(processInstanceId)),
-      write?.reading && ifReadable(sendPrepared(write.reading) as Promise<Reply<object>>),
+      bodyIfOk(readHistory(processInstanceId)),
+      write?.reading && bodyIfOk(sendPrepared(write.reading) as Promise<Reply<object>>),
     ])
     if (lines?.ok && lines.body.length) return 'open'
     if (lines && isUnanswered(lines)) return undefined

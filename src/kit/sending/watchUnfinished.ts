@@ -1,4 +1,4 @@
-import { unasked } from '@/shell/arrivals'
+import { loadInBackground } from '@/shell/arrivals'
 import { isHome, router } from '@/shell/navigation'
 
 /** Recognises lists by their route name. Missing a few is harmless: the user returns to a home later. */
@@ -8,7 +8,7 @@ const isHomeOrList = (route: unknown) => isHome(route) || String(route).endsWith
 export function watchUnfinished() {
   router.afterEach(async (to, _from, failure) => {
     if (failure || !isHomeOrList(to.name)) return
-    const unfinished = await unasked(() => import('./unfinished')).catch(() => undefined)
+    const unfinished = await loadInBackground(() => import('./unfinished')).catch(() => undefined)
     unfinished?.finishAll()
   })
 }

@@ -1,6 +1,6 @@
 import { type Code, isUnanswered, type Reply } from '@/outside/backend'
 import { markNamed } from '../asking/faults'
-import { atMostASecond, ifReadable } from '../reading/ifReadable'
+import { atMostASecond, bodyIfOk } from '../reading/timeouts'
 import { useActivity } from '../screen/activity'
 import { noteLateWrite, useScreen } from '../screen/screen'
 import { agrees, toast } from '../showing/messages'
@@ -44,7 +44,7 @@ export function useWrite() {
     const doubt = activity.doubt(about)
     // A write that always asks for confirmation, such as a deletion, needs no second question.
     const isSafe = Boolean(ask) || isRepeatable
-    const news = overwrites && (await ifReadable(overwrites()))
+    const news = overwrites && (await bodyIfOk(overwrites()))
     const question = news || ask
     // If the user cancels because of others' changes, the screen reloads to show them.
     if (question && !(await agrees(question))) return void (news && refresh?.())

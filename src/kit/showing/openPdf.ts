@@ -1,7 +1,7 @@
 import { showImagePreview } from 'vant/es'
 import { shallowReactive } from 'vue'
 import type { Reply } from '@/outside/backend'
-import { tapped } from '@/shell/arrivals'
+import { loadOnTap } from '@/shell/arrivals'
 import { currentVisit } from '@/shell/navigation'
 import { Declined } from '@/shell/newVersion'
 import { toast } from './messages'
@@ -17,7 +17,7 @@ export async function openPdf(asked: Promise<Reply<Blob | string>>) {
   }
   toast.loading()
   try {
-    const [reply, { drawPages }] = await Promise.all([asked, tapped(() => import('./pdfPages'))])
+    const [reply, { drawPages }] = await Promise.all([asked, loadOnTap(() => import('./pdfPages'))])
     if (!reply.ok) return toast.failed('文件加载失败，请重试')
     const { body } = reply
     const file = typeof body === 'string' ? await (await fetch(body)).blob() : body

@@ -1,5 +1,5 @@
 import { behind } from '@/outside/address'
-import { partOf, uploadTo } from '@/outside/backend'
+import { mapBody, uploadTo } from '@/outside/backend'
 import { fetchSettings, settings } from '@/outside/settings'
 import { msg1 } from '@/outside/success'
 import type { Download, Upload } from '../asking/uploads'
@@ -8,7 +8,7 @@ import type { Download, Upload } from '../asking/uploads'
 export const uploadPhotoTo =
   (folder: string): Upload =>
   (file, progress) =>
-    partOf(
+    mapBody(
       uploadTo<{ path: string }>('/LogoUpLoad/UploadLogo', file, {
         part: 'fulFile',
         success: msg1,

@@ -1,5 +1,5 @@
 import { Grid, grouped } from './groups'
-import { deepestZoom, type Placed, placeOf, positionAt, projected, resolutionAt } from './plane'
+import { deepestZoom, type Placed, placeOf, positionAt, project, resolutionAt } from './plane'
 import type { Marker } from './positions'
 
 /** Size in pixels of a marker together with the plate beside it. */
@@ -23,7 +23,7 @@ const overlaps = (one: Placed) => (other: Placed) =>
 export function setApart<Item extends Marker>(markers: readonly Item[]): Item[] {
   const resolution = resolutionAt(deepestZoom)
   const spots = markers.map((marker, index) => ({
-    ...placeOf(projected(marker.position), resolution),
+    ...placeOf(project(marker.position), resolution),
     index,
   }))
   const all = new Grid<Placed>(width)

@@ -5,10 +5,10 @@ import { unByKey } from 'ol/Observable'
 import { toLonLat } from 'ol/proj'
 import { onScopeDispose } from 'vue'
 import { useMap } from './map'
-import { projected } from './plane'
+import { project } from './plane'
 import type { Position } from './positions'
 
-export const areaOf = (outline: readonly Position[]) => new Polygon([[...outline, outline[0]].map(projected)])
+export const areaOf = (outline: readonly Position[]) => new Polygon([[...outline, outline[0]].map(project)])
 
 /** A drag with one finger, from press to release. */
 export interface Pull {
@@ -57,7 +57,7 @@ export function useFinger(on: { press: (at: Position) => Pull | undefined; tap: 
 
   /** Returns the distance between two positions on the screen in pixels. */
   return (one: Position, other: Position) => {
-    const [[x1, y1], [x2, y2]] = [one, other].map(projected)
+    const [[x1, y1], [x2, y2]] = [one, other].map(project)
     return Math.hypot(x2 - x1, y2 - y1) / view.getResolution()!
   }
 }

@@ -1,4 +1,4 @@
-import { type Placed, placeOf, projected, resolutionAt, tileSide } from './plane'
+import { type Placed, placeOf, project, resolutionAt, tileSide } from './plane'
 import type { Position } from './positions'
 
 /** Pixels. Points closer together are skipped, as the line's width would hide them. */
@@ -16,7 +16,7 @@ function bendsOf(positions: readonly Position[], zoom: number) {
   const resolution = resolutionAt(zoom)
   const bends: Bend[] = []
   positions.forEach((position, index) => {
-    const { x, y } = placeOf(projected(position), resolution)
+    const { x, y } = placeOf(project(position), resolution)
     const last = bends[bends.length - 1] ?? { x, y, along: 0 }
     const step = Math.sqrt((x - last.x) ** 2 + (y - last.y) ** 2)
     if (step >= leastStep || !index || index === positions.length - 1)

@@ -3,7 +3,7 @@ import { defaults as gestures } from 'ol/interaction/defaults'
 import OlMap from 'ol/Map'
 import View, { type State } from 'ol/View'
 import { computed, inject, type InjectionKey, ref, shallowRef } from 'vue'
-import { boxAround, projected } from './plane'
+import { boxAround, project } from './plane'
 import type { Position } from './positions'
 
 /** The map's view in one frame. During an animation, `nextCenter` and `nextResolution` are its target. */
@@ -20,7 +20,7 @@ export interface Frame extends State {
  */
 export function createMap(centre: Position, zoom: number, minZoom: number, maxZoom: number) {
   const view = new View({
-    center: projected(centre),
+    center: project(centre),
     zoom,
     minZoom,
     maxZoom,

@@ -7,7 +7,7 @@ const halfWorld = Math.PI * radius
 
 export const tileSide = 256
 
-export const projected = (position: Position) => [
+export const project = (position: Position) => [
   radius * position[0] * degree,
   radius * Math.log(Math.tan((45 + position[1] / 2) * degree)),
 ]
@@ -26,7 +26,7 @@ export function boxAround(positions: readonly Position[]) {
     south = Math.min(south, position[1])
     north = Math.max(north, position[1])
   })
-  return [...projected([west, south]), ...projected([east, north])]
+  return [...project([west, south]), ...project([east, north])]
 }
 
 /** Higher zoom levels would show no more detail. */

@@ -3,7 +3,7 @@ import type { WithTables } from '../../../core/records.ts'
 import { Refusal } from '../../../core/refusal.ts'
 import type { Role } from '../../../core/roles.ts'
 import { hasRole, type User, users } from '../../../core/users.ts'
-import { openTask, type Task, tasks } from '../../../core/workflow.ts'
+import { currentTask, type Task, tasks } from '../../../core/workflow.ts'
 import type { Entry, Item } from '../applications.ts'
 import { stage } from '../codes.ts'
 
@@ -30,7 +30,7 @@ export function taskSeen(
   seen: unknown,
   flowStatus = way.indexOf(stage),
 ) {
-  const task = openTask(platform, processInstanceId)
+  const task = currentTask(platform, processInstanceId)
   if (!task || flowStatus !== Number(seen)) throw new Refusal('该申请已处理，请刷新后重试', 409)
   return task
 }

@@ -8,12 +8,12 @@ import type {
   PassLogEntry,
 } from '../../../../src/features/older-assets/passes/records.ts'
 import { correct, discard, takeBack } from '../../../core/approvals.ts'
-import { store, uploaded } from '../../../core/files.ts'
+import { store, uploadedPath } from '../../../core/files.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { includes, page, type Query } from '../../../core/queries.ts'
 import { defineTable, type WithTables } from '../../../core/records.ts'
 import { Refusal } from '../../../core/refusal.ts'
-import { everybody, holders, staff, whoLeads, whoSees } from '../../../core/rights.ts'
+import { everybody, staff, whoMayChange, whoMaySee, withPermission } from '../../../core/rights.ts'
 import type { User } from '../../../core/users.ts'
 import { card, findVehicles } from '../../fleet/index.ts'
 import { vehicles } from '../../fleet/vehicles.ts'
@@ -25,11 +25,11 @@ import {
   freePassNo,
   kindOf,
   named,
-  vehicleForPass,
   type Pass,
   passes,
   passing,
   submit,
+  vehicleForPass,
 } from '../passes.ts'
 import { decisionAt, levelOf, pathsOf, standing, stepsOf, taskSeen } from './flow.ts'
 
@@ -44,12 +44,12 @@ const people = defineTable<People>('peopleInCharge', 'number')
 
 /** The older interface to the pass applications of `../passes.ts`. */
 export function serveOlderPasses(platform: Platform) {
-  const { page: answer } = platform
+  const { postForm } = platform
   for (const path of ['CarPass/UploadFile', 'CarPass/UploadCarDlicensePicFile']) {
     platform.post(`/${path}`, staff, (call) => ({ msg: '1', path: store(platform, call).path }))
   }
 
-  answer('CarPass/AddCarPassApply', holders(passing.functions.apply), ({ body, user }) => {
+  postForm('CarPass/AddCarPassApply', withPermission(passing.functions.apply), ({ body, user }) => {
     const head: OlderPassHead = JSON.parse(body.dataJson || '{}')
     const vehicles = head.CarPassDetailList ?? []
     const filed = filePasses(platform, user, {
@@ -78,7 +78,7 @@ export function serveOlderPasses(platform: Platform) {
     return {}
   })
 
-  answer('CarPass/GetCarList.aspx', holders(passing.functions.apply), ({ body, user }) => ({
+  postForm('CarPass/GetCarList.aspx', withPermission(passing.functions.apply), ({ body, user }) => ({
     dataList: findVehicles(platform, user, { orgId: user.unitId, carNo: body.CarNo }).map((vehicle) => {
       const { carId, carNo, unitName, tcarModelIdStr, tCarModelId, vin, comsolidversion, carowner } = card(
         platform,
@@ -98,23 +98,23 @@ export function serveOlderPasses(platform: Platform) {
       } satisfies OlderSelectableVehicle
     }),
   }))
-  answer(
+  postForm(
     'CarPass/UpdateCarDlicensePic.aspx',
-    whoSees(vehicles, 'CarId', passing.functions.apply),
+    whoMaySee(vehicles, 'CarId', passing.functions.apply),
     ({ body }, { carId }) => {
-      vehicles(platform).change(carId, { dlicensePic: uploaded(platform, body.DlicensePicPath) })
+      vehicles(platform).change(carId, { dlicensePic: uploadedPath(platform, body.DlicensePicPath) })
       return {}
     },
   )
 
-  answer('CarPass/GetApplyUserInfo.aspx', everybody, ({ user }) => ({ UserType: levelOf(user) }))
-  answer('CarPass/GetCarPassApplyList.aspx', holders(passing.functions.query), ({ body, user }) =>
+  postForm('CarPass/GetApplyUserInfo.aspx', everybody, ({ user }) => ({ UserType: levelOf(user) }))
+  postForm('CarPass/GetCarPassApplyList.aspx', withPermission(passing.functions.query), ({ body, user }) =>
     list(platform, user, body),
   )
-  answer('CarPass/GetCarPassApplyById', whoSees(passes, 'ApplyDetailId'), ({ user }, pass) => ({
+  postForm('CarPass/GetCarPassApplyById', whoMaySee(passes, 'ApplyDetailId'), ({ user }, pass) => ({
     data: read(platform, user, shared.entry(platform, pass)),
   }))
-  answer('CarPass/GetCarDetailLogList.aspx', whoSees(passes, 'ApplyDetailId'), (_, pass) => ({
+  postForm('CarPass/GetCarDetailLogList.aspx', whoMaySee(passes, 'ApplyDetailId'), (_, pass) => ({
     dataList: stepsOf(platform, pass).map(({ node, line, endTime, by, comment = '' }): PassLogEntry => ({
       OperationStatus: line ?? comment,
       CreateTime: endTime!,
@@ -124,9 +124,9 @@ export function serveOlderPasses(platform: Platform) {
     })),
   }))
 
-  answer(
+  postForm(
     'CarPass/UpdateCarDetail.aspx',
-    whoLeads(passes, 'ApplyDetailId', passing.functions.apply),
+    whoMayChange(passes, 'ApplyDetailId', passing.functions.apply),
     ({ body, user }, former) => {
       const changes = () => {
         const sent = { carid: body.CarId, caruser: body.CarUserAndJob }
@@ -137,9 +137,9 @@ export function serveOlderPasses(platform: Platform) {
       return {}
     },
   )
-  answer(
+  postForm(
     'CarPass/DeleteCarDetailWithSoftDel.aspx',
-    whoLeads(passes, 'ApplyDetailId', passing.functions.apply),
+    whoMayChange(passes, 'ApplyDetailId', passing.functions.apply),
     ({ user }, deleted) => {
       if (deleted.stage === stage.approved) throw new Refusal('通行证已发放，申请不能删除', 409)
       discard(platform, user, deleted)
@@ -147,18 +147,18 @@ export function serveOlderPasses(platform: Platform) {
     },
   )
 
-  answer('CarPass/CarPassApplyRevoke.aspx', whoSees(passes, 'ApplyDetailId'), ({ body, user }, pass) => {
+  postForm('CarPass/CarPassApplyRevoke.aspx', whoMaySee(passes, 'ApplyDetailId'), ({ body, user }, pass) => {
     taskSeen(platform, pass, body.FlowStatus)
     takeBack(platform, user, pass)
     return {}
   })
-  answer('CarPass/CarPassApplyApprove.aspx', whoSees(passes, 'ApplyDetailId'), ({ body, user }, pass) => {
+  postForm('CarPass/CarPassApplyApprove.aspx', whoMaySee(passes, 'ApplyDetailId'), ({ body, user }, pass) => {
     const { taskId } = taskSeen(platform, pass, body.FlowStatus)
     const todo = body.IsAgreed === 'true' ? 'submit' : 'back'
     submit(platform, user, { bizid: pass.id, taskId, comment: body.Applyopinion, todo })
     return {}
   })
-  answer('CarPass/CarPassApplyComfirm.aspx', whoSees(passes, 'ApplyDetailId'), ({ body, user }, pass) => {
+  postForm('CarPass/CarPassApplyComfirm.aspx', whoMaySee(passes, 'ApplyDetailId'), ({ body, user }, pass) => {
     taskSeen(platform, pass, body.FlowStatus)
     confirmPass(platform, user, pass.id, freePassNo(platform))
     return {}

@@ -13,14 +13,14 @@ import type {
 } from '../../../../src/features/older-assets/plates/records.ts'
 import { decide, decideAll, discard, takeBack } from '../../../core/approvals.ts'
 import { codeTable } from '../../../core/codeTable.ts'
-import { dictionary, display } from '../../../core/dictionaries.ts'
-import { store, uploaded } from '../../../core/files.ts'
+import { dictionary, labelOf } from '../../../core/dictionaries.ts'
+import { store, uploadedPath } from '../../../core/files.ts'
 import { organisation } from '../../../core/organisation.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { includes, page, type Query } from '../../../core/queries.ts'
 import type { WithTables } from '../../../core/records.ts'
 import { Refusal } from '../../../core/refusal.ts'
-import { everybody, holders, inRole, staff, whoSees } from '../../../core/rights.ts'
+import { everybody, inRole, staff, whoMaySee, withPermission } from '../../../core/rights.ts'
 import { hasRole, type User } from '../../../core/users.ts'
 import { tasks } from '../../../core/workflow.ts'
 import { card, findVehicles } from '../../fleet/index.ts'
@@ -51,7 +51,7 @@ const codeOfColour = (name: string) =>
 
 /** The older interface to the plate applications of `../plates.ts`. */
 export function serveOlderPlates(platform: Platform) {
-  const { page: answer } = platform
+  const { postForm } = platform
   platform.post('/CarNo/UploadImgFile', staff, (call) => ({
     msg: '1',
     path: store(platform, call).path,
@@ -62,25 +62,25 @@ export function serveOlderPlates(platform: Platform) {
     path: store(platform, call).path.replace('/files/', ''),
   }))
 
-  answer('CarNo/GetUserInfo.aspx', everybody, ({ user }): Handler => ({
+  postForm('CarNo/GetUserInfo.aspx', everybody, ({ user }): Handler => ({
     UserId: user.userId,
     RealName: user.name,
     UserPhone: user.mobile,
   }))
-  answer('CarManage/GetCarAttributeOptions.aspx', everybody, () => ({
+  postForm('CarManage/GetCarAttributeOptions.aspx', everybody, () => ({
     dataList: marks.map((DESCRIPTION, index): Mark => ({ DICTVALUE: String(index + 1), DESCRIPTION })),
   }))
   platform.post('/CarNo/GetOtherLeaderList.aspx', staff, ({ user }) =>
     leaders(platform, user).map(({ NAME, user_id }): OtherLeader => ({ UserID: user_id, RealName: NAME })),
   )
 
-  answer('CarNo/GetCarNoApplyDetailList.aspx', holders(plating.functions.query), ({ body, user }) =>
+  postForm('CarNo/GetCarNoApplyDetailList.aspx', withPermission(plating.functions.query), ({ body, user }) =>
     list(platform, user, body),
   )
-  answer('CarNo/GetCarNoApplyById.aspx', whoSees(plates, 'detailId'), (_, plate) =>
+  postForm('CarNo/GetCarNoApplyById.aspx', whoMaySee(plates, 'detailId'), (_, plate) =>
     read(shared.entry(platform, plate)),
   )
-  answer('CarNo/GetCarNoLogList.aspx', whoSees(plates, 'detailId'), (_, plate) => ({
+  postForm('CarNo/GetCarNoLogList.aspx', whoMaySee(plates, 'detailId'), (_, plate) => ({
     dataList: stepsOf(platform, plate).map(({ by, comment = '', node, line, endTime }): PlateLogEntry => ({
       CreateUserName: by.name,
       GroupName: organisation(platform, by.orgId).orgName,
@@ -89,9 +89,9 @@ export function serveOlderPlates(platform: Platform) {
       CreateTime: endTime!,
     })),
   }))
-  answer(
+  postForm(
     'CarNo/GetCarList.aspx',
-    holders(plating.functions.apply),
+    withPermission(plating.functions.apply),
     ({ body, user }): PlatePage<SelectablePlate> => {
       const found = findVehicles(platform, user, { orgId: user.unitId, carNo: body.CarNo })
       return {
@@ -118,10 +118,10 @@ export function serveOlderPlates(platform: Platform) {
     },
   )
 
-  answer('CarNo/CarNoApplyHandle.aspx', whoSees(plates, 'ApplyDetailId'), ({ body, user }) =>
+  postForm('CarNo/CarNoApplyHandle.aspx', whoMaySee(plates, 'ApplyDetailId'), ({ body, user }) =>
     register(platform, user, body),
   )
-  answer('CarNo/UpdateCarNoDetail.aspx', whoSees(plates, 'ApplyDetailId'), ({ body, user }, former) => {
+  postForm('CarNo/UpdateCarNoDetail.aspx', whoMaySee(plates, 'ApplyDetailId'), ({ body, user }, former) => {
     const sent = {
       oldcarid: body.OldCarId,
       oriInvoiceUrl: body.PurchaseInvoiceOriginal,
@@ -133,7 +133,7 @@ export function serveOlderPlates(platform: Platform) {
     )
     return {}
   })
-  answer('CarNo/CarNoApplyRevoke.aspx', whoSees(plates, 'ApplyDetailId'), ({ body, user }, plate) => {
+  postForm('CarNo/CarNoApplyRevoke.aspx', whoMaySee(plates, 'ApplyDetailId'), ({ body, user }, plate) => {
     const entry = shared.entry(platform, plate)
     taskSeen(platform, plate, body.FlowStatus, standsAt(platform, user, entry).flowStatus)
     const isOwn = entry.applicantId === user.userId
@@ -141,13 +141,13 @@ export function serveOlderPlates(platform: Platform) {
     else takeBack(platform, user, plate)
     return {}
   })
-  answer('CarNo/DeleteCarNoDetail.aspx', inRole('省级管理员'), ({ body, user }) => {
+  postForm('CarNo/DeleteCarNoDetail.aspx', inRole('省级管理员'), ({ body, user }) => {
     const deleted = plates(platform).get(body.ApplyDetailId)
     if (isHandled(deleted)) throw new Refusal('车牌已登记，申请不能删除', 409)
     discard(platform, user, deleted)
     return {}
   })
-  answer('CarNo/CarNoBatchApproval.aspx', holders(plating.functions.approve), ({ body, user }) => {
+  postForm('CarNo/CarNoBatchApproval.aspx', withPermission(plating.functions.approve), ({ body, user }) => {
     const decisions: PlateDecision[] = JSON.parse(body.dataJson || '[]')
     return decideAll(
       platform,
@@ -191,8 +191,8 @@ function register(platform: Platform, user: User, sent: Query) {
     ({ dicDisplay }) => codeOfColour(dicDisplay) === sent.NewCarNoColor,
   )
   const pictures = {
-    carPic: uploaded(platform, CarPhoto),
-    dlicensePic: uploaded(platform, DrivingLicenseOriginal),
+    carPic: uploadedPath(platform, CarPhoto),
+    dlicensePic: uploadedPath(platform, DrivingLicenseOriginal),
   }
   const registration: Registration = {
     NewCarNo,
@@ -256,7 +256,7 @@ function list(platform: WithTables, user: User, body: Query): PlatePage<OlderPla
         groupName: plate.orgName,
         carVin: vehicle.carvin,
         carBrand: vehicle.brandid,
-        carModelName: display('vehicleTypes', vehicle.carModel),
+        carModelName: labelOf('vehicleTypes', vehicle.carModel),
         carDisplacement: vehicle.displacement,
         oldCarNo: vehicle.oldcarno,
         oldCarNoColorName: plateColours[codeOfColour(vehicle.oldcarnocolor)],
@@ -288,7 +288,7 @@ function read(plate: shared.Entry<Plate>): PlateRequest {
     CarVin: vehicle.carvin,
     BrandId: vehicle.brandid,
     CarModelId: vehicle.carModel ?? '',
-    CarModelName: display('vehicleTypes', vehicle.carModel),
+    CarModelName: labelOf('vehicleTypes', vehicle.carModel),
     Displacement: vehicle.displacement,
     PurchaseInvoiceOriginal: pictures.oriInvoiceUrl,
     PurchaseInvoiceCopy: pictures.copy0fInvoiceUrl,

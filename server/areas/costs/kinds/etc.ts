@@ -1,8 +1,8 @@
 import type { EtcCost, NewEtcCost } from '../../../../src/features/costs/kinds/etc.ts'
-import { coded } from '../../../core/endpoints.ts'
+import { withCode0 } from '../../../core/endpoints.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { filter, includes } from '../../../core/queries.ts'
-import { deleteCost, costPage, type Shown, takeEntry } from '../books.ts'
+import { addUserCost, costPage, deleteCost, type Shown } from '../books.ts'
 import { costReaders, findCosts } from '../costs.ts'
 
 const kind = 'etc'
@@ -34,7 +34,7 @@ export function serveEtcCosts(platform: Platform) {
     '/api/insertOneETCCost',
     costReaders,
     ({ body, user }) =>
-      takeEntry(platform, user, {
+      addUserCost(platform, user, {
         kind,
         carId: body.carId,
         time: body.entryTime,
@@ -46,12 +46,12 @@ export function serveEtcCosts(platform: Platform) {
         driverName: body.driverName,
         driverPhone: body.driverPhone,
       }),
-    coded,
+    withCode0,
   )
   platform.delete(
     '/api/deleteETCCostByCarNoAndTime',
     costReaders,
     ({ query, user }) => deleteCost(platform, user, kind, query.etcId),
-    coded,
+    withCode0,
   )
 }

@@ -1,11 +1,11 @@
 import type { InspectionCost, NewInspectionCost } from '../../../../src/features/costs/kinds/inspection.ts'
-import { coded } from '../../../core/endpoints.ts'
+import { withCode0 } from '../../../core/endpoints.ts'
 import { store } from '../../../core/files.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { page } from '../../../core/queries.ts'
 import { nextKey } from '../../../core/records.ts'
-import { whoSees } from '../../../core/rights.ts'
-import { deleteCost, costPage, ownCost, type Shown, takeEntry } from '../books.ts'
+import { whoMaySee } from '../../../core/rights.ts'
+import { addUserCost, costPage, deleteCost, ownCost, type Shown } from '../books.ts'
 import { costReaders, enteredCosts, findCosts } from '../costs.ts'
 import { costDocuments } from '../documents.ts'
 
@@ -36,25 +36,25 @@ export function serveInspections(platform: Platform) {
     '/api/talAnnualInspection/insertOneRecord',
     costReaders,
     ({ body, user }) =>
-      takeEntry(platform, user, {
+      addUserCost(platform, user, {
         kind,
         carId: body.carId,
         time: body.inspectionValidityStarttime,
         until: body.inspectionValidityEndtime,
         amount: body.inspectionPrice,
       }),
-    coded,
+    withCode0,
   )
   platform.delete(
     '/api/talAnnualInspection/deleteOneRecord',
     costReaders,
     ({ body, user }) => deleteCost(platform, user, kind, body.infoId),
-    coded,
+    withCode0,
   )
 
   platform.get(
     '/api/talAnnualInspection/getFileList',
-    whoSees(enteredCosts, 'infoId'),
+    whoMaySee(enteredCosts, 'infoId'),
     ({ query }, { costId }) => {
       const found = costDocuments(platform).by('costId', costId).reverse()
       return { code: '0', data: page(found, query.pageNum, query.pageSize), totalSize: found.length }
@@ -76,7 +76,7 @@ export function serveInspections(platform: Platform) {
         ...made,
       })
     },
-    coded,
+    withCode0,
   )
   platform.get(
     '/api/talAnnualInspection/deleteFileRecord',
@@ -87,6 +87,6 @@ export function serveInspections(platform: Platform) {
       ownCost(platform, user, document.costId, kind)
       costDocuments(platform).remove(document.id)
     },
-    coded,
+    withCode0,
   )
 }

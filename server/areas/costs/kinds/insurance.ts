@@ -1,9 +1,9 @@
 import type { InsuranceCost, NewInsuranceCost } from '../../../../src/features/costs/kinds/insurance.ts'
 import { codeTable } from '../../../core/codeTable.ts'
-import { coded } from '../../../core/endpoints.ts'
+import { withCode0 } from '../../../core/endpoints.ts'
 import type { Platform } from '../../../core/platform.ts'
-import { filter, includes, type Query, same } from '../../../core/queries.ts'
-import { deleteCost, costPage, type Shown, takeEntry } from '../books.ts'
+import { filter, includes, isSameValue, type Query } from '../../../core/queries.ts'
+import { addUserCost, costPage, deleteCost, type Shown } from '../books.ts'
 import { costReaders, findCosts } from '../costs.ts'
 
 const kind = 'insurance'
@@ -35,7 +35,7 @@ export function serveInsuranceCosts(platform: Platform) {
     const found = filter(findCosts(platform, user, { kind, carNo, orgId, from, to }), body, {
       insuranceNo: ({ number }, text) => includes(number, text),
       insuranceCompany: ({ company }, text) => includes(company, text),
-      insuranceType: ({ type }, code) => same(type, code),
+      insuranceType: ({ type }, code) => isSameValue(type, code),
     })
     return costPage(platform, found, { ...body, first: 1 }, row)
   })
@@ -44,7 +44,7 @@ export function serveInsuranceCosts(platform: Platform) {
     costReaders,
     ({ body: records, user }) =>
       [records].flat().map((body) =>
-        takeEntry(platform, user, {
+        addUserCost(platform, user, {
           kind,
           carId: body.carId,
           time: body.startTime,
@@ -56,12 +56,12 @@ export function serveInsuranceCosts(platform: Platform) {
           remark: body.remark,
         }),
       ),
-    coded,
+    withCode0,
   )
   platform.delete(
     '/api/carAnalysis/insurance/delete/:id',
     costReaders,
     ({ params, user }) => deleteCost(platform, user, kind, params.id),
-    coded,
+    withCode0,
   )
 }

@@ -1,10 +1,10 @@
 import type { MaintenanceCost, NewMaintenanceCost } from '../../../../src/features/costs/kinds/maintenance.ts'
 import { cents } from '../../../../src/kit/money.ts'
-import { coded } from '../../../core/endpoints.ts'
+import { withCode0 } from '../../../core/endpoints.ts'
 import type { Platform } from '../../../core/platform.ts'
-import { filter, includes, same } from '../../../core/queries.ts'
+import { filter, includes, isSameValue } from '../../../core/queries.ts'
 import { Refusal } from '../../../core/refusal.ts'
-import { deleteCost, costPage, type Shown, takeEntry } from '../books.ts'
+import { addUserCost, costPage, deleteCost, type Shown } from '../books.ts'
 import { costReaders, enteredCosts, findCosts } from '../costs.ts'
 
 const kind = 'maintenance'
@@ -27,7 +27,7 @@ export function serveMaintenanceCosts(platform: Platform) {
   platform.get('/api/getCarMaintenanceCostList', costReaders, ({ query, user }) => {
     const { carNo, departmentId: orgId, starttime: from, endtime: to } = query
     const found = filter(findCosts(platform, user, { kind, carNo, orgId, from, to }), query, {
-      orderType: ({ type }, code) => same(type, code),
+      orderType: ({ type }, code) => isSameValue(type, code),
       maintenanceCostNo: ({ costId }, text) => includes(costId, text),
       maintenanceFee: (cost, least) => cost.cents >= cents(least),
     })
@@ -37,7 +37,7 @@ export function serveMaintenanceCosts(platform: Platform) {
     '/api/insertCarMaintenanceCost',
     costReaders,
     ({ body, user }) =>
-      takeEntry(platform, user, {
+      addUserCost(platform, user, {
         kind,
         carId: body.carId,
         time: body.repairBeginTime,
@@ -47,7 +47,7 @@ export function serveMaintenanceCosts(platform: Platform) {
         company: body.repairCompanyName,
         remark: body.questionDesc,
       }),
-    coded,
+    withCode0,
   )
   platform.delete(
     '/api/deleteMaintenanceCostByMaintenanceId',
@@ -57,6 +57,6 @@ export function serveMaintenanceCosts(platform: Platform) {
       if (creator && creator !== user.userId) throw new Refusal('只能删除本人录入的费用', 403)
       deleteCost(platform, user, kind, query.BIZId)
     },
-    coded,
+    withCode0,
   )
 }

@@ -1,9 +1,9 @@
 import type { NewOilCost, OilCost } from '../../../../src/features/costs/kinds/oil.ts'
-import { display } from '../../../core/dictionaries.ts'
-import { coded, coded200 } from '../../../core/endpoints.ts'
+import { labelOf } from '../../../core/dictionaries.ts'
+import { withCode0, withCode200 } from '../../../core/endpoints.ts'
 import type { Platform } from '../../../core/platform.ts'
-import { filter, includes, same } from '../../../core/queries.ts'
-import { deleteCost, costPage, type Shown, takeEntry } from '../books.ts'
+import { filter, includes, isSameValue } from '../../../core/queries.ts'
+import { addUserCost, costPage, deleteCost, type Shown } from '../books.ts'
 import { costReaders, findCosts } from '../costs.ts'
 
 const kind = 'oil'
@@ -19,7 +19,7 @@ const row = ({ vehicle, ...cost }: Shown): OilCost => ({
   oilPrice: cost.amount,
   oilRise: cost.quantity,
   oilPlace: cost.place,
-  oilType: display('energyTypes', cost.type),
+  oilType: labelOf('energyTypes', cost.type),
   driverName: cost.driverName,
   driverPhone: cost.driverPhone,
 })
@@ -30,7 +30,7 @@ export function serveOilCosts(platform: Platform) {
     const { carno: carNo, departmentId: orgId, starttime: from, endtime: to } = query
     const found = filter(findCosts(platform, user, { kind, carNo, orgId, from, to }), query, {
       oilcardId: ({ number }, text) => includes(number, text),
-      oilType: ({ type }, code) => same(type, code),
+      oilType: ({ type }, code) => isSameValue(type, code),
     })
     return costPage(platform, found, { ...query, first: 1 }, row)
   })
@@ -38,7 +38,7 @@ export function serveOilCosts(platform: Platform) {
     '/api/insertOneOilInfo',
     costReaders,
     ({ body, user }) =>
-      takeEntry(platform, user, {
+      addUserCost(platform, user, {
         kind,
         carId: body.carId,
         time: body.oilDate,
@@ -50,12 +50,12 @@ export function serveOilCosts(platform: Platform) {
         driverName: body.driverName,
         driverPhone: body.driverPhone,
       }),
-    coded200,
+    withCode200,
   )
   platform.delete(
     '/api/deleteOilInfoByPrimaryKey',
     costReaders,
     ({ query, user }) => deleteCost(platform, user, kind, query.infoId),
-    coded,
+    withCode0,
   )
 }

@@ -1,9 +1,9 @@
 import type { NewOtherCost, OtherCost } from '../../../../src/features/costs/kinds/other.ts'
-import { coded } from '../../../core/endpoints.ts'
+import { withCode0 } from '../../../core/endpoints.ts'
 import { picture, store } from '../../../core/files.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { everybody } from '../../../core/rights.ts'
-import { deleteCost, costPage, ownCost, type Shown, takeEntry } from '../books.ts'
+import { addUserCost, costPage, deleteCost, ownCost, type Shown } from '../books.ts'
 import { costReaders, findCosts } from '../costs.ts'
 import { receipts } from '../documents.ts'
 
@@ -38,7 +38,7 @@ export function serveOtherCosts(platform: Platform) {
     '/api/insertOneTalOthercostInfo',
     costReaders,
     ({ body, user }) =>
-      takeEntry(platform, user, {
+      addUserCost(platform, user, {
         kind,
         carId: body.carId,
         time: body.startDate,
@@ -49,13 +49,13 @@ export function serveOtherCosts(platform: Platform) {
         driverName: body.driverName,
         driverPhone: body.driverPhone,
       }),
-    coded,
+    withCode0,
   )
   platform.delete(
     '/api/deleteTalOthercostInfo',
     costReaders,
     ({ query, user }) => deleteCost(platform, user, kind, query.id),
-    coded,
+    withCode0,
   )
 
   // Parking fees upload their receipts here too, but attach them with `parkFee/update`.

@@ -1,11 +1,11 @@
 import type { NewParkingCost, ParkingCost } from '../../../../src/features/costs/kinds/parking.ts'
-import { coded, coded200 } from '../../../core/endpoints.ts'
+import { withCode0, withCode200 } from '../../../core/endpoints.ts'
 import { organisation, orgTypes } from '../../../core/organisation.ts'
-import { uploaded } from '../../../core/files.ts'
+import { uploadedPath } from '../../../core/files.ts'
 import type { Platform } from '../../../core/platform.ts'
-import { filter, includes, type Query, same } from '../../../core/queries.ts'
+import { filter, includes, isSameValue, type Query } from '../../../core/queries.ts'
 import { vehicleOnRecord } from '../../fleet/vehicles.ts'
-import { deleteCost, costPage, ownCost, type Shown, takeEntry } from '../books.ts'
+import { addUserCost, costPage, deleteCost, ownCost, type Shown } from '../books.ts'
 import { costReaders, findCosts } from '../costs.ts'
 import { receipts } from '../documents.ts'
 
@@ -38,8 +38,8 @@ export function serveParkingCosts(platform: Platform) {
   platform.post<Query>('/api/carAnalysis/parkFee/query', costReaders, ({ body, user }) => {
     const { carNo, orgName, parkStartTime: from, parkEndTime: to } = body
     const found = filter(findCosts(platform, user, { kind, carNo, orgName, from, to }), body, {
-      orgNature: ({ orgId }, code) => same(organisation(platform, orgId).institutionalnature, code),
-      carType: ({ carId }, code) => same(vehicleOnRecord(platform, carId).tCarModelId, code),
+      orgNature: ({ orgId }, code) => isSameValue(organisation(platform, orgId).institutionalnature, code),
+      carType: ({ carId }, code) => isSameValue(vehicleOnRecord(platform, carId).tCarModelId, code),
       driverName: ({ driverName }, text) => includes(driverName, text),
     })
     return costPage(platform, found, { ...body, first: 0 }, row)
@@ -49,7 +49,7 @@ export function serveParkingCosts(platform: Platform) {
     costReaders,
     ({ body: records, user }) =>
       [records].flat().map((body) =>
-        takeEntry(platform, user, {
+        addUserCost(platform, user, {
           kind,
           carId: body.carId,
           time: body.parkStartTime,
@@ -61,7 +61,7 @@ export function serveParkingCosts(platform: Platform) {
           driverPhone: body.driverPhone,
         }),
       ),
-    coded,
+    withCode0,
   )
   // Changes only the receipt. The client takes any response for a success, so refusals need an error status.
   platform.post<ParkingCost>(
@@ -70,13 +70,13 @@ export function serveParkingCosts(platform: Platform) {
     ({ body: { id, annexUrl }, user }) =>
       receipts(platform).add({
         costId: ownCost(platform, user, id, kind).costId,
-        annexUrl: annexUrl ? uploaded(platform, annexUrl) : '',
+        annexUrl: annexUrl ? uploadedPath(platform, annexUrl) : '',
       }),
   )
   platform.delete(
     '/api/carAnalysis/parkFee/delete',
     costReaders,
     ({ body, user }) => deleteCost(platform, user, kind, body.id),
-    coded200,
+    withCode200,
   )
 }

@@ -2,7 +2,7 @@ import type { Toll } from '../../../../src/features/costs/kinds/toll.ts'
 import { organisation, orgTypes } from '../../../core/organisation.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { filter } from '../../../core/queries.ts'
-import { deleteCost, costPage, type Shown, takeEntry } from '../books.ts'
+import { addUserCost, costPage, deleteCost, type Shown } from '../books.ts'
 import { costReaders, findCosts } from '../costs.ts'
 import { pagesOf, sharedFilters } from '../older.ts'
 
@@ -30,14 +30,14 @@ export function serveTolls(platform: Platform) {
     }
   }
 
-  platform.page('CarCross/GetDataList.aspx', costReaders, ({ body, user }) => {
+  platform.postForm('CarCross/GetDataList.aspx', costReaders, ({ body, user }) => {
     const { 'model.CarNo': carNo, 'model.StartDate': from, 'model.EndDate': to } = body
     const found = filter(findCosts(platform, user, { kind, carNo, from, to }), body, sharedFilters(platform))
     const paging = { pageNum: body['model.PageIndex'], pageSize: body['model.PageSize'], first: 0 } as const
     return { dataList: costPage(platform, found, paging, row).data, pages: pagesOf(found.length, body) }
   })
-  platform.page('CarCross/SubmitAdd.aspx', costReaders, ({ body, user }) => {
-    takeEntry(platform, user, {
+  platform.postForm('CarCross/SubmitAdd.aspx', costReaders, ({ body, user }) => {
+    addUserCost(platform, user, {
       kind,
       carId: body['model.CarID'],
       time: `${body['model.ValueCreateTime']}:00`,
@@ -48,7 +48,7 @@ export function serveTolls(platform: Platform) {
       driverPhone: body['model.ConnectNumber'],
     })
   })
-  platform.page('CarCross/SubmitDelete.aspx', costReaders, ({ body, user }) =>
+  platform.postForm('CarCross/SubmitDelete.aspx', costReaders, ({ body, user }) =>
     deleteCost(platform, user, kind, body['model.ID']),
   )
 }

@@ -83,7 +83,7 @@ const sixDigits = (degrees: number) => Math.round(degrees * 1e6) / 1e6
 export const onMap = (point: Point) => ({ longitude: sixDigits(point[0]), latitude: sixDigits(point[1]) })
 
 /** For responses whose positions the client converts to GCJ-02. Returns WGS-84, as terminals measure it. */
-export function measured(point: Point) {
+export function toWgs84(point: Point) {
   const closer = (guess: Point): Point => {
     const [longitude, latitude] = transform(...guess)
     return [guess[0] + point[0] - longitude, guess[1] + point[1] - latitude]

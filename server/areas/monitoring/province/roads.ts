@@ -1,6 +1,6 @@
 import { expressways, lake } from './atlas.ts'
 import { between, distance, isInside, least, noise, type Point, winding } from './geometry.ts'
-import { pointIn, pointOf, reach, streetRun, type Spot, type Town, towns, townsNamed } from './towns.ts'
+import { pointIn, pointOf, reach, type Spot, streetRun, type Town, towns, townsNamed } from './towns.ts'
 
 /** A road from the edge of one town to the edge of the next. */
 export interface Road {

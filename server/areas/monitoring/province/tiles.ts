@@ -1,4 +1,4 @@
-import { border, districts, lake, placesIn, neighbours, province, rivers } from './atlas.ts'
+import { border, districts, lake, neighbours, placesIn, province, rivers } from './atlas.ts'
 import { distance, isInside, moved, noise, type Point, winding } from './geometry.ts'
 import { avenueName, places, streetName } from './places.ts'
 import { roads } from './roads.ts'

@@ -3,7 +3,7 @@ import { submission } from '@/features/applications/decision'
 import type { Form } from '@/features/applications/form'
 import { asPage, type Listed } from '@/kit/reading/pagedList'
 import type { TaskChoice } from '@/kit/sending/task'
-import { filled, type Query } from '@/outside/address'
+import { type Query, withoutEmpty } from '@/outside/address'
 import { type Code, get, post, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import { code0or100or200, status200 } from '@/outside/success'
@@ -29,7 +29,7 @@ export const passLists: Business<PassRow>['lists'] = {
   waiting: (filter, page, size) =>
     list('getApproveDataList', { ...asked(filter, page, size), state: filter.status }),
   all: (filter, page, size) =>
-    list('getApplyDataList', filled({ ...asked(filter, page, size), lcstate: filter.status })),
+    list('getApplyDataList', withoutEmpty({ ...asked(filter, page, size), lcstate: filter.status })),
 }
 
 /** Sends a new application or, with `id`, a returned one. */

@@ -5,7 +5,7 @@ import type { Fault } from '@/kit/asking/faults'
 import { publicFun } from '@/kit/publicFun'
 import { useDictionary } from '@/kit/reading/dictionary'
 import type { Lines } from '@/kit/showing/lines'
-import { partOf } from '@/outside/backend'
+import { mapBody } from '@/outside/backend'
 import { plateLists } from './api'
 import type { PlateRow, PlateVehicle } from './records'
 
@@ -77,7 +77,7 @@ export function usePlates(): Business<PlateRow> {
   const withTexts =
     (list: List<PlateRow>): List<PlateRow> =>
     (...asked) =>
-      partOf(list(...asked), (page) => ({ ...page, rows: page.rows?.map(worded) }))
+      mapBody(list(...asked), (page) => ({ ...page, rows: page.rows?.map(worded) }))
   return { ...plates, lists: { waiting: withTexts(plateLists.waiting), all: withTexts(plateLists.all) } }
 }
 

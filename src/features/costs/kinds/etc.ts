@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { by, daysOf, type Period } from '@/kit/asking/period'
+import { firstAndLastDay, type Period, periodTypes } from '@/kit/asking/period'
 import { publicFun } from '@/kit/publicFun'
 import { asPage } from '@/kit/reading/pagedList'
 import { phoneLine } from '@/kit/showing/lines'
@@ -31,7 +31,9 @@ export function etcSpan(period: Period) {
   const first = dayjs(`2020-${selectmonthvalue}-01`)
   const days = selectmonthvalue ? [first, first.endOf('month')].map((day) => day.format('MM-DD')) : []
   const [starttime = '', endtime = ''] =
-    Number(timeTypevalue) === by.month && year ? days.map((day) => `${year}-${day}`) : daysOf(period)
+    Number(timeTypevalue) === periodTypes.month && year
+      ? days.map((day) => `${year}-${day}`)
+      : firstAndLastDay(period)
   return { year, session: '', month: days.join(), starttime, endtime }
 }
 

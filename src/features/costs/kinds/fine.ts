@@ -2,7 +2,7 @@ import type { Choice } from '@/kit/reading/dictionary'
 import { postForm } from '@/outside/backend'
 import { readPlateOfCar } from '../../organisation/api'
 import { costKind } from '../costKind'
-import { deletionAt, driverLines, listOlder, model, olderSearch, type OlderCost } from '../older'
+import { deletionAt, driverLines, listOlder, model, type OlderCost, olderSearch } from '../older'
 
 /** A traffic violation. It has no amount. */
 export interface Fine extends OlderCost {

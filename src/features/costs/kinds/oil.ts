@@ -1,4 +1,4 @@
-import { daysOf } from '@/kit/asking/period'
+import { firstAndLastDay } from '@/kit/asking/period'
 import { publicFun } from '@/kit/publicFun'
 import { asPage } from '@/kit/reading/pagedList'
 import { closeAndSearch } from '@/kit/reading/searchList'
@@ -46,7 +46,7 @@ export const oil = costKind<OilCost>()({
       onAnswer: closeAndSearch,
     }),
     load(filter, page, pageSize) {
-      const [starttime, endtime] = daysOf(filter).map((day) => withShortMonth(filter, day))
+      const [starttime, endtime] = firstAndLastDay(filter).map((day) => withShortMonth(filter, day))
       const query = {
         carno: filter.carNo,
         departmentName: filter.orgName,

@@ -1,4 +1,4 @@
-import { boundsOf, toTheSecond } from '@/kit/asking/period'
+import { boundsOf, formatTime } from '@/kit/asking/period'
 import { constant } from '@/kit/constant'
 import { asPage } from '@/kit/reading/pagedList'
 import { phoneLine } from '@/kit/showing/lines'
@@ -30,7 +30,7 @@ export interface ParkingCost {
   annexUrl?: string
 }
 
-const written = (time?: string) => time && toTheSecond(time)
+const written = (time?: string) => time && formatTime(time)
 
 /** The server expects the whole record, with times in the format "YYYY-MM-DD HH:mm:ss". */
 const whole = (row: ParkingCost) => ({

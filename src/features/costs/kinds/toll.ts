@@ -2,7 +2,7 @@ import { constant } from '@/kit/constant'
 import { postForm } from '@/outside/backend'
 import { badFee } from '../checks'
 import { costKind } from '../costKind'
-import { deletionAt, driverLines, listOlder, model, olderSearch, type OlderCost } from '../older'
+import { deletionAt, driverLines, listOlder, model, type OlderCost, olderSearch } from '../older'
 
 /** Toll for a road or a bridge. */
 export interface Toll extends OlderCost {

@@ -5,7 +5,7 @@ import { publicFun } from '@/kit/publicFun'
 import { asPage, type Listed } from '@/kit/reading/pagedList'
 import type { Decision } from '@/kit/sending/approval'
 import { isApproving, type RecordWrite } from '@/kit/sending/task'
-import { partOf, pel, post, prepare } from '@/outside/backend'
+import { mapBody, pel, post, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import { noPurchaseFilter } from './purchase'
 import type { PurchaseOpinion, PurchaseRequest, PurchaseRow } from './records'
@@ -68,7 +68,7 @@ export const purchaseDecision = ({ record, opinion, line }: Decision<PurchaseRow
 /** Loads the approvers' opinions on a request from the pel service. */
 export function readPurchaseOpinions({ ID }: ApprovalItem) {
   const url = 'overstandard/retrieve_overstandard_approve'
-  return partOf(
+  return mapBody(
     pel.post<{ listData?: PurchaseOpinion[] }>(url, { ID, url }),
     ({ listData }) => listData ?? [],
   )

@@ -1,6 +1,6 @@
 import type { Fault } from '@/kit/asking/faults'
 import { strictMobileFault } from '@/kit/asking/rules'
-import { endFits, type RangeRule } from '@/kit/asking/timeRules'
+import { type RangeRule, requiredEndAfterStart } from '@/kit/asking/timeRules'
 import type { Choice } from '@/kit/reading/dictionary'
 import { type Lines, phoneLine } from '@/kit/showing/lines'
 import { persistent } from '@/outside/storage'
@@ -77,10 +77,10 @@ export const noPurchaseFilter = { id: '', orgId: '', orgName: '', startTime: '',
 
 /** Clears a picked day if the period would end before its start. A search doesn't check the days again. */
 export const daysFit: RangeRule = (from, to, asked) => {
-  if (asked === 'to') return endFits('申请')(from, to, asked)
+  if (asked === 'to') return requiredEndAfterStart('申请')(from, to, asked)
   return asked === 'from' && Boolean(to) && to < from && { emptied: '申请开始时间不能大于申请结束时间！' }
 }
 
 /** Returns a message if the filter has a start date but no end date. */
-export const endGivenWith = ({ startTime, endTime }: typeof noPurchaseFilter) =>
+export const missingEnd = ({ startTime, endTime }: typeof noPurchaseFilter) =>
   Boolean(startTime && !endTime) && '申请结束时间不能为空！'

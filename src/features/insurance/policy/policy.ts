@@ -1,5 +1,5 @@
 import type { Fault } from '@/kit/asking/faults'
-import { toTheSecond } from '@/kit/asking/period'
+import { formatTime } from '@/kit/asking/period'
 import type { RangeRule } from '@/kit/asking/timeRules'
 import { cents, checkmoney, plain, sum } from '@/kit/money'
 import type { Code } from '@/outside/backend'
@@ -47,8 +47,8 @@ export function policyOf(
   return {
     carInsuranceId: record.carinsuranceid,
     residualValue: record.residualvalue || 0,
-    insuranceStartTime: (view && row.insuranceStartTime) || toTheSecond(record.insurancestime),
-    insuranceEndTime: (view && row.insuranceEndTime) || toTheSecond(record.insuranceetime),
+    insuranceStartTime: (view && row.insuranceStartTime) || formatTime(record.insurancestime),
+    insuranceEndTime: (view && row.insuranceEndTime) || formatTime(record.insuranceetime),
     insuranceMemo: row.insuranceMemo ?? '',
     insuranceJqNo: record.insuranceoddnum ?? '',
     insuranceSyNo: record.insurancesynum ?? '',
@@ -107,8 +107,8 @@ export const coverInOrder: RangeRule = (from, to) =>
 export const asSent = (policy: Policy): SentPolicy => ({
   carInsuranceId: policy.carInsuranceId,
   residualValue: policy.residualValue,
-  insuranceStartTime: toTheSecond(policy.insuranceStartTime),
-  insuranceEndTime: toTheSecond(policy.insuranceEndTime),
+  insuranceStartTime: formatTime(policy.insuranceStartTime),
+  insuranceEndTime: formatTime(policy.insuranceEndTime),
   insuranceMemo: policy.insuranceMemo,
   insuranceJqNo: policy.insuranceJqNo,
   insuranceSyNo: policy.insuranceSyNo,

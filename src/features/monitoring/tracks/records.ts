@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { SentCar } from '@/features/vehicle-use/trip'
-import { toTheSecond } from '@/kit/asking/period'
+import { formatTime } from '@/kit/asking/period'
 import { publicFun } from '@/kit/publicFun'
 import type { Code } from '@/outside/backend'
 import type { Position } from '@/outside/map'
@@ -58,8 +58,8 @@ export function pathData(outing: Outing): PathData {
   const duration = startusetime && endusetime ? dayjs(endusetime).diff(startusetime, 'hour', true) : undefined
   return {
     ...outing,
-    startTime: toTheSecond(startusetime),
-    endTime: toTheSecond(returndate),
+    startTime: formatTime(startusetime),
+    endTime: formatTime(returndate),
     duration: duration?.toFixed(2) ?? '',
   }
 }
@@ -67,7 +67,7 @@ export function pathData(outing: Outing): PathData {
 /** If the end time is missing, sets it to now and limits the period to the last seven days. */
 export function upToNow<Out extends Span>(outing: Out): Out {
   if (outing.endTime) return outing
-  const [weekAgo, now] = [dayjs().subtract(7, 'day'), dayjs()].map((time) => toTheSecond(time.toDate()))
+  const [weekAgo, now] = [dayjs().subtract(7, 'day'), dayjs()].map((time) => formatTime(time.toDate()))
   return { ...outing, startTime: outing.startTime > weekAgo ? outing.startTime : weekAgo, endTime: now }
 }
 

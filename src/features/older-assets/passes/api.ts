@@ -1,7 +1,7 @@
 import { withoutZeros } from '@/kit/asking/period'
 import { asPage } from '@/kit/reading/pagedList'
 import type { Query } from '@/outside/address'
-import { type Code, partOf, postForm } from '@/outside/backend'
+import { type Code, mapBody, postForm } from '@/outside/backend'
 import { status200 } from '@/outside/success'
 import { ask, readLog, uploadAt } from '../api'
 import type {
@@ -43,7 +43,7 @@ export const listPasses = (
 
 /** Returns the `userType` of a `PassList` without loading a list. */
 export const readPassUserType = () =>
-  partOf(postForm<{ UserType?: Code }>('CarPass/GetApplyUserInfo.aspx', {}), ({ UserType }) => UserType)
+  mapBody(postForm<{ UserType?: Code }>('CarPass/GetApplyUserInfo.aspx', {}), ({ UserType }) => UserType)
 
 /** The response contains all vehicles, so there is only one page. */
 export const listSelectableVehicles = (CarNo: string) =>

@@ -3,7 +3,7 @@ import { questionIfChanged } from '@/features/applications/readAgain'
 import { useRecord } from '@/kit/reading/loaded'
 import { useScreen } from '@/kit/screen/screen'
 import type { Lines } from '@/kit/showing/lines'
-import { partOf } from '@/outside/backend'
+import { mapBody } from '@/outside/backend'
 import { temporary } from '@/outside/storage'
 import { readPass } from './api'
 import { leadOf, olderPassFacts, passHead, passOffers } from './passes'
@@ -35,7 +35,7 @@ export function useOpenedPass() {
   const isAsRead = () =>
     questionIfChanged(
       contentOf(pass.value!),
-      partOf(readPass(query.id), ({ data }) => contentOf(data)),
+      mapBody(readPass(query.id), ({ data }) => contentOf(data)),
     )
   return { query, pass, row, offers, isAsRead }
 }

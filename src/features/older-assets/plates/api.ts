@@ -1,6 +1,6 @@
 import type { Choice } from '@/kit/reading/dictionary'
 import { asPage } from '@/kit/reading/pagedList'
-import { type Code, get, partOf } from '@/outside/backend'
+import { type Code, get, mapBody } from '@/outside/backend'
 import { status200 } from '@/outside/success'
 import { ask, readLog, uploadAt } from '../api'
 import type {
@@ -57,19 +57,19 @@ export const readPlateLog = (detailId?: Code) =>
 export const readHandler = () => ask<Handler>('CarNo/GetUserInfo.aspx')
 
 export const readMarks = () =>
-  partOf(
+  mapBody(
     ask<{ dataList?: Mark[] }>('CarManage/GetCarAttributeOptions.aspx', { dictid: 'C4' }),
     ({ dataList = [] }) =>
       dataList.map(({ DESCRIPTION, DICTVALUE }): Choice => ({ text: DESCRIPTION, value: String(DICTVALUE) })),
   )
 
 export const readModels = () =>
-  partOf(get<{ data?: CarModel[] }>('/CarManage/QueryCarModel', { success: status200 }), ({ data = [] }) =>
+  mapBody(get<{ data?: CarModel[] }>('/CarManage/QueryCarModel', { success: status200 }), ({ data = [] }) =>
     data.map(({ MODEL_ID, MODEL_NAME }): Choice => ({ text: MODEL_NAME, value: String(MODEL_ID) })),
   )
 
 export const readOtherLeaders = () =>
-  partOf(ask<OtherLeader[]>('CarNo/GetOtherLeaderList.aspx', {}, Array.isArray), (leaders) =>
+  mapBody(ask<OtherLeader[]>('CarNo/GetOtherLeaderList.aspx', {}, Array.isArray), (leaders) =>
     leaders.map(({ UserID: value, RealName: text }) => ({ text, value })),
   )
 

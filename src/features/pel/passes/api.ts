@@ -1,4 +1,4 @@
-import { type Code, partOf, pel } from '@/outside/backend'
+import { type Code, mapBody, pel } from '@/outside/backend'
 import type { ItemDecision } from '../approvalItems'
 import { asPelUser, pelPage } from '../user'
 import {
@@ -72,7 +72,7 @@ export const confirmPass = (
   )
 
 export const readOpinions = (APPLYCARID: Code) =>
-  partOf(
+  mapBody(
     pel.post<{ listData?: PassOpinion[] }>('passCheck/queryOpinionList', {
       APPLYCARID,
       url: 'passCheck/queryOpinionList',

@@ -1,17 +1,17 @@
 import { useSearchList } from '@/kit/reading/searchList'
 import type { Card } from '@/kit/showing/lines'
-import { handedRecords, recordsIn } from '@/shell/navigation'
+import { handedRecords, parseRecords } from '@/shell/navigation'
 import { pelPage } from '../user'
 import { dayShown } from '../vehicles'
 import type { PelPassRecord } from './records'
 
-const noFilter = { number: '', carNo: '', startTime: '', endTime: '', orgName: '', status: '' }
-export type PassFilter = typeof noFilter
+const defaultFilter = { number: '', carNo: '', startTime: '', endTime: '', orgName: '', status: '' }
+export type PassFilter = typeof defaultFilter
 
 /** A list of pass applications with a filter. `status` is the request parameter for the status. */
 export const usePassList = (operation: string, status: 'STATE' | 'LCSTATE') =>
   useSearchList<PelPassRecord, PassFilter>({
-    noFilter,
+    defaultFilter,
     pickers: ['groupTreeChooseList'],
     wait: 1000,
     refused: '',
@@ -53,4 +53,4 @@ export const isNew = ({ APPLYTYPE }: PelPassRecord) => ['0', ''].includes(String
 
 /** Returns the record that the list passed to this screen, or the one in the URL's query. */
 export const handedPass = (text?: string) =>
-  handedRecords<{ data: PelPassRecord }>().data ?? recordsIn<PelPassRecord>(text)
+  handedRecords<{ data: PelPassRecord }>().data ?? parseRecords<PelPassRecord>(text)

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
-import { by, byYear, daysOf, months, noPeriod } from '@/kit/asking/period'
-import { cents, yuan, type Amount } from '@/kit/money'
+import { byYear, firstAndLastDay, months, noPeriod, periodTypes } from '@/kit/asking/period'
+import { type Amount, cents, yuan } from '@/kit/money'
 import { costTypes, slices, type YearlyCosts } from '../costs/costTotals'
 import type { Statistic, Tile } from './statistics'
 
@@ -58,10 +58,10 @@ type ProvisionPeriod = Record<'queryType' | 'year' | 'month' | 'quarter', string
 export function provisionDays({ queryType, year, month, quarter }: ProvisionPeriod, today = dayjs()) {
   if (queryType === queryTypes.year)
     return { first: `${year}-01-01`, last: today.year(Number(year)).format('YYYY-MM-DD') }
-  const [first, last] = daysOf({
+  const [first, last] = firstAndLastDay({
     ...noPeriod(),
     ...byYear(Number(year)),
-    timeTypevalue: String(queryType === queryTypes.month ? by.month : by.quarter),
+    timeTypevalue: String(queryType === queryTypes.month ? periodTypes.month : periodTypes.quarter),
     selectmonthvalue: month,
     selectquartervalue: quarter,
   })

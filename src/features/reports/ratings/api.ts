@@ -1,5 +1,5 @@
 import { asPage, formPage, type Listed } from '@/kit/reading/pagedList'
-import { partOf, post } from '@/outside/backend'
+import { mapBody, post } from '@/outside/backend'
 import { status200 } from '@/outside/success'
 
 /** Number of ratings by grade, from one star (`veryBad`) to five stars (`veryGood`). */
@@ -54,7 +54,7 @@ export const countScores = (
   page: number,
   size: number,
 ) =>
-  partOf(formPage<Scores>(`Report/${report}.aspx`, filter, page, size, status200), ({ rows, ...rest }) => ({
+  mapBody(formPage<Scores>(`Report/${report}.aspx`, filter, page, size, status200), ({ rows, ...rest }) => ({
     ...rest,
     rows: rows?.map(asRatings),
   }))

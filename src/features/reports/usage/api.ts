@@ -1,7 +1,7 @@
 import { boundsOf, type Period, wholeDays } from '@/kit/asking/period'
 import type { Amount } from '@/kit/money'
 import { asPage, type Listed } from '@/kit/reading/pagedList'
-import { filled } from '@/outside/address'
+import { withoutEmpty } from '@/outside/address'
 import { get, post } from '@/outside/backend'
 import { dataPresent } from '@/outside/success'
 
@@ -66,12 +66,12 @@ export const sumUnits = (
   size: number,
 ) => {
   const { orderType, isReplenishmentOrder, carUseId } = filter
-  const others = { orderType, isReplenishmentOrder, ...filled({ carUseId }) }
+  const others = { orderType, isReplenishmentOrder, ...withoutEmpty({ carUseId }) }
   return report<Usage>('unitCarSummary', filter, others, page, size)
 }
 
 export const sumVehicles = (filter: UsageFilter & { carNo: string }, page: number, size: number) =>
-  report<VehicleUsage>('carRunReport', filter, filled({ carNo: filter.carNo }), page, size)
+  report<VehicleUsage>('carRunReport', filter, withoutEmpty({ carNo: filter.carNo }), page, size)
 
 /** Query of the screen that lists a unit's outings. */
 export interface OutingsQuery {
@@ -170,7 +170,7 @@ export const listDriverOutings = (
 ) =>
   asPage(
     get<Listed<DriverOuting>>('/api/getCarSendDetailsByDriverId', {
-      query: { pageNum, pageSize, driverId, ...filled(asked) },
+      query: { pageNum, pageSize, driverId, ...withoutEmpty(asked) },
     }),
     ({ data, totalSize }) => [
       data?.map((row): UnitOuting => ({
@@ -211,7 +211,7 @@ export const listRatedOutings = (
     'createdon.lessOrEqualThan': filter.endTime,
     'orgId.equals': filter.orgId,
   }
-  const query = { 'isreturn.equals': 1, page, size, ...filled(asked) }
+  const query = { 'isreturn.equals': 1, page, size, ...withoutEmpty(asked) }
   return asPage(get<Listed<RatedOuting>>('/api/talOrviCarSendsByStr', { query }))
 }
 

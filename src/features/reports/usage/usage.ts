@@ -1,5 +1,5 @@
 import { spanText, wholeDays } from '@/kit/asking/period'
-import { bothGiven, endFits, inOrder, within } from '@/kit/asking/timeRules'
+import { bothGiven, inOrder, requiredEndAfterStart, within } from '@/kit/asking/timeRules'
 import type { Card, Line } from '@/kit/showing/lines'
 import type { OutingsQuery, UnitOuting, Usage } from './api'
 
@@ -11,7 +11,7 @@ export const upToNinetyDays = bothGiven(
 export const daysOfDrivers = bothGiven((from, to, asked) =>
   asked === 'from'
     ? Boolean(to) && to < from && { emptied: '开始时间不能大于结束时间！', staysOpen: true }
-    : endFits('')(from, to, asked),
+    : requiredEndAfterStart('')(from, to, asked),
 )
 
 /** Returns the figures of a row. `open` contains the functions that open their details. */

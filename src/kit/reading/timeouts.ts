@@ -19,7 +19,7 @@ export const atMostASecond = <Result>(work: Result | Promise<Result>) =>
  * For optional requests, such as a check whether others have changed the record. After a failure or a
  * timeout, returns `undefined` and shows no message, so that the screen can go on.
  */
-export async function ifReadable<Body>(asked: Promise<Reply<Body>>): Promise<Body | undefined> {
+export async function bodyIfOk<Body>(asked: Promise<Reply<Body>>): Promise<Body | undefined> {
   const reply = await inTime(asked)
   return reply.ok ? reply.body : undefined
 }

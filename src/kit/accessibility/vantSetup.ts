@@ -14,7 +14,10 @@ export function wrapSetup<Props, Context, Draw>(
 }
 
 /** Calls `also` in the setup of each instance of a Vant component. */
-export function beside<Shown>(component: object, also: (shown: Shown & ComponentPublicInstance) => void) {
+export function extendSetup<Shown>(
+  component: object,
+  also: (shown: Shown & ComponentPublicInstance) => void,
+) {
   wrapSetup(component, (setup) => (props, context) => {
     const draw = setup(props, context)
     also((getCurrentInstance() as ComponentInternalInstance).proxy as Shown & ComponentPublicInstance)
