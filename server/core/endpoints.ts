@@ -58,7 +58,7 @@ export const withCode0: Envelope = {
   yes: (data) => ({ code: '0', msg: '', data }),
   no: (msg) => ({ code: '1', msg }),
 }
-/** Like `coded`, for clients that expect the code "200". */
+/** Like `withCode0`, for clients that expect the code "200". */
 export const withCode200: Envelope = { ...withCode0, yes: (data) => ({ code: '200', msg: '', data }) }
 
 const formPost: Envelope = {

@@ -52,7 +52,7 @@ export interface TableWithAccess<Row extends object> {
   leads: Test<Row>
 }
 
-/** Adds access rules to a table, such as `ofPlace` or `ofFleet`. */
+/** Adds access rules to a table, such as `byOrganisation` or `byUnit`. */
 export const withAccess = <Of extends Kept<Row>, Row extends object>(
   table: (platform: WithTables) => Of & Kept<Row>,
   called: string,

@@ -56,7 +56,7 @@ export function reachOf(platform: WithTables, user: User) {
 /** Returns a function that tests whether the user may see an organisation's records. */
 export const maySeeOrg = (platform: WithTables, user: User) => within(platform, reachOf(platform, user))
 
-/** Like `view`, for vehicles and their costs. Every department sees those of its whole unit. */
+/** Like `maySeeOrg`, for vehicles and their costs. Every department sees those of its whole unit. */
 export const maySeeFleet = (platform: WithTables, user: User) =>
   within(
     platform,

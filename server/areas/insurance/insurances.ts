@@ -45,7 +45,7 @@ export interface Application {
   rating?: { stars: number; comment: string }
 }
 
-/** The stored applications. Lists and reports read their current status through `asItStands`. */
+/** The stored applications. Lists and reports read their current status through `withCurrentStatus`. */
 export const insurances = withAccess(defineTable<Application>('insurances', 'id'), '申请', byOrganisation)
 
 export const leadersNode = '领导审批'

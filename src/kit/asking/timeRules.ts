@@ -45,7 +45,7 @@ export const endAfterStart =
     if (!from) return { emptied: `${about}开始时间不能为空！` }
     return to < from && { emptied: `${about}结束时间不能小于${about}开始时间！` }
   }
-/** Like `endFollows`, but a search with a start also needs an end. */
+/** Like `endAfterStart`, but a search with a start also needs an end. */
 export const requiredEndAfterStart = (about: string) => endRequired(about, endAfterStart(about))
 
 /** Compares the days only before a search, so that the user can select them in any order. */
