@@ -26,8 +26,8 @@ const port = Number(process.env.PORT ?? 5173)
 const alias = { '@': fileURLToPath(new URL('./src', import.meta.url)) }
 
 /**
- * Runs the local platform in Vite's server. After a change of its code, the old platform may write
- * its tables until the new server listens, so the new platform reads them only then.
+ * Runs the local platform in Vite's server. After a code change, the old platform may still write the tables.
+ * The new one reads them once its server listens.
  */
 function localPlatform(): Plugin {
   const file = process.env.PLATFORM_FILE ?? '.local/tables.json'

@@ -1,6 +1,6 @@
 import { replaceModule } from './replaceModule.ts'
 
-/** Removes the `fetch` adapter of Axios from the build. Axios prefers XMLHttpRequest and never uses it. */
+/** Removes the unused `fetch` adapter of Axios from the build, because Axios prefers XMLHttpRequest. */
 export const oneAdapter = () =>
   replaceModule(
     /axios\/lib\/adapters\/fetch\.js$/,

@@ -3,7 +3,10 @@ import { groups } from './functions.ts'
 interface RoleRights {
   /** The part of the organisation whose records the role may see. */
   sees: 'department' | 'unit' | 'province'
-  /** Titles of functions, or of groups for all their functions. The role's main tasks come first. */
+  /**
+   * Titles of functions, or of groups for all their functions. The role's main tasks come first, because a new
+   * user's home shows the first functions as quick functions.
+   */
   functions: string[]
 }
 

@@ -38,7 +38,7 @@ function arrived(address: string) {
   return arrival
 }
 
-/** Runs for every `import()`: the build replaces Vite's preload function with it. */
+/** Downloads the files of an `import()` before it runs. Replaces Vite's preload function. */
 export function whenArrived<Module>(load: () => Promise<Module>, files: string[] = [], importer = '') {
   const addresses = files.map((file) => new URL(file, importer).href)
   const isLate = addresses.some((address) => !arrivals.has(address) || ahead.has(address))

@@ -232,7 +232,7 @@ export function stepBack(steps = 1) {
     const { home } = router.currentRoute.value.meta
     return void router.replace(home ? { name: home } : startingPoint())
   }
-  // The step may only go back inside an iframe. Without a change of screen, this flag would stay set.
+  // With an iframe, the step may move only the iframe back. The screen then stays, and so would this flag.
   journey.steppingBack = !window.frames.length
   leave(steps)
 }

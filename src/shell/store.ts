@@ -23,7 +23,7 @@ export const useStore = defineStore('store', {
     originMenu: [] as MenuItem[],
     menuList: [] as MenuItem[],
     permissionMenuList: [] as PermissionNode[],
-    /** Set after a new fence was saved. `carFenceIndex` then removes the drawn shape and resets this. */
+    /** Set after a fence drawn on the map was saved. `carFenceIndex` then removes the shape and resets this. */
     isFinish: false,
   }),
   actions: {

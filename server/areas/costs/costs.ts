@@ -148,7 +148,7 @@ export function feesAtReturn(platform: WithTables, sent: SentCar): Cost[] {
   const trip = trips(platform).get(sent.bizid)
   if (!vehicle || isLease(trip)) return []
   const { bizid, orgId: tripOrgId, startplace, toplace } = trip
-  // Keeps fees of at least one cent. Calling `cents` for every fee of every trip would be too slow.
+  // Keeps fees that round to at least one cent. Calling `cents` for every fee of every trip would be too slow.
   const paid = (Object.keys(fees) as (keyof typeof fees)[]).filter(
     (kind) => Number(sent[fees[kind]]) >= 0.005,
   )
@@ -172,7 +172,7 @@ export function feesAtReturn(platform: WithTables, sent: SentCar): Cost[] {
 /** Missing and empty fields don't filter. */
 interface CostSearch {
   kind?: CostKind
-  /** Includes the organisations below. A department matches the costs of its trips. */
+  /** Also finds the costs of its sub-organisations; for a department, those of its trips. */
   orgId?: string | number
   orgName?: string
   /** A part of the plate. */

@@ -250,7 +250,7 @@ export function decideAdjustment(
   approvals.decide(platform, user, record, { ...decision, lineKey: isPassed ? '同意' : '驳回' })
 }
 
-/** Applicants can withdraw before the first decision, or if a car has left the unit or is about to. */
+/** Applicants can withdraw while nobody has decided on the present version, or if a car leaves the unit. */
 const mayWithdraw = (platform: WithTables, user: User, record: Adjustment) =>
   (record.approveStatus === '0' ||
     record.carTable.some(

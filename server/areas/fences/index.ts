@@ -79,7 +79,7 @@ function serve(platform: Platform) {
     '/api/carSelectFence',
     whoMaySee(fences, 'fenceId', granted),
     ({ body, user }: Call<{ carIds: string[] }>, fence) => {
-      // Only an empty list unbinds all vehicles. A missing list is an error.
+      // Only an empty list unbinds all vehicles that the user sees. A missing list is an error.
       if (!body.carIds) throw new Refusal('请选择车辆')
       const sent = body.carIds.map((carId) => requireVisible(platform, user, vehiclesOnRecord, carId).carId)
       watchFences(platform)

@@ -71,7 +71,8 @@ function serve(platform: Platform) {
     ({ body }: Call<Query>, applications) => list(applications, body),
   )
 
-  // Status 0 selects the user's open tasks; other values select decided and returned applications.
+  // Status 0 selects the user's open tasks; other values select decided and returned applications. The status
+  // isn't compared, because the client's two tabs together leave one out.
   post<Query>(
     '/api/insurance/queryApproval',
     everybody,

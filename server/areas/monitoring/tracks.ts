@@ -28,7 +28,7 @@ import { addressOf } from './province/places.ts'
 
 type Span = [vehicle: Vehicle, from: number, to: number]
 
-/** Longest period of a request, in milliseconds: eight days. */
+/** Longest period of a request, in milliseconds: from the first day to the end of the same day a week later. */
 const longest = 8 * 24 * 3_600_000
 
 /** Serves the past tracks, stops and outings of vehicles. */
@@ -99,7 +99,7 @@ export function serveTracks(platform: Platform) {
   }))
 }
 
-/** Reads the vehicle and period of a request. Users see other units' cars only during their own trips. */
+/** Returns the vehicle and period of a request. Users see other units' cars only on trips that they may see. */
 function spanOf(platform: Platform, { body, user }: Call): Span {
   const vehicle = vehicleOnRecord(platform, body.carid)
   const [from, to] = [body.startDateStr ?? body.starttime, body.endDateStr ?? body.endtime].map((time) =>

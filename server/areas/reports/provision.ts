@@ -130,7 +130,8 @@ function tree(platform: Platform, user: User, query: Query): ProvisionNode[] {
       id: org.orgId,
       name: fullName(platform, org.orgId),
       appendMsg: figure ? String(Number(figure.toFixed(decimals))) : '',
-      // A node's list can't filter by unit nature, so the node opens only if this filter excludes no trips.
+      // `auth` lets the user open the node's trips. Their list can't filter by unit nature, so it must not show
+      // more trips than were counted.
       auth: counted.length > 0 && counted.length === all.length,
       children: organisations(platform)
         .by('parentId', org.orgId)

@@ -7,7 +7,7 @@ import { maySeeFleet, type User } from '../../core/users.ts'
 import { formerVehicles, type Vehicle, vehicleAt, vehicleOfPlate } from '../fleet/vehicles.ts'
 import { isLease, sentCars, trips } from '../vehicle-use/trips.ts'
 
-/** Functions that hotline reports, checks and violations share. */
+// Functions that hotline reports, checks and violations share.
 
 export function requireVisibleVehicle(platform: WithTables, user: User, vehicle: Vehicle) {
   if (!maySeeFleet(platform, user)(vehicle.orgId)) throw new Refusal(`${vehicle.carNo}不是本单位的车辆`, 403)

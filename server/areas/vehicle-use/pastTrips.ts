@@ -33,7 +33,7 @@ import {
 
 /** The client enters a past trip in two requests, first the trip and then its cars. It needs no approval. */
 
-/** Changes the existing trip if the body has the `bizid` of an earlier attempt. */
+/** Changes the trip of an earlier attempt, if the body has its `bizid` or the response with it was lost. */
 export function enterTrip(platform: Platform, user: User, body: Fields): Trip {
   const former = body.bizid ? unfinished(platform, user, body.bizid) : leftWithoutCars(platform, user, body)
   const org = organisation(platform, String(body.orgId))

@@ -51,7 +51,7 @@ import {
   visibleTrip,
 } from './trips.ts'
 
-/** The steps of a trip, in their order. Each step refuses a trip whose status does not allow it. */
+// The steps of a trip, in their order. Each step refuses a trip whose status does not allow it.
 
 export function submitTrip(platform: Platform, user: User, body: Fields, carUseModel: string): Trip {
   const form = checked(platform, { username: user.username, ...body, carUseModel })

@@ -12,7 +12,10 @@ export type PickedVehicle = Record<'carId' | 'carNo' | 'unitId' | 'unitName', st
 
 export type Driver = Record<'driverName' | 'driverPhone', string>
 
-/** The first two lines have to be the plate and the amount, because cards and details highlight them. */
+/**
+ * Cards and details highlight the first two lines: the plate and the amount. Violations have no amount and show
+ * their type.
+ */
 type LinesOf<Row> = (row: Row) => Lines
 
 /** Describes the list, detail and form of one kind of cost. The screens only define its input fields. */

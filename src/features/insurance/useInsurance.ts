@@ -1,6 +1,6 @@
 import { reactive, watch } from 'vue'
-import { bodyIfOk } from '@/kit/reading/timeouts'
 import { useLoaded, useRecord } from '@/kit/reading/loaded'
+import { bodyIfOk } from '@/kit/reading/timeouts'
 import { useScreen } from '@/kit/screen/screen'
 import type { Reply } from '@/outside/backend'
 import { handedRecords } from '@/shell/navigation'

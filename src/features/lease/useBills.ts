@@ -1,7 +1,7 @@
 import { type Ref, watch } from 'vue'
 import type { SentCar } from '@/features/vehicle-use/trip'
-import { bodyIfOk } from '@/kit/reading/timeouts'
 import { useLoaded } from '@/kit/reading/loaded'
+import { bodyIfOk } from '@/kit/reading/timeouts'
 import { type Bill, readBill } from './api'
 
 /** Loads the bills of the returned cars whenever `cars` changes. Bills that fail to load are left out. */

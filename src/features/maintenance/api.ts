@@ -87,7 +87,10 @@ export async function readBudget(bizid: string): Promise<Reply<BudgetLines>> {
 /** True if the server may have saved only a part of the budget. */
 export const isPartial = (reply: Failure) => 'isPartial' in reply || isUnanswered(reply)
 
-/** Sends the requests in order until one fails. A retry can send all again, as they replace the budget. */
+/**
+ * Sends the requests in order until one fails. A retry has to start with the first, because only this one
+ * empties a new budget; the others add lines.
+ */
 async function inTurn(...calls: (() => Promise<Reply<unknown>>)[]): Promise<Reply<unknown>> {
   const reply = await calls[0]()
   if (!reply.ok || calls.length === 1) return reply

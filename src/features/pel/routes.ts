@@ -1,7 +1,7 @@
 import type { Code } from '@/outside/backend'
 import { routes, withQuery } from '@/shell/navigation'
 
-/** The query of the unit picker. `groupType` 2 returns the result as the superior unit. */
+/** The query of the unit picker. With `groupType` 2, the chosen unit fills the field for the superior unit. */
 interface UnitChoice {
   groupType?: 2
   /** 2 shows the whole tree instead of the user's area. */

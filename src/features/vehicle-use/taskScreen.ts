@@ -5,7 +5,8 @@ import { hasStatus, isOfKind } from './trip'
 
 /**
  * Returns the screen for a row of the approval list. A returned trip goes to the applicant for correction.
- * Unless it is a normal trip, it can also go back to the first approval level.
+ * Unless it is a normal trip, it can also go back to the first approval level. `isHandled` is true in the
+ * list of handled trips, where a returned normal trip opens no screen.
  */
 export function taskScreen(row: ApprovalRow, isHandled = false) {
   const isNormal = isOfKind(row, 'normal')

@@ -1,6 +1,6 @@
 import { inject, type InjectionKey, onScopeDispose, provide } from 'vue'
-import { mark } from '../accessibility/vantSetup'
 import { hasPressed } from '../accessibility/keys'
+import { mark } from '../accessibility/vantSetup'
 import { toast } from '../showing/messages'
 
 /** An error message and its field: an element or a label. `row` selects one of several equal labels. */

@@ -17,7 +17,7 @@ const onTheirWay = new Set<Promise<Reply<StoredFile>>>()
 /** True while a file is uploading. No form can be sent during this time. */
 export const isUploading = () => onTheirWay.size > 0
 
-/** Counts the resets of the surrounding form. Uploaders watch this number to reset themselves. */
+/** Counts the resets of the surrounding form. `SingleUploader` watches this number to reset itself. */
 export const formResets: InjectionKey<Ref<number>> = Symbol()
 
 /** Uploads a file. The default is `uploadFile`; some features store their files on other servers. */
@@ -40,6 +40,7 @@ export function useUpload(send: Upload) {
   }
 }
 
+/** For size limits. The province sets another one for each business. */
 export const megabyte = 1024 * 1024
 
 export const refuseSize = (limit: number) => toast(`文件大小不能超过 ${limit / megabyte}M`)

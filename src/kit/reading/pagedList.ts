@@ -191,7 +191,7 @@ export function usePagedList<Row extends object, Filter = void>({
     latest++
   })
   useScreenCache(() => {
-    // Skips the refresh if the first search is still running.
+    // Skips the refresh while a new search is running.
     if (pages.length || !loading.value) void refresh()
   })
   onSessionRenewed(() => broken.value && refresh())

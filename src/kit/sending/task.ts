@@ -101,6 +101,6 @@ export const completionOf = ({ taskId, line, opinion }: TaskChoice) => ({
   expressionMap: line.expressionMap ?? undefined,
 })
 
-/** Creates the request that completes a task in most features. `members` are added to its data. */
+/** Creates the request that completes a task in most features. `members` add to its data or replace them. */
 export const taskCompletion = (choice: TaskChoice, members?: object) =>
   prepare('POST', '/api/activiti/core/complete', { data: { ...completionOf(choice), ...members } })

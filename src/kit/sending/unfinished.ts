@@ -52,7 +52,10 @@ export function unfinishedDecisions() {
   }
   const isOwn = ({ assigneeName }: HistoryEntry) => assigneeName === name
 
-  /** Without `needsRecord`, an unreadable record doesn't matter: only this check reads it, not the screen. */
+  /**
+   * A tap goes on even if the record can't be loaded. The automatic retry sets `needsRecord` and waits until
+   * it can be.
+   */
   async function standingOf(decision: Unfinished, needsRecord = false): Promise<Standing> {
     const { taskId, processInstanceId, isCompleted, write, held = [] } = decision
     const [lines, history, record] = await Promise.all([

@@ -14,7 +14,10 @@ interface Write extends Texts {
    * question replaces `ask`.
    */
   overwrites?: () => Promise<Reply<string | undefined>>
-  /** Skips the question "仍要提交" after a lost response, because a second request does no harm. */
+  /**
+   * Skips the question "仍要提交" after a lost response, because a second request does no harm or the screen
+   * has just asked a question itself.
+   */
   isRepeatable?: boolean
   /** Identifies the row or step, if a screen writes several. */
   about?: Code

@@ -15,7 +15,10 @@ export const levelOf = (user: User) => levels.findIndex((role) => hasRole(user, 
 const returned = { own: 1, others: 2 }
 const way = [stage.handling, stage.review, stage.approval, stage.confirmation, stage.approved]
 
-/** `flowStatus` counts the completed steps. `operationStatus` is 0 unless the approval was interrupted. */
+/**
+ * `flowStatus` counts the completed steps. For a returned, rejected or withdrawn vehicle it is 0, and only then
+ * `operationStatus` isn't 0.
+ */
 export function standing(user: User, item: Pick<Entry<Item>, 'stage' | 'applicantId'>) {
   const flowStatus = way.indexOf(item.stage)
   if (flowStatus >= 0) return { flowStatus, operationStatus: 0 }

@@ -52,7 +52,10 @@ export const filePlates = (form: Form<PlateVehicle>) =>
     form,
   )
 
-/** The form contains only pictures and letters that were changed. The server keeps the others. */
+/**
+ * The form contains only changed pictures, and no letters unless one was added or removed. The server keeps
+ * what is missing.
+ */
 export const filePlateAgain = (row: PlateRow, form: Form<PlateVehicle>) =>
   send(
     'update',

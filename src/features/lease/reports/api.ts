@@ -55,7 +55,7 @@ export interface Rentals {
 export const readRentals = ({ startTime, endTime }: ReportSpan) =>
   get<{ data?: Rentals }>('/api/getIndexLeaseInfo', { query: wholeDays(startTime, endTime), success: code0 })
 
-/** An organisation with the sums of all organisations below it. Amounts in units of 10,000 yuan. */
+/** An organisation with the sums of itself and all organisations below it. Amounts in units of 10,000 yuan. */
 export interface RentalNode {
   orgId: string
   orgName: string

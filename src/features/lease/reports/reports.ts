@@ -23,7 +23,7 @@ export const lastThirtyDays = (): ReportSpan => ({
 
 export const oneDecimal = (figure: unknown) => (Number(figure) || 0).toFixed(1)
 
-/** "其他" also counts "商务", because the server uses the id of "其他" for both types. */
+/** "商务" has no tile of its own and counts under "其他". The server's id for "其他" covers both types. */
 export function rentalTiles(rows: Rentals['userCarCount'] = []) {
   const named = (name: string) => rows.filter(({ carModelName }) => carModelName === name)
   return ['轿车', '其他', '中型客车', '大型客车'].map((name) => {

@@ -36,7 +36,7 @@ export function outingsOf(DeptId: string, [first, last]: [string, string]): Outi
 /** Returns a period as text. Accepts days with or without a time. */
 export const spanOf = (first = '', last = '') => spanText(first.slice(0, 10), last.slice(0, 10))
 
-/** Shows an outing in a list. `plate` is the label of the plate, which differs between the two lists. */
+/** Creates the card of an outing. `plate` is the label of the plate. */
 export const outingCard = (row: UnitOuting, plate = '车牌号'): Card => ({
   lead: [
     ['到达地址', row.toplace],
