@@ -22,7 +22,7 @@ async function world() {
 
 const total = (rows: Record<string, number>[], name: string) => rows.reduce((all, row) => all + row[name], 0)
 
-test('every screen tells an account the same number of vehicles, and a unit the same figures', async () => {
+test('every screen shows a user the same number of vehicles, and all users of a unit get the same figures', async () => {
   const { as, home } = await world()
   for (const { username, unit } of accounts.filter(({ roles }) => !roles.includes('租赁公司用户'))) {
     const { get, post } = as(username)
@@ -40,7 +40,7 @@ test('every screen tells an account the same number of vehicles, and a unit the 
   }
 })
 
-test("the tiles and the home's figures follow from the returns, and outlast a disposal", async () => {
+test('the statistics count the trips and kilometres of a vehicle, even after it has left the fleet', async () => {
   const { as, platform, manager, own, card, home } = await world()
   const idle = ({ carId }: { carId: string }) =>
     sentCars(platform)
@@ -87,7 +87,7 @@ test("the tiles and the home's figures follow from the returns, and outlast a di
   expect(await tiles()).toMatchObject({ summaryOfCount: 2, totalMileage: 400, diaoduRate: 0 })
 })
 
-test('an inspection that is entered ends the reminder, until it is deleted', async () => {
+test('entering an inspection removes the reminder for the vehicle, and deleting it brings the reminder back', async () => {
   const { manager, own, card } = await world()
   const [{ carId, buyDate }] = own.toSorted((one, other) => one.buyDate.localeCompare(other.buyDate))
   const state = async () => [
@@ -106,7 +106,7 @@ test('an inspection that is entered ends the reminder, until it is deleted', asy
   expect(await state()).toEqual([due, buyDate])
 })
 
-test('the cover that ends first counts, and a deleted mistake gives the former day back', async () => {
+test('the insurance that ends first sets the renewal date of a vehicle, and deleted ones no longer count', async () => {
   const { platform, manager, own, card } = await world()
   const { carId, insnumberEdate: due } = own.toSorted((one, other) =>
     one.insnumberEdate.localeCompare(other.insnumberEdate),
@@ -135,7 +135,7 @@ test('the cover that ends first counts, and a deleted mistake gives the former d
   }
 })
 
-test("what the province files for a vehicle waits in that vehicle's unit", async () => {
+test("if the province applies for a vehicle's insurance or repair, the vehicle's unit gets the approval task", async () => {
   const { as, platform, manager, own } = await world()
   const [{ carId }] = own
   const waiting = () => as('刘洋').get('/api/todoTask')
@@ -166,7 +166,7 @@ test.each(['陈静', '郑军'])('the sample costs of %s change little from year 
 test.each([
   ['陈静', 0.15],
   ['郑军', 0.12],
-])('the sample fleet of %s drives and pays as such a fleet does', async (name, leastADay) => {
+])('the sample vehicles of %s have realistic trips, fuel use and costs', async (name, leastADay) => {
   const { as, platform, own, home } = await world()
   const figures = await home(name)
   const days = 'starttime=2026-01-01 00:00:00&endtime=2026-03-04 23:59:59'

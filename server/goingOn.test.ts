@@ -5,7 +5,7 @@ import { instant, mileage } from './areas/monitoring/movement.ts'
 import { sentCars, trips, tripStatus } from './areas/vehicle-use/trips.ts'
 import { servePlatform } from './testing.ts'
 
-test('whenever somebody looks, vehicles move and have a last week; the trips of the accounts wait', async () => {
+test('as time passes, the sample vehicles make new trips, but the trips of the sample accounts do not change', async () => {
   const { platform, clock, as } = await servePlatform(undefined, { goesOn: true })
   const seeded = platform.time()
   const ownTrips = () => trips(platform).by('username', '李明')
@@ -40,7 +40,7 @@ test('whenever somebody looks, vehicles move and have a last week; the trips of 
   }
 })
 
-test('after half a year the fleets drive and pay as before, and no car or driver was in two places', async () => {
+test('after half a year, the sample fleets are still active, and no car or driver had two trips at once', async () => {
   const { platform, clock, as } = await servePlatform(undefined, { goesOn: true })
   const home = async (name: string) => (await as(name).post('/api/GetCarStatisticsCalcu')).data
   const before = await home('陈静')

@@ -18,7 +18,7 @@ test.each<{ query: Query; ids: number[] }>([
   },
   { query: { 'time.lessOrEqualThan': '2026-03-03 10:00:00' }, ids: [1] },
   { query: { sort: 'time,desc', page: '1', size: '2' }, ids: [1] },
-])('a criteria query $query', ({ query, ids }) => {
+])('a list request returns the right rows: %j', ({ query, ids }) => {
   const rows = [
     { id: 1, name: '轿车', deleted: 0, time: '2026-03-01 08:00:00' },
     { id: 2, name: '货车', deleted: '1', time: '2026-03-03 18:00:00' },
@@ -27,7 +27,7 @@ test.each<{ query: Query; ids: number[] }>([
   expect(criteria(rows, query).data.map(({ id }) => id)).toEqual(ids)
 })
 
-test('a range of one day finds that day, whether its end is a midnight or a minute before', () => {
+test('a date filter with the same first and last day finds the whole day, even if the end is sent as midnight', () => {
   const rows = ['2026-03-01 23:59:59', '2026-03-02 00:00:00', '2026-03-02 23:59:59', '2026-03-03 00:00:00']
   const filters = { from: notBefore, to: notAfter }
   for (const to of ['2026-03-02', '2026-03-02 00:00:00', '2026-03-02 23:59:59']) {
@@ -35,7 +35,7 @@ test('a range of one day finds that day, whether its end is a midnight or a minu
   }
 })
 
-test('pages count from 0 or from 1, and an absent one is the first', () => {
+test('a list can number its pages from 0 or 1, and returns the first page if the request names none', () => {
   const rows = Array.from({ length: 11 }, (_, index) => index)
   expect([page(rows)[0], page(rows, '1')[0], page(rows, '1', '5', 1)[0], page(rows, '3', '5', 1)]).toEqual([
     0,
@@ -45,7 +45,7 @@ test('pages count from 0 or from 1, and an absent one is the first', () => {
   ])
 })
 
-test('sign-in takes the right password, a captcha where it is asked for, and no notice of an old token', async () => {
+test('a user can sign in with the right password and captcha, even if the request contains an old token', async () => {
   const { ask, platform } = await servePlatform()
   const stale = { Authorization: 'old' }
   const { body: captcha } = await ask('GET', '/api/catpcha/digitalCaptcha', undefined, stale)
@@ -78,7 +78,7 @@ test.each([
   { wrong: 5, minutes: 1, code: '1' },
   { wrong: 0, minutes: 11, code: '1' },
 ])(
-  'the right SMS code after $wrong wrong ones and $minutes minutes: $code',
+  'after $wrong wrong SMS codes and $minutes minutes, the right one gets the result $code (0 means accepted)',
   async ({ wrong, minutes, code }) => {
     const { as, ask, clock, messages, platform } = await servePlatform()
     const { username, mobile: phonenumber } = as('李明').user
@@ -93,7 +93,7 @@ test.each([
   },
 )
 
-test('a new SMS code comes a minute after the last, which holds until then', async () => {
+test('a user can request a new SMS code after one minute, and then only the new code works', async () => {
   const { as, ask, clock, messages } = await servePlatform()
   const { username, mobile: phonenumber } = as('李明').user
   const request = async (seconds: number) => {
@@ -108,7 +108,7 @@ test('a new SMS code comes a minute after the last, which holds until then', asy
   expect([await reset(former), await reset(last)]).toEqual(['1', '0'])
 })
 
-test('a leasing company reads its own people only', async () => {
+test('a leasing company cannot see the users, drivers and vehicles of a government unit', async () => {
   const { as, platform } = await servePlatform()
   const [{ carId }] = vehicles(platform).by('orgId', as('孙丽').user.orgId)
   const read = async (name: string) => {
@@ -126,7 +126,7 @@ test('a leasing company reads its own people only', async () => {
   expect(await read('何婷')).not.toContain(true)
 })
 
-test('an upload is found by the path that was answered, and by no other', async () => {
+test('an uploaded file can be loaded only with the path from the upload response', async () => {
   const { as } = await servePlatform()
   const form = new FormData()
   form.append('file', new File(['letter'], '../申请函.pdf'))
@@ -138,14 +138,14 @@ test('an upload is found by the path that was answered, and by no other', async 
   }
 })
 
-test('the seed is the same every time', () => {
+test('the sample data are the same at every start', () => {
   const time = new Date('2026-03-04T10:00:00')
   // Passwords are salted anew each time.
   const made = () => JSON.stringify(seed(time), (name, value) => (name === 'password' ? '' : value))
   expect(made() === made()).toBe(true)
 })
 
-test('a confirmed write is in the file when its answer arrives', async () => {
+test('an uploaded file survives a restart of the platform, even right after the response', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'platform-'))
   onTestFinished(() => rmSync(folder, { recursive: true }))
   const file = join(folder, 'tables.json')

@@ -25,7 +25,7 @@ function requestTo({ verb, path }: Served, members: Members) {
   return [method, `${filled}?${new URLSearchParams(members)}`, method === 'GET' ? undefined : body] as const
 }
 
-test('without a login there is nothing but what needs none', async () => {
+test('without a login, every endpoint that requires one responds with status 401', async () => {
   const { platform, ask } = await servePlatform()
   for (const served of platform.served.filter(({ right }) => right))
     expect([served.path, (await ask(...requestTo(served, {}))).status]).toEqual([served.path, 401])
@@ -36,7 +36,7 @@ const places = ['orgId', 'unitId', 'groupId', 'departmentId', 'parentOrgId', 'fl
 const sizes = ['size', 'pageSize', 'pagesize', 'pagenum', 'PageSize', 'ps', 'model.PageSize']
 const secret = '不便透露之处'
 
-test.each(['李明', '钱勇', '何婷'])('%s neither reads nor changes what is not theirs', async (name) => {
+test.each(['李明', '钱勇', '何婷'])('%s cannot read or change records without permission', async (name) => {
   // The platform has to refuse these mostly invalid requests without logging an error.
   const failed = vi.spyOn(console, 'error').mockImplementation(() => {})
   const { platform, ask, as } = await servePlatform()
@@ -125,7 +125,7 @@ function isHeld(platform: WithTables, table: TableWithAccess<object>, key: strin
   }
 }
 
-test('a step is taken by those to whom it is offered, and by nobody else', async () => {
+test('only the responsible users can approve an application, assign a car, enter its return or rate a trip', async () => {
   const { platform, ask, as, clock } = await servePlatform()
   clock.time = new Date('2026-03-04T13:00:00')
   const waiting = (process: string, node: string) => {

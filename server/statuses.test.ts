@@ -38,7 +38,7 @@ const businesses: Record<string, Searched> = {
 }
 
 test.each(Object.entries(businesses))(
-  'each status by which a phone searches the %s finds what the rows call so',
+  'searching the list of %s by status finds exactly the rows that show this status',
   async (_, { names, id, name, search }) => {
     const phone = (await servePlatform()).as('郑军')
     const { data: all } = await search(phone, '')
@@ -51,7 +51,7 @@ test.each(Object.entries(businesses))(
   },
 )
 
-test('a phone calls the stage of a purchase as the dictionary does', async () => {
+test('the client and the platform use the same names for the stages of a purchase', async () => {
   const { get } = (await servePlatform()).as('郑军')
   const entries: DictionaryEntry[] = (await get('/api/getDicByType?dicType=48')).data
   const { data }: { data: AssetLine[] } = await get('/api/queryBuyOrHandle?fromWhere=0&size=999')

@@ -46,7 +46,7 @@ for (const [user, screens] of Object.entries({
     'pelCrossDeptCarAssignmentList',
   ],
 })) {
-  test(`the screens of ${user} have roles, names and contrasts`, async ({ platform }) => {
+  test(`the main screens of ${user} have no accessibility errors`, async ({ platform }) => {
     const page = await platform.signIn(user)
     const all: string[] = []
     for (const screen of screens) {
@@ -104,7 +104,7 @@ async function chooseHour(page: Page, label: RegExp, later: number) {
   await expect(page.locator(':focus')).toHaveAttribute('aria-haspopup', 'dialog')
 }
 
-test('a request is filed, approved and rated, and a notice read, with the keyboard alone', async ({
+test('users can request, approve and rate a trip and open a notice with the keyboard alone', async ({
   platform,
 }) => {
   const applicant = await platform.signIn('李明')
@@ -146,7 +146,9 @@ test('a request is filed, approved and rated, and a notice read, with the keyboa
   await expect(applicant).toHaveTitle('通知公告详情')
 })
 
-test('in a filter, the key opens a picker or searches, never both', async ({ platform }) => {
+test('in a filter, pressing Enter on a picker field opens the picker and does not start a search', async ({
+  platform,
+}) => {
   const page = await platform.signIn('吴敏')
   await open(page, 'parkingCostList')
   await press(page, /筛选/)
@@ -156,7 +158,9 @@ test('in a filter, the key opens a picker or searches, never both', async ({ pla
   await expect(page.getByRole('dialog', { name: '筛选' })).toBeVisible()
 })
 
-test('the key that only confirms a word being composed does not sign in', async ({ platform }) => {
+test('pressing Enter to confirm the text of an input method does not submit the login form', async ({
+  platform,
+}) => {
   const page = await platform.phone()
   await page.getByPlaceholder('用户名').fill('李明')
   await page.getByPlaceholder('密码').fill(password)

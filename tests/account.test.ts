@@ -1,7 +1,9 @@
 import { openFirst } from './drills'
 import { back, button, enter, expect, expectText, open, password, test } from './fixture'
 
-test('three wrong passwords bring the captcha, and a sign-in ends it', async ({ platform }) => {
+test('after three wrong passwords, the login requires a captcha until a sign-in succeeds', async ({
+  platform,
+}) => {
   const page = await platform.phone()
   const captcha = page.getByPlaceholder('验证码')
   for (const attempt of ['2', '3', '4']) {
@@ -33,7 +35,7 @@ test('three wrong passwords bring the captcha, and a sign-in ends it', async ({ 
   expect(await page.evaluate(() => localStorage.getItem('loginerrorNum'))).toBeNull()
 })
 
-test('after a wrong password, a server may issue the token again that the phone still has', async ({
+test('after a wrong password, a user can sign in even if the server issues the same token as before', async ({
   platform,
 }) => {
   const page = await platform.signIn('王芳')
@@ -50,7 +52,9 @@ test('after a wrong password, a server may issue the token again that the phone 
   await expect(page).toHaveURL(/#\/indexQE/)
 })
 
-test('a user sees the own data, leaves, and is remembered', async ({ platform }) => {
+test('signing out removes the token, but the login screen keeps the remembered user name', async ({
+  platform,
+}) => {
   const page = await platform.phone()
   await page.getByText('记住用户名').click()
   await enter(page, '王芳')
@@ -66,7 +70,7 @@ test('a user sees the own data, leaves, and is remembered', async ({ platform })
   await expect(page.getByPlaceholder('用户名')).toHaveValue('王芳')
 })
 
-test('a lost network says what it can', async ({ platform }) => {
+test('signing in without a connection shows a network error', async ({ platform }) => {
   const page = await platform.phone()
   await page.route('**/api/system/**', (route) => route.abort())
   await enter(page, '王芳')
@@ -75,9 +79,11 @@ test('a lost network says what it can', async ({ platform }) => {
 
 for (const [what, address] of [
   ['the settings', '**/settings.js'],
-  ['the encryption', '**/assets/jsencrypt*'],
+  ['the encryption code', '**/assets/jsencrypt*'],
 ] as const) {
-  test(`without ${what} the login says that the network failed, and counts nothing`, async ({ platform }) => {
+  test(`if ${what} cannot be loaded, the login shows a network error and counts no failed attempt`, async ({
+    platform,
+  }) => {
     const page = await platform.phone()
     await page.route(address, (route) => route.abort())
     await page.reload()
@@ -90,7 +96,9 @@ for (const [what, address] of [
   })
 }
 
-test('while nobody has told where the servers are, no request leaves', async ({ platform }) => {
+test('the app sends no requests until the settings with the server addresses are loaded', async ({
+  platform,
+}) => {
   const page = await platform.signIn('李明')
   await open(page, 'applyReason')
   await page.route('**/settings.js', (route) => route.abort())
@@ -104,7 +112,7 @@ test('while nobody has told where the servers are, no request leaves', async ({ 
   await expectText(page, '接待调研')
 })
 
-test('a form outlasts the end of its session and the next sign-in', async ({ platform }) => {
+test('a form keeps its values if the session ends and the user signs in again', async ({ platform }) => {
   const page = await platform.signIn('张伟')
   await openFirst('approvalList')(page)
   await page.getByPlaceholder('请输入审批意见').fill('请按时返回')
@@ -118,7 +126,9 @@ test('a form outlasts the end of its session and the next sign-in', async ({ pla
   await expectText(page, '操作成功！')
 })
 
-test("no way back leads to the former user's screens", async ({ platform }) => {
+test("after switching accounts, the back key does not open the previous user's screens", async ({
+  platform,
+}) => {
   const page = await platform.signIn('王芳')
   await page.getByText('我的').click()
   await page.getByText('账号管理').click()
@@ -129,7 +139,9 @@ test("no way back leads to the former user's screens", async ({ platform }) => {
   await expect(page).toHaveURL('about:blank')
 })
 
-test('a link inside a framed page leaves the back arrow working', async ({ platform }) => {
+test('after following a link in an embedded page, the back arrow still returns step by step', async ({
+  platform,
+}) => {
   const page = await platform.signIn('王芳')
   await page.route('**/pages/privacy', (route) =>
     route.fulfill({ contentType: 'text/html', body: '<a href="serviceLine">more</a>' }),
@@ -146,16 +158,14 @@ test('a link inside a framed page leaves the back arrow working', async ({ platf
   await expect(page).toHaveURL(/qeModuleEdit/)
 })
 
-test("a bill's link leaves nobody at the login", async ({ platform }) => {
+test('a link to a bill opens the bill after the user has signed in', async ({ platform }) => {
   const page = await platform.phone()
   await open(page, 'enterid/7')
   await enter(page, '何婷')
   await expect(page).toHaveURL(/#\/rentDetail\?id=7$/)
 })
 
-test('who comes from the office system arrives signed in, and its token stays nowhere', async ({
-  platform,
-}) => {
+test('a link from the office system signs the user in, and its token is not stored', async ({ platform }) => {
   const page = await platform.phone()
   const enterOffice = async () => {
     await page.goto(`${platform.address}pages/office`)
@@ -180,7 +190,7 @@ test('who comes from the office system arrives signed in, and its token stays no
   await expect(page.getByPlaceholder('密码')).toBeVisible()
 })
 
-test('a user without a role is refused and keeps no token', async ({ platform }) => {
+test('a user without a role cannot sign in, and no token is stored', async ({ platform }) => {
   const page = await platform.phone()
   await page.route('**/api/system/single*', (route) => route.fulfill({ json: { token: 'theirs' } }))
   await page.route('**/vornCurrentUserDetails', (route) =>
@@ -191,7 +201,9 @@ test('a user without a role is refused and keeps no token', async ({ platform })
   expect(await page.evaluate(() => localStorage.token)).toBeUndefined()
 })
 
-test('an outside page is framed under either name, and runs nothing here', async ({ platform }) => {
+test('both routes for external pages show web pages, but never run a "javascript:" address', async ({
+  platform,
+}) => {
   const page = await platform.signIn('李明')
   const url = `${platform.address}pages/privacy`
   for (const route of ['outsidePage', 'framePage']) {

@@ -49,7 +49,9 @@ const outcomes = [
   { needsFleetStep: '1', status: '已审批' },
 ]
 for (const { needsFleetStep, status } of outcomes) {
-  test(`the applicant sees two levels bring a request to ${status}`, async ({ platform }) => {
+  test(`after both approvals, the applicant sees the request with the status ${status}`, async ({
+    platform,
+  }) => {
     settings(platform).change('是否需要车队分派', { sValue: needsFleetStep })
     const applicant = await platform.signIn('李明')
     const { data } = await ask<{ data: { bizid: string } }>(applicant, 'POST', filing, trip)
@@ -87,9 +89,7 @@ async function returnHalfway(page: Page) {
   return bizid
 }
 
-test('only the line that was decided finishes a decision whose record is not written', async ({
-  platform,
-}) => {
+test('after a failed record update, only the same button completes the decision', async ({ platform }) => {
   const page = await platform.signIn('张伟')
   const completed = countRequests(page, 'core/complete')
   const bizid = await returnHalfway(page)
@@ -103,7 +103,7 @@ test('only the line that was decided finishes a decision whose record is not wri
   expect(completed).toHaveLength(1)
 })
 
-test('an unfinished decision outlasts a restart, and waits for the user who made it', async ({
+test('after a restart, a failed record update is retried as soon as the same user signs in again', async ({
   platform,
 }) => {
   const before = await platform.signIn('张伟')
@@ -122,7 +122,7 @@ test('an unfinished decision outlasts a restart, and waits for the user who made
   expect(trips(platform).get(bizid).isapproval).toBe('2')
 })
 
-test('a record that never left the phone is written later, but not over what others did', async ({
+test('a failed record update is retried later, but does not overwrite the changes of others', async ({
   platform,
 }) => {
   const page = await platform.signIn('张伟')
@@ -152,7 +152,7 @@ test('a record that never left the phone is written later, but not over what oth
   expect(approved()).toBe(3)
 })
 
-test('what the level before has written late does not pass for the doings of others', async ({
+test("a late record update of the first approver does not block the second approver's retry", async ({
   platform,
 }) => {
   const [first, second] = await Promise.all(['张伟', '刘洋'].map(platform.signIn))
@@ -176,7 +176,7 @@ test('what the level before has written late does not pass for the doings of oth
   expect(trips(platform).get(bizid).isapproval).toBe('1')
 })
 
-test('a history that is refused keeps nobody from saving a decision', async ({ platform }) => {
+test('a decision can be completed even if the server refuses the history', async ({ platform }) => {
   const page = await platform.signIn('张伟')
   await page.route('**/getHistoryList/**', (route) => route.fulfill({ json: { code: '500', msg: '无权限' } }))
   const bizid = await returnHalfway(page)
@@ -185,9 +185,7 @@ test('a history that is refused keeps nobody from saving a decision', async ({ p
   expect(trips(platform).get(bizid).isapproval).toBe('2')
 })
 
-test('an opinion that was typed after the task was completed is not said to be sent', async ({
-  platform,
-}) => {
+test('an opinion that was added after a lost response is not reported as saved', async ({ platform }) => {
   const page = await platform.signIn('张伟')
   const bizid = await openList(page)
   await card(page, bizid).click()
@@ -206,7 +204,9 @@ test('an opinion that was typed after the task was completed is not said to be s
   expect(trips(platform).get(bizid).isapproval).toBe('2')
 })
 
-test('after leaving the screen, a failed record update promises an automatic retry', async ({ platform }) => {
+test('a record update that fails after the user has left the screen is retried automatically', async ({
+  platform,
+}) => {
   const page = await platform.signIn('张伟')
   await openFirst('approvalList')(page)
   const release = await hold(page, completion)
@@ -219,7 +219,7 @@ test('after leaving the screen, a failed record update promises an automatic ret
   await expectText(page, '上次的“同意”已补交')
 })
 
-test('an approved trip goes to the dispatcher even if the setting for it was lost at first', async ({
+test('an approved trip goes to the dispatcher even if the workflow setting fails to load at first', async ({
   platform,
 }) => {
   settings(platform).change('是否需要车队分派', { sValue: '0' })
@@ -231,7 +231,9 @@ test('an approved trip goes to the dispatcher even if the setting for it was los
 })
 
 for (const way of ['another tap', 'the list']) {
-  test(`what the same account decided on a second phone stands against ${way}`, async ({ platform }) => {
+  test(`after a network error, a retry by ${way} does not replace a decision from a second phone`, async ({
+    platform,
+  }) => {
     const [page, second] = [await platform.signIn('刘洋'), await platform.signIn('刘洋')]
     const bizid = await openList(page)
     await card(page, bizid).click()
@@ -258,7 +260,9 @@ for (const way of ['another tap', 'the list']) {
   })
 }
 
-test('a double tap decides once, and a late reply takes nobody back', async ({ platform }) => {
+test('a double tap sends one decision, and its late response does not change the screen', async ({
+  platform,
+}) => {
   const page = await platform.signIn('张伟')
   await open(page, 'mine')
   await card(page, await openList(page)).click()
@@ -279,7 +283,7 @@ test('a double tap decides once, and a late reply takes nobody back', async ({ p
   expect(completed).toHaveLength(1)
 })
 
-test('the list keeps its order on a bad network', async ({ platform }) => {
+test('a failed page or a late response to an older search leaves the list as it is', async ({ platform }) => {
   const page = await platform.signIn('张伟')
   const row = (bizid: string) => ({ bizid, isapproval: '0', isapprovalName: '未审批', carUseModel: '1' })
   const pageOf = (prefix: string) => Array.from({ length: 10 }, (_, index) => row(`${prefix}${index}`))
@@ -311,7 +315,7 @@ test('the list keeps its order on a bad network', async ({ platform }) => {
   await expect(card(page, 'P0-0')).toHaveCount(0)
 })
 
-test('a row leads to the screen of its kind and level', async ({ platform }) => {
+test("a row opens the screen for its trip's kind, status and step, or none", async ({ platform }) => {
   const page = await platform.signIn('张伟')
   const opened = [
     ['1', '0', '一级审批', 'approvalDetail'],
@@ -346,7 +350,7 @@ test('a row leads to the screen of its kind and level', async ({ platform }) => 
   await expect(page).toHaveURL(/#\/approvalList/)
 })
 
-test('a picker left without a choice keeps what was typed', async ({ platform }) => {
+test('leaving a picker without a choice keeps the other values of the filter', async ({ platform }) => {
   const page = await platform.signIn('张伟')
   await open(page, 'approvalList')
   await page.getByLabel('筛选').click()
@@ -373,7 +377,7 @@ const decision = { ready: openFirst('approvalList'), path: '/core/complete', dec
 drills([
   {
     ...decision,
-    name: 'approvalDetail',
+    name: 'approving a trip',
     user: '张伟',
     given: filed(filing),
     tap: '同意',
@@ -381,7 +385,7 @@ drills([
   },
   {
     ...decision,
-    name: 'a guarantee',
+    name: 'switching a trip to a car that the unit arranges itself',
     user: '张伟',
     given: filed(filing),
     tap: '自备车保障',
@@ -391,16 +395,22 @@ drills([
   },
   {
     ...decision,
-    name: 'otherUserCarApproval',
+    name: 'returning a request for an errand',
     user: '张伟',
     given: filed(otherFiling),
     tap: '退回',
     others: ['同意'],
   },
-  { ...decision, name: 'carApplyAgain', user: '李明', given: filed(filing, '退回'), tap: '提交' },
   {
     ...decision,
-    name: 'otherUserCarApplyAgain',
+    name: 'sending a returned trip request again',
+    user: '李明',
+    given: filed(filing, '退回'),
+    tap: '提交',
+  },
+  {
+    ...decision,
+    name: 'sending a returned request for an errand again',
     user: '李明',
     given: filed(otherFiling, '退回'),
     tap: '提交',

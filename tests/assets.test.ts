@@ -88,7 +88,7 @@ async function confirmPlan(page: Page, list: string, text: string) {
 test.describe(() => {
   test.slow()
 
-  test('a vehicle is replaced: filed, returned, approved, given up, and the new one takes its plate', async ({
+  test('a purchase replaces an old vehicle, and the new vehicle takes over the old plate', async ({
     platform,
   }) => {
     const [first, old] = idle(platform)
@@ -151,7 +151,7 @@ test.describe(() => {
     expect(twins).toEqual([])
   })
 
-  test('a vehicle is disposed of, and its costs can still be read', async ({ platform }) => {
+  test('a vehicle can be disposed of, and its costs are still listed afterwards', async ({ platform }) => {
     const [{ carNo, carId }] = idle(platform)
     const { applicant, handler, approve, returnIt } = await people(platform, 'carDisposition', carNo)
     await fromTile(applicant, '车辆处置申请')
@@ -182,7 +182,9 @@ test.describe(() => {
     await expect(card(applicant, carNo)).toBeVisible()
   })
 
-  test('a new vehicle gets its plate; each row keeps its own pictures', async ({ platform }) => {
+  test('a new vehicle gets its plate, and each row of the form keeps its own pictures', async ({
+    platform,
+  }) => {
     const { carNo, carId } = fleet(platform).find((vehicle) => vehicle.carNo.endsWith('临'))!
     const { applicant, handler, approve, returnIt } = await people(platform, 'carPlate', carNo)
     await fromTile(applicant, '车辆上牌申请')
@@ -248,7 +250,9 @@ test.describe(() => {
     await expectText(applicant, '省直0815')
   })
 
-  test('a change of passes names no vehicle, also when it is sent again', async ({ platform }) => {
+  test('an application to change a pass needs no vehicle, even when it is sent again', async ({
+    platform,
+  }) => {
     const { applicant, handler, approve, returnIt } = await people(platform, 'carPassport', '变更')
     await open(applicant, 'carPassportApply')
     await applicant.getByRole('radio', { name: '变更' }).click()
@@ -275,7 +279,7 @@ test.describe(() => {
   })
 })
 
-test('an addition takes its unit from the picker, is withdrawn, and deleted by the province', async ({
+test('the applicant can withdraw the purchase of an additional vehicle, and the province can delete it', async ({
   platform,
 }) => {
   const [page, administrator] = await Promise.all(['赵磊', '郑军'].map(platform.signIn))
@@ -311,7 +315,7 @@ test('an addition takes its unit from the picker, is withdrawn, and deleted by t
   await expect(card(administrator, '红旗E-QM5')).toHaveCount(0)
 })
 
-test('what was passed on meanwhile is not taken back, and the list then shows where it stands', async ({
+test('an application that was processed meanwhile cannot be withdrawn, and its row shows the new status', async ({
   platform,
 }) => {
   const [applicant, handler] = await Promise.all(['赵磊', '冯涛'].map(platform.signIn))
@@ -330,7 +334,7 @@ test('what was passed on meanwhile is not taken back, and the list then shows wh
   await expect(card(applicant, number).getByRole('button', { name: '撤回' })).toHaveCount(0)
 })
 
-test('a filter outlasts its picker and the history, and a returned line opens its correction', async ({
+test('a filter is kept after opening a picker or a history, and a returned application can be corrected', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -362,7 +366,7 @@ test('a filter outlasts its picker and the history, and a returned line opens it
   await expect(page).toHaveURL(/carPurchaseApprovalEdit/)
 })
 
-test('a returned line of a colleague is read, not filled in, and only the handler confirms', async ({
+test('only the applicant can correct a returned application, and only the handler can confirm an approved one', async ({
   platform,
 }) => {
   const page = await platform.signIn('吴敏')
@@ -382,7 +386,9 @@ test('a returned line of a colleague is read, not filled in, and only the handle
   await expect(reviewer.getByText('批复函')).toHaveCount(0)
 })
 
-test('a unit that was picked for the filter of passes waits for the search', async ({ platform }) => {
+test('a unit chosen in the filter of passes has no effect until the user starts the search', async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   const units: (string | null)[] = []
   page.on('request', (request) => {
@@ -400,7 +406,9 @@ test('a unit that was picked for the filter of passes waits for the search', asy
   await expect.poll(() => units.filter(Boolean)).toHaveLength(1)
 })
 
-test('a line that could not be read is asked for again, or says why it is not told', async ({ platform }) => {
+test('if an application cannot be loaded, the screen offers a retry or shows why the server refused', async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   const replies = [{ status: 500 }, { status: 403, json: { msg: '您无权查看该申请' } }]
   await page.route('**/talOrviBuycarDetails/*', (route) => route.fulfill(replies.shift()), { times: 2 })
@@ -412,7 +420,9 @@ test('a line that could not be read is asked for again, or says why it is not to
   await expectText(page, '车辆所属单位：')
 })
 
-test('a returned disposal goes back as it was read, but not at a price of 0', async ({ platform }) => {
+test('a returned disposal is sent again with its empty values unchanged, but not with a price of 0', async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   const change = (path: string, members: () => object) =>
     page.route(path, async (route) => {
@@ -433,7 +443,9 @@ test('a returned disposal goes back as it was read, but not at a price of 0', as
   expect(baseInfo).toMatchObject({ applyremark: null })
 })
 
-test('a returned line is not sent while its head is missing', async ({ platform }) => {
+test('a returned application cannot be sent again before its general data are loaded', async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   await page.route('**/api/talBuycarApplys/*', (route) => route.abort(), { times: 2 })
   await openFirst('carDispositionQueryList', '待申请人处理')(page)
@@ -447,7 +459,7 @@ test('a returned line is not sent while its head is missing', async ({ platform 
   expect([sent.baseInfo.linkman, sent.multifiles.length]).toEqual(['赵队长', 2])
 })
 
-test('a plate is listed before its type has a name, and a picture that did not load says so and can be replaced', async ({
+test('the list of plates does not wait for vehicle types, and a picture that fails to load can be replaced', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -481,7 +493,9 @@ test('a plate is listed before its type has a name, and a picture that did not l
   expect(sent.newcarno).toBeNull()
 })
 
-test('whoever comes second to a decision is told so in the place of the form', async ({ platform }) => {
+test('if an application was already decided on another phone, a new decision shows a message instead of the form', async ({
+  platform,
+}) => {
   const [first, second] = await Promise.all(['冯涛', '冯涛'].map(platform.signIn))
   for (const page of [first, second]) {
     await openFirst('carPlateApprovalList', '待业务处理人员处理')(page)
@@ -494,7 +508,7 @@ test('whoever comes second to a decision is told so in the place of the form', a
   await expect(field(second, '审批意见：')).toBeHidden()
 })
 
-test('an approver hears nothing of earlier opinions that nobody tells', async ({ platform }) => {
+test('an approver sees no error if the server refuses the earlier opinions', async ({ platform }) => {
   const page = await platform.signIn('高琳')
   await page.route('**/getHistoryList/*', (route) => route.fulfill({ status: 403 }))
   await openFirst('carPurchaseApprovalList')(page)
@@ -502,7 +516,7 @@ test('an approver hears nothing of earlier opinions that nobody tells', async ({
   await expect(page.getByText('加载失败')).toHaveCount(0)
 })
 
-test('an approver reads a letter that is a PDF', async ({ platform, page: printer }) => {
+test('an approver can open a PDF letter, also in an old web view', async ({ platform, page: printer }) => {
   await printer.setContent('<h1>关于更新公务用车的申请函</h1>')
   const body = await printer.pdf()
   for (const { number } of applications(platform).rows)
@@ -541,7 +555,9 @@ function scan() {
   return Buffer.from(`%PDF-1.5\n${objects.join('')}trailer<</Root 1 0 R>>\n%%EOF`, 'latin1')
 }
 
-test('a scanned letter needs no WebAssembly, and never passes for an empty page', async ({ platform }) => {
+test('a scanned letter is shown without WebAssembly, or with a warning if its picture cannot be read', async ({
+  platform,
+}) => {
   for (const { number } of applications(platform).rows)
     applications(platform).change(number, { letters: [{ annexurl: '/letter', annexname: '申请函.pdf' }] })
   const page = await platform.signIn('高琳')
@@ -577,7 +593,9 @@ test('a scanned letter needs no WebAssembly, and never passes for an empty page'
   expect(await colours()).toEqual([red, white])
 })
 
-test('a decision after a lost answer is not said to be saved as it was corrected', async ({ platform }) => {
+test('a pass number that was corrected after a lost response is not reported as saved', async ({
+  platform,
+}) => {
   const page = await platform.signIn('冯涛')
   await from('carPassportApprovalList', '待业务处理人员确认', loaded)(page, platform)
   await fill(page, { '通行证号：': '写错了' })
@@ -587,7 +605,7 @@ test('a decision after a lost answer is not said to be saved as it was corrected
   await expectText(page, '该任务已处理，请核对')
 })
 
-test('a letter that is on its way when the head arrives is sent too', async ({ platform }) => {
+test('a letter is also sent if its upload ends after the application has loaded', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
   const hold = (path: string) => new Promise<Route>((held) => void page.route(path, held))
   const [head, file] = ['**/talBuycarApplys/*', '**/uploadFile*'].map(hold)
@@ -601,7 +619,9 @@ test('a letter that is on its way when the head arrives is sent too', async ({ p
   expect(sent.multifiles).toHaveLength(2)
 })
 
-test('a returned disposal is sent without a failed letter only if the user agrees', async ({ platform }) => {
+test('if the upload of a letter fails, a disposal is sent without it only if the user agrees', async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   await openFirst('carDispositionQueryList', '待申请人处理')(page)
   await expect(field(page, '联系人：')).not.toBeEmpty()
@@ -617,7 +637,7 @@ test('a returned disposal is sent without a failed letter only if the user agree
   expect(sent.multifiles).toHaveLength(3)
 })
 
-test('until the card of its next vehicle is there, a row takes either of the two, and no other row does', async ({
+test('if the data of a newly chosen vehicle fail to load, other rows can choose neither it nor the old one', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -649,7 +669,9 @@ test('until the card of its next vehicle is there, a row takes either of the two
   expect(carlist).toMatchObject([{ carid: former.carId }, { carid: next.carId }])
 })
 
-test('a form and its choice outlast a reload inside the picker', async ({ platform }) => {
+test('after a reload inside a picker, the form still has its values and receives the choice', async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   async function pickAfterReload(label: string, choice = cards(page).filter({ hasText: '赣' }).nth(2)) {
     const form = page.url()
@@ -685,7 +707,7 @@ test('a form and its choice outlast a reload inside the picker', async ({ platfo
 })
 
 const filing = (name: string, typed: Parameters<typeof fill>[1], papers: string[] = []) => ({
-  name,
+  name: `sending the form ${name}`,
   user: '赵磊',
   async ready(page: Page, platform: Platform) {
     await open(page, name)
@@ -707,7 +729,7 @@ const withPaper = (label: string) => (page: Page) => upload(page, label)
 const loaded = (page: Page) => expect(page.locator('.van-uploader__preview img').first()).toBeVisible()
 
 const decision = (business: string, path: string) => ({
-  name: `${business}ApprovalDetail`,
+  name: `approving an application in ${business}ApprovalDetail`,
   user: '高琳',
   ready: from(`${business}ApprovalList`, '', withOpinion),
   tap: '通过',
@@ -716,14 +738,14 @@ const decision = (business: string, path: string) => ({
   decides: true,
 })
 const again = (business: string, path: string, step = loaded) => ({
-  name: `${business}ApprovalEdit`,
+  name: `sending a returned application again in ${business}ApprovalEdit`,
   user: '赵磊',
   ready: from(`${business}QueryList`, '待申请人处理', step),
   tap: '提交',
   path,
 })
 const followUp = (name: string, user: string, status: string, paper?: string) => ({
-  name,
+  name: `submitting "${name}" for a purchase`,
   user,
   async ready(page: Page) {
     await open(page, 'carPurchaseQueryList')
@@ -738,7 +760,7 @@ const followUp = (name: string, user: string, status: string, paper?: string) =>
   path: '/addUrl',
 })
 const ending = (word: string, user: string, list: string, path: string) => ({
-  name: `${word} in ${list}`,
+  name: `tapping "${word}" in ${list}`,
   user,
   ready: (page: Page) => open(page, list),
   tap: [word, '确认'],

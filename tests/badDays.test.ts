@@ -43,7 +43,9 @@ async function fileRequest(page: Page, query = {}) {
   await button(page, '提交').click()
 }
 
-test('a filing that was on its way when the app ended is not sent again unasked', async ({ platform }) => {
+test('if the app is restarted while it sends a trip request, it asks before sending the same request again', async ({
+  platform,
+}) => {
   const page = await platform.signIn('王芳')
   const filing = await hold(page, '**/createTalOrviCarApplys')
   await fileRequest(page, { indexName: '用车申请' })
@@ -59,7 +61,7 @@ test('a filing that was on its way when the app ended is not sent again unasked'
   await expectText(page, '数据提交成功！')
 })
 
-test('what one user has typed is not sent by another, who has signed in from a second window', async ({
+test('a form is not sent under the name of another user who has signed in from a second window', async ({
   platform,
 }) => {
   const page = await platform.signIn('王芳')
@@ -78,7 +80,7 @@ test('what one user has typed is not sent by another, who has signed in from a s
   expect(trips(platform).rows.at(-1)!.userid).toBe(filer.userId)
 })
 
-test('a refusal that comes late throws nobody out of a form', async ({ platform }) => {
+test('a late response about an expired session does not close a filled form', async ({ platform }) => {
   const page = await platform.signIn('王芳')
   const menus = await hold(page, '**/vornMenus')
   await page.reload()
@@ -127,7 +129,7 @@ for (const { name, breakIt } of [
   })
 }
 
-test("a gateway's page is no success", async ({ platform }) => {
+test('an HTML page from a gateway is reported as a network error, not as a success', async ({ platform }) => {
   const page = await platform.signIn('王芳')
   await page.route('**/createTalOrviCarApplys', (route) =>
     route.fulfill({ contentType: 'text/html', body: '<html>系统维护中</html>' }),
@@ -140,7 +142,9 @@ for (const { user, list, text, tap } of [
   { user: '张伟', list: 'approvalList', text: '', tap: '同意' },
   { user: '王芳', list: 'scoreList', text: '已回场', tap: '确认' },
 ]) {
-  test(`on a dead line "${tap}" is free again soon after a minute`, async ({ platform }) => {
+  test(`if the server does not respond, "${tap}" can be tapped again after about a minute`, async ({
+    platform,
+  }) => {
     const page = await platform.signIn(user)
     await openFirst(list, text)(page)
     await button(page, tap).waitFor()
@@ -153,7 +157,9 @@ for (const { user, list, text, tap } of [
   })
 }
 
-test('what could not be read in an ended session comes with the next sign-in', async ({ platform }) => {
+test('data that failed to load in an expired session are loaded after the user signs in again', async ({
+  platform,
+}) => {
   const page = await platform.signIn('张伟')
   async function signInAgain() {
     await fieldAsking(page, '密码').fill(password)
@@ -177,7 +183,9 @@ test('what could not be read in an ended session comes with the next sign-in', a
   await expect(page.getByRole('treeitem').first()).toBeVisible()
 })
 
-test('a decision that ends after its screen was left takes its row from the list', async ({ platform }) => {
+test('a row disappears from the list if its decision completes after the user has left the screen', async ({
+  platform,
+}) => {
   const page = await platform.signIn('张伟')
   await open(page, 'approvalList')
   await cards(page).first().waitFor()
@@ -192,7 +200,9 @@ test('a decision that ends after its screen was left takes its row from the list
   await expect(cards(page)).toHaveCount(waiting - 1)
 })
 
-test('a decision that arrives late, just before its second try, is still written', async ({ platform }) => {
+test('a decision is saved even if the first request reaches the server just before the retry', async ({
+  platform,
+}) => {
   const page = await platform.signIn('刘洋')
   await openFirst('approvalList')(page)
   await page.route('**/core/complete', (route) => route.fulfill({ status: 504 }), { times: 1 })
@@ -205,7 +215,9 @@ test('a decision that arrives late, just before its second try, is still written
   await expectText(page, '操作成功！')
 })
 
-test('a stale row says what has become of its request', async ({ platform }) => {
+test('opening a request that was cancelled meanwhile shows that it is already processed', async ({
+  platform,
+}) => {
   const page = await platform.signIn('张伟')
   const listed = page.waitForResponse('**/useCarApplyList*')
   await open(page, 'approvalList')
@@ -215,7 +227,9 @@ test('a stale row says what has become of its request', async ({ platform }) => 
   await expectText(page, '该申请已处理')
 })
 
-test('nothing more is offered for a request that was decided on another phone', async ({ platform }) => {
+test('trying to approve a request that was already approved on another phone removes the button', async ({
+  platform,
+}) => {
   const phones = [await platform.signIn('张伟'), await platform.signIn('张伟')]
   for (const page of phones) await openFirst('approvalList')(page)
   const [first, second] = phones
@@ -227,7 +241,9 @@ test('nothing more is offered for a request that was decided on another phone', 
   await expect(second).toHaveURL(/approvalDetail/)
 })
 
-test("somebody else's return does not pass for the one whose answer got lost", async ({ platform }) => {
+test("after a network error, a car return entered by a colleague is not reported as the user's own", async ({
+  platform,
+}) => {
   const page = await platform.signIn('周强')
   setOut(platform)
   await openFirst('backList')(page)
@@ -242,7 +258,9 @@ test("somebody else's return does not pass for the one whose answer got lost", a
   await expect(button(page, '确认回场')).toBeHidden()
 })
 
-test("a vehicle's late card changes nothing that was chosen since", async ({ platform }) => {
+test("a late response with a vehicle's data does not replace what the user has chosen since", async ({
+  platform,
+}) => {
   const page = await platform.signIn('王芳')
   const [plate, driver] = [fieldAsking(page, '车牌号'), fieldAsking(page, '司机姓名')]
   async function chooseCar(place: number) {
@@ -270,7 +288,9 @@ test("a vehicle's late card changes nothing that was chosen since", async ({ pla
   }
 })
 
-test("the passenger gets the driver's number, and none of the driver's papers", async ({ platform }) => {
+test("the applicant sees the driver's phone number, but the app does not load the driver's record", async ({
+  platform,
+}) => {
   const page = await platform.signIn('李明')
   const asked: string[] = []
   page.on('request', (request) => asked.push(request.url()))
@@ -279,7 +299,9 @@ test("the passenger gets the driver's number, and none of the driver's papers", 
   expect(asked.join()).not.toContain('talDrivers')
 })
 
-test('a password whose reset got no answer is not said to have failed', async ({ platform }) => {
+test('if a password reset gets no response, the app asks before it sends the reset again', async ({
+  platform,
+}) => {
   const page = await platform.phone()
   await button(page, '忘记密码').click()
   await page.waitForURL(/forgetPassword/)

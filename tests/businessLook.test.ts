@@ -2,7 +2,9 @@ import { openFirst } from './drills'
 import { button, card, cards, expect, open, test } from './fixture'
 import { field } from './forms'
 
-test('a returned application says why, and a detail begins with its work', async ({ platform }) => {
+test('the reason why an application was returned and the fields of a task are visible without scrolling', async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   const reason = page.getByRole('note').filter({ hasText: /审批意见：.+/ })
   const firstSight = [
@@ -25,7 +27,7 @@ test('a returned application says why, and a detail begins with its work', async
   }
 })
 
-test('a reset takes the red marks away', async ({ platform }) => {
+test('resetting a form removes the red marks from its invalid fields', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
   const red = page.locator('[data-refused], .van-field__control--error')
   await open(page, 'repairapply')
@@ -35,7 +37,9 @@ test('a reset takes the red marks away', async ({ platform }) => {
   await expect(red).toHaveCount(0)
 })
 
-test('a cost list deletes no fee that belongs to the return of a car', async ({ platform }) => {
+test('costs that were entered with the return of a car cannot be deleted in the cost list', async ({
+  platform,
+}) => {
   const page = await platform.signIn('吴敏')
   await open(page, 'otherCostList')
   await expect(cards(page).filter({ hasNotText: '车辆回场' }).first()).toContainText('删除')

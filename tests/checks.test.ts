@@ -53,7 +53,7 @@ async function remove(page: Page, text: string) {
   await expect(card(page, text)).toHaveCount(0)
 }
 
-test('a report of the hotline is entered, changed to a vehicle that has left, and deleted', async ({
+test('a hotline complaint can be entered, assigned to a vehicle that has left the fleet, and deleted', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -101,7 +101,9 @@ test('a report of the hotline is entered, changed to a vehicle that has left, an
   await expect(button(page, '提交')).toHaveCount(0)
 })
 
-test('a check of a vehicle that has left is entered, changed and deleted', async ({ platform }) => {
+test('a check of a vehicle that has left the fleet can be entered, changed and deleted', async ({
+  platform,
+}) => {
   const page = await platform.signIn('郑军')
   const [vehicle] = ownVehicles(platform)
   const { carNo } = vehicle
@@ -136,7 +138,9 @@ test('a check of a vehicle that has left is entered, changed and deleted', async
   await remove(page, carNo)
 })
 
-test('a server that says nothing of who looks after a check takes no button away', async ({ platform }) => {
+test('a check can be changed and deleted if the response does not contain "readOnly"', async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   await page.route('**/inspectionInfoManage/query', async (route) => {
     const response = await route.fetch()
@@ -151,7 +155,9 @@ test('a server that says nothing of who looks after a check takes no button away
   await expect(button(page, '提交')).toBeVisible()
 })
 
-test('what colleagues have deleted meanwhile leaves the list with the refusal', async ({ platform }) => {
+test('deleting a check that a colleague has already deleted removes it from the list', async ({
+  platform,
+}) => {
   const page = await platform.signIn('郑军')
   await open(page, 'supervisionCheckList')
   await expect(cards(page).first()).toBeVisible()
@@ -164,21 +170,21 @@ test('what colleagues have deleted meanwhile leaves the list with the refusal', 
 
 drills([
   {
-    name: 'a changed report of the hotline',
+    name: 'changing a hotline complaint',
     user: '郑军',
     ready: openFirst('municipalList'),
     tap: '提交',
     path: '/updateCarSupervisionRecords',
   },
   {
-    name: 'a changed check',
+    name: 'changing a check',
     user: '郑军',
     ready: openFirst('supervisionCheckList'),
     tap: '提交',
     path: '/update',
   },
   {
-    name: 'a deleted check',
+    name: 'deleting a check',
     user: '郑军',
     ready: (page) => open(page, 'supervisionCheckList'),
     tap: ['删除', '确认'],

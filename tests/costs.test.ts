@@ -182,7 +182,7 @@ for (const { kind, sends, misses, hits, year, shows, fault } of roads) {
     await expectText(page, '删除成功')
     await expect(own).toHaveCount(0)
 
-    await test.step('the sums hand over a unit with a year, or a plate with days', async () => {
+    await test.step('the list opened from the totals shows only the costs of that unit or vehicle', async () => {
       const fromSums = async (query: Record<string, string>) => {
         await open(page, 'aboutus')
         await expect(cards(page)).toHaveCount(0)
@@ -203,7 +203,9 @@ for (const { kind, sends, misses, hits, year, shows, fault } of roads) {
   })
 }
 
-test('each list writes a month in its own way', async ({ platform }) => {
+test('a filter by month sends the first and last day in the date format of each cost list', async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   const months = [
     ['oil', '2024年', 'starttime=2024-2-01&endtime=2024-2-29&'],
@@ -217,7 +219,9 @@ test('each list writes a month in its own way', async ({ platform }) => {
   }
 })
 
-test('a filter outlasts its pickers, whose answers are searched for at once', async ({ platform }) => {
+test('choosing a vehicle or unit in the filter starts the search and keeps the other filter values', async ({
+  platform,
+}) => {
   const page = await platform.signIn('郑军')
   const { carNo } = ownVehicles(platform)[0]
   await open(page, 'parkingCostList')
@@ -248,7 +252,9 @@ for (const [kind, lacks, said] of [
   ['etc', { etcNumber: '' }, '该车辆没有ETC卡号'],
   ['insurance', { initalldate: '' }, '该车辆没有初次登记日期'],
 ] as const) {
-  test(`a vehicle that lacks what its ${kind} cost names is not sent`, async ({ platform }) => {
+  test(`a new ${kind} cost is not sent if the record of the vehicle lacks required data`, async ({
+    platform,
+  }) => {
     const page = await platform.signIn('赵磊')
     vehicles(platform).change(ownVehicles(platform)[0].carId, lacks)
     await fillCostForm(page, platform, kind)
@@ -260,7 +266,9 @@ for (const [kind, lacks, said] of [
   })
 }
 
-test('a late cost finds the vehicle that has left, by its whole plate', async ({ platform }) => {
+test('costs can still be entered for a vehicle that has left the fleet, by its full plate number', async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   const [vehicle] = ownVehicles(platform)
   formerVehicles(platform).add({ ...vehicle, leftOn: '2026-03-17 10:00:00' })
@@ -277,7 +285,9 @@ test('a late cost finds the vehicle that has left, by its whole plate', async ({
   }
 })
 
-test('nothing of one vehicle stays with the next', async ({ platform }) => {
+test('after another vehicle is chosen, a cost form keeps no data of the previous one', async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   const [first, second] = ownVehicles(platform)
   vehicles(platform).change(second.carId, { driverId: '', oilcardno: '' })
@@ -302,7 +312,9 @@ test('nothing of one vehicle stays with the next', async ({ platform }) => {
   expect((await sent).postDataJSON()).toMatchObject({ carId: second.carId, driverId: '', oilCardId: '77' })
 })
 
-test('a driver goes with their vehicle, however its card writes their number', async ({ platform }) => {
+test('choosing a vehicle fills in its driver and phone number, whatever the format of the stored number', async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   const numbers = ['137-1234-5678', 13712345678 as never, '+86 137 1234 5678']
   const cars = ownVehicles(platform).slice(0, numbers.length)
@@ -321,7 +333,9 @@ test('a driver goes with their vehicle, however its card writes their number', a
   expect((await sent).postDataJSON()).toMatchObject({ driverId, driverPhone: '13712345678' })
 })
 
-test('a driver who was typed stays whole beside any vehicle, and can be changed', async ({ platform }) => {
+test('choosing a vehicle keeps a driver name that the user typed, and adds no phone number of another driver', async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   const [first, second] = ownVehicles(platform)
   await open(page, 'oilCostAdd')
@@ -338,7 +352,7 @@ test('a driver who was typed stays whole beside any vehicle, and can be changed'
   expect((await sent).postDataJSON()).toMatchObject({ driverId: '', driverName: '临时司机' })
 })
 
-test('what was typed outlasts the first vehicle, a session that ends, and a reload in the picker', async ({
+test('a cost form keeps the typed values after an expired session and after a reload in the vehicle picker', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -361,7 +375,7 @@ test('what was typed outlasts the first vehicle, a session that ends, and a relo
   expect((await sent).postDataJSON()).toMatchObject({ carId: other.carId, ...kept })
 })
 
-test('a new cost is shown, however far down the list stood', async ({ platform }) => {
+test('a new cost is visible after saving, even if the list was scrolled far down', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
   await open(page, 'oilCostList')
   await expect(async () => {
@@ -401,7 +415,9 @@ const receipts = [
 ] as const
 
 for (const { kind, send, none, gif, done } of receipts) {
-  test(`${kind} costs get a picture`, async ({ platform }) => {
+  test(`${kind} costs accept a picture of the receipt, but no GIF and no file over 5 MB`, async ({
+    platform,
+  }) => {
     await entered(kind)(platform)
     const page = await platform.signIn('赵磊')
     const own = cards(page).filter({ hasText: amount })
@@ -423,7 +439,7 @@ for (const { kind, send, none, gif, done } of receipts) {
   })
 }
 
-test('a failed upload sends no former picture, not even one that could not be shown', async ({
+test('after a failed upload, the previous picture is not sent again and the user is asked for a new one', async ({
   platform,
 }) => {
   const { costId } = await entered('parking')(platform)
@@ -439,7 +455,7 @@ test('a failed upload sends no former picture, not even one that could not be sh
   await expectText(page, '请上传单据！')
 })
 
-test('an inspection keeps its documents', async ({ platform }) => {
+test('documents can be added to a vehicle inspection and deleted again', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
   await open(page, 'inspectionCostList')
   await button(page, '上传单据').first().click()
@@ -463,7 +479,9 @@ test('an inspection keeps its documents', async ({ platform }) => {
   await expectText(page, '暂无数据')
 })
 
-test('a picture that arrives after its screen was left is not called uploaded', async ({ platform }) => {
+test('an upload that finishes after the user has left the screen shows no success message', async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   await openFirst('parkingCostList')(page)
   const release = await hold(page, '**/uploadFile*')
@@ -480,7 +498,9 @@ test('a picture that arrives after its screen was left is not called uploaded', 
   expect(await page.getByText('图片上传成功！').count()).toBe(0)
 })
 
-test('a lost answer about one cost casts no doubt on the next', async ({ platform }) => {
+test('after a lost response to the upload for one cost, the upload for the next cost needs no confirmation', async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   await open(page, 'otherCostList')
   await loseResponse(page, /uploadFile/)
@@ -493,7 +513,9 @@ test('a lost answer about one cost casts no doubt on the next', async ({ platfor
   }
 })
 
-test('a document that newer ones have pushed down does not count as deleted', async ({ platform }) => {
+test('a failed deletion shows a network error, even if a newer document was added meanwhile', async ({
+  platform,
+}) => {
   const { costId, time: createTime } = await entered('inspection')(platform)
   const add = (id: string) =>
     costDocuments(platform).add({ id, costId, path: '', annexName: id, createName: '孙丽', createTime })
@@ -507,7 +529,7 @@ test('a document that newer ones have pushed down does not count as deleted', as
   await expectText(page, '网络连接错误')
 })
 
-test("a repair's cost is deleted by its author only", async ({ platform }) => {
+test('a user cannot delete maintenance costs that somebody else has entered', async ({ platform }) => {
   const page = await platform.signIn('吴敏')
   await open(page, 'maintenanceCostList')
   await expect(cards(page).first()).toBeVisible()
@@ -548,7 +570,7 @@ drills([
     path,
   })),
   ...receipts.map(({ kind, send }) => ({
-    name: `the picture of ${kind} costs`,
+    name: `uploading a picture for ${kind} costs`,
     user,
     given: entered(kind),
     async ready(page: Page) {
@@ -560,7 +582,7 @@ drills([
     path: kind === 'parking' ? '/parkFee/update' : '/uploadFile',
   })),
   {
-    name: 'a document of an inspection',
+    name: 'uploading a document for an inspection',
     user,
     given: entered('inspection'),
     async ready(page) {

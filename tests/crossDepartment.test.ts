@@ -100,7 +100,9 @@ async function giveStars(page: Page) {
   await expectText(page, '评价：80')
 }
 
-test('cars are asked for, sent by two units, returned and rated one by one', async ({ platform }) => {
+test('cars requested from two other units are assigned, returned and rated one by one', async ({
+  platform,
+}) => {
   test.slow()
   const asking = await platform.signIn('郑军')
   await fillRequest(asking)
@@ -153,7 +155,9 @@ test('cars are asked for, sent by two units, returned and rated one by one', asy
   }
 })
 
-test('what the service leaves out is empty, and stands in nobody’s way', async ({ platform }) => {
+test('if the server leaves out fields, the screens for borrowed cars still open and ask for required data', async ({
+  platform,
+}) => {
   const page = await platform.signIn('郑军')
   const list = [{ id: '1', toPlace: '党校', startDate: '2026-03-20T08:00:00' }]
   const object = { user_id: 7, GROUPNAME: '省财政厅', toPlace: '党校', list, pages: 1 }
@@ -182,7 +186,7 @@ test('what the service leaves out is empty, and stands in nobody’s way', async
   await expectText(page, '数据获取失败！')
 })
 
-test('a car that broke down is replaced by its unit, or the rest is ended by the one that asked', async ({
+test('if a borrowed car breaks down, its unit can send another one, or the requesting unit can end the request', async ({
   platform,
 }) => {
   test.slow()
@@ -221,28 +225,28 @@ test('a car that broke down is replaced by its unit, or the rest is ended by the
 
 drills([
   {
-    name: 'pelCrossDeptCarApply',
+    name: 'requesting cars from other units',
     user: '郑军',
     ready: fillRequest,
     tap: '提交',
     path: '/addApplyInfo',
   },
   {
-    name: 'a request is ended',
+    name: 'ending a request for cars of other units',
     user: '郑军',
     ready: (page) => open(page, lists.dispatch),
     tap: ['终止', '确认'],
     path: '/finishApply',
   },
   {
-    name: 'pelCrossDeptCarAssignmentOperation',
+    name: 'assigning cars to another unit',
     user: '孙丽',
     ready: (page, platform) => enterCars(page, platform, '孙丽', '昌北国际机场'),
     tap: '提交',
     path: '/addDispatchCar',
   },
   {
-    name: 'pelCrossDeptCarReturnInput',
+    name: 'entering the return of a car lent to another unit',
     user: '钱勇',
     async ready(page) {
       await openRequest(page, 'return', '九江市政府办公室')
@@ -253,7 +257,7 @@ drills([
     path: '/addReturnInfo',
   },
   {
-    name: 'pelCrossDeptCarScoreInput',
+    name: 'rating a car of another unit',
     user: '郑军',
     async ready(page) {
       await openRequest(page, 'rating', '省委党校')

@@ -47,11 +47,13 @@ async function fileRequest(page: Page, passenger: string, types: string[]) {
 }
 
 const ways = [
-  { chosen: 'by their types', passenger: '李明', types: ['轿车', '商务车'], sender: '孙丽' },
-  { chosen: 'by the dispatcher', passenger: '王芳', types: [], sender: '周强' },
+  { chosen: 'for the requested types', passenger: '李明', types: ['轿车', '商务车'], sender: '孙丽' },
+  { chosen: 'freely by the dispatcher', passenger: '王芳', types: [], sender: '周强' },
 ]
 for (const { chosen, passenger, types, sender } of ways) {
-  test(`two cars, chosen ${chosen}, go from the request to their stars`, async ({ platform }) => {
+  test(`a trip with two cars, chosen ${chosen}, goes from the request to the rating`, async ({
+    platform,
+  }) => {
     test.slow()
     // Gives every vehicle a terminal, so that the mileage of any free car is measured.
     for (const { carId } of vehicles(platform).by('keyId', ''))
@@ -171,7 +173,7 @@ for (const { chosen, passenger, types, sender } of ways) {
   })
 }
 
-test('a return is not in the future, and waits for its mileage, which is typed where none was measured', async ({
+test('a return time cannot be in the future, and the user enters the mileage if it fails to load', async ({
   platform,
 }) => {
   const page = await platform.signIn('周强')
@@ -209,7 +211,9 @@ async function openWaiting(page: Page, applicant: string) {
   await card(page, applicant).first().click()
 }
 
-test('freely added cars are sent with what was loaded, whatever failed before', async ({ platform }) => {
+test('a dispatcher can assign a car even if details of the vehicle or driver fail to load', async ({
+  platform,
+}) => {
   const page = await platform.signIn('周强')
   await openWaiting(page, '王芳')
   await page.route('**/api/systemCar2other', (route) => route.fulfill({ json: null }))
@@ -238,7 +242,9 @@ test('freely added cars are sent with what was loaded, whatever failed before', 
   })
 })
 
-test('the pickers wait for the fleet and the hours of the request', async ({ platform }) => {
+test('the dispatcher can choose vehicles once the trip is loaded, from its fleet and for its period', async ({
+  platform,
+}) => {
   const page = await platform.signIn('孙丽')
   const held = page.waitForRequest('**/api/talOrviCarSendsListByBizId*')
   await page.route('**/api/talOrviCarApplys/*', async (route) => {
@@ -255,7 +261,7 @@ test('the pickers wait for the fleet and the hours of the request', async ({ pla
   })
 })
 
-test('of two dispatchers at one request the second is told, and the first one’s car stays', async ({
+test('a dispatcher sees that a colleague has already assigned a car, and must confirm an additional one', async ({
   platform,
 }) => {
   const [slow, quick] = [await platform.signIn('周强'), await platform.signIn('孙丽')]
@@ -291,7 +297,7 @@ for (const [user, colleague, applicant] of [
   ['孙丽', '周强', '李明'],
   ['周强', '孙丽', '王芳'],
 ]) {
-  test(`${user} is told that a colleague was quicker, also while nobody tells which cars were sent`, async ({
+  test(`${user} cannot replace the new assignment of a colleague, even if the list of assigned cars fails to load`, async ({
     platform,
   }) => {
     const [slow, quick] = [await platform.signIn(user), await platform.signIn(colleague)]
@@ -346,7 +352,7 @@ async function tell(page: Page, told: object, cars: object[]) {
   await page.route('**/api/talOrviCarSendsListByBizId*', (route) => route.fulfill({ json: { data: cars } }))
 }
 
-test('a car that was sent is known by its plate, and no status keeps from asking for other help', async ({
+test('the dispatcher sees assigned cars and can choose other providers, whatever the status of the trip', async ({
   platform,
 }) => {
   const page = await platform.signIn('周强')
@@ -365,7 +371,7 @@ test('a car that was sent is known by its plate, and no status keeps from asking
   }
 })
 
-test('each car of a trip is rated, and a refusal takes no stars unless somebody was quicker', async ({
+test('after a failed rating, the chosen stars stay unless somebody else has rated the trip meanwhile', async ({
   platform,
 }) => {
   const page = await platform.signIn('王芳')
@@ -396,7 +402,7 @@ test('each car of a trip is rated, and a refusal takes no stars unless somebody 
   await expect(page.getByRole('img', { name: '4星' })).toHaveCount(2)
 })
 
-test('what was chosen or typed outlasts a write that never arrived, whatever else is news', async ({
+test('after a network error, the input for an assignment, return or rating stays, even if the trip has changed', async ({
   platform,
 }) => {
   const sent = { ...record, ...car }
@@ -455,7 +461,7 @@ test('what was chosen or typed outlasts a write that never arrived, whatever els
   }
 })
 
-test('a car that breaks down on the road gives way to another, which the passenger sees', async ({
+test('the dispatcher can replace a car that broke down, and the applicant sees both cars', async ({
   platform,
 }) => {
   setOut(platform)
@@ -492,7 +498,7 @@ test('a car that breaks down on the road gives way to another, which the passeng
   await expect(cars.filter({ hasText: next })).not.toContainText('已回场')
 })
 
-test('a fleet chosen for a request that was cancelled meanwhile is refused with that reason', async ({
+test('assigning a fleet to a trip that was cancelled meanwhile shows a message with this reason', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -505,7 +511,7 @@ test('a fleet chosen for a request that was cancelled meanwhile is refused with 
   await expectText(page, '该订单已取消，不能分派车队')
 })
 
-test('a fleet is assigned although the trip cannot be read', async ({ platform }) => {
+test('a fleet can be chosen and submitted even if the trip fails to load', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
   await page.route('**/api/talOrviCarApplys/*', (route) => route.abort())
   await open(page, 'deptAssignmentDetail', { id: 'YC1' })
@@ -518,7 +524,7 @@ test('a fleet is assigned although the trip cannot be read', async ({ platform }
   await expectText(page, '网络连接错误')
 })
 
-test('a request that did not load can be ended or read again, but gets no cars before', async ({
+test('if a trip fails to load, the dispatcher can reload or end it, but not assign cars', async ({
   platform,
 }) => {
   const page = await platform.signIn('孙丽')
@@ -547,7 +553,9 @@ test('a request that did not load can be ended or read again, but gets no cars b
   await expectText(page, '终止成功！')
 })
 
-test('a search looks at its period, and asks for it once', async ({ platform }) => {
+test('a search by period needs a valid start and end date, and sends a single request', async ({
+  platform,
+}) => {
   const page = await platform.signIn('吴敏')
   const asked: object[] = []
   page.on('request', (request) => {
@@ -601,14 +609,14 @@ async function enterReturn(page: Page, platform: Platform) {
 
 drills([
   {
-    name: 'deptAssignmentDetail',
+    name: 'assigning a fleet to a trip',
     user: '赵磊',
     ready: chooseFleet,
     tap: '提交',
     path: '/talOrviCarApplys',
   },
   {
-    name: 'assignmentCar',
+    name: 'assigning a car to a trip',
     user: '周强',
     ready: chooseDriver,
     tap: '确认分派',
@@ -617,7 +625,7 @@ drills([
     others: ['自备车保障'],
   },
   {
-    name: 'ending an order',
+    name: 'ending a trip before a car is assigned',
     user: '周强',
     ready: chooseDriver,
     tap: ['订单终止', '终止'],
@@ -625,14 +633,14 @@ drills([
     others: ['确认分派'],
   },
   {
-    name: 'backDetail',
+    name: 'entering the return of a car',
     user: '周强',
     ready: enterReturn,
     tap: '确认回场',
     path: '/returnCar',
   },
   {
-    name: 'scoreDetail',
+    name: 'rating a trip',
     user: '王芳',
     ready: openFirst('scoreList', '已回场'),
     tap: '确认',

@@ -69,7 +69,10 @@ const refusals: { status: number; json?: object; said: string | RegExp }[] = [
 
 /** Creates a test for each write, with all errors in turn. Only the last request reaches the server. */
 export function drills(table: Drill[]) {
-  for (const drill of table) test(`drills: ${drill.name}`, ({ platform }) => run(drill, platform))
+  for (const drill of table)
+    test(`${drill.name}: errors are shown, entered data are kept, and nothing is sent twice`, ({
+      platform,
+    }) => run(drill, platform))
 }
 
 async function run(
@@ -101,7 +104,7 @@ async function run(
     return held.pop()!
   }
 
-  await test.step('left by the back key, a refusal is still said', async () => {
+  await test.step('a refusal is shown even if the user has left the screen with the back key', async () => {
     await ready(page, platform)
     const screen = page.url()
     const request = await send()
@@ -124,14 +127,14 @@ async function run(
   }
 
   for (const { said, ...reply } of refusals) {
-    await test.step(`answered with ${JSON.stringify(reply)}`, async () => {
+    await test.step(`after the response ${JSON.stringify(reply)}, a message appears and the entered data stay`, async () => {
       await (await send()).fulfill(reply)
       await expect(message(page)).toContainText(said)
       await staysAsItWas()
     })
   }
 
-  await test.step('the session has ended', async () => {
+  await test.step('if the session has ended, the user is asked to sign in again and the entered data stay', async () => {
     // If the pel service returns 401, the app asks the main backend whether the session has ended.
     await page.route('**/vornCurrentUserDetails', (route) => route.fulfill({ status: 401 }))
     await (await send()).fulfill({ status: 401 })
@@ -143,7 +146,7 @@ async function run(
     await staysAsItWas()
   })
 
-  await test.step('no answer for a minute, while everything is tapped', async () => {
+  await test.step('while a request is pending, no button sends another one; after a minute, a message appears', async () => {
     await send()
     const sent: string[] = []
     // Some lists are read by POST.
@@ -161,7 +164,7 @@ async function run(
     await staysAsItWas()
   })
 
-  await test.step('whatever else is read meanwhile is refused', async () => {
+  await test.step('the request is sent even if the server refuses all other requests', async () => {
     const refuse = (route: Route, request: Request) =>
       /fetch|xhr/.test(request.resourceType()) && !new URL(request.url()).pathname.endsWith(path)
         ? route.fulfill({ status: 403, json: {} })
@@ -171,7 +174,7 @@ async function run(
     await page.unroute('**', refuse)
   })
 
-  await test.step('the answer gets lost after the server has written', async () => {
+  await test.step('after a lost response, the app does not say that the request has failed', async () => {
     const request = await send()
     expect((await request.fetch()).ok()).toBe(true)
     await request.abort()

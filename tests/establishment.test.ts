@@ -49,7 +49,7 @@ async function approve(platform: Platform, kind: string, text: string) {
 test.describe(() => {
   test.slow()
 
-  test('cars get another use: filed, returned, corrected and confirmed as one request', async ({
+  test('an application to change the purpose of vehicles can be rejected, corrected and approved', async ({
     platform,
   }) => {
     const [first, second, third] = cars(platform)
@@ -91,7 +91,9 @@ test.describe(() => {
     ])
   })
 
-  test('a car goes to another unit, and a unit may have more of them', async ({ platform }) => {
+  test('approved applications move a vehicle to another unit and change how many vehicles a unit may have', async ({
+    platform,
+  }) => {
     const { carNo, carId, orgId } = cars(platform).find(
       ({ carId }) => !openOutings(platform, 'carid', carId).length,
     )!
@@ -122,7 +124,7 @@ test.describe(() => {
   })
 })
 
-test('a request is withdrawn by its applicant, and can only then be deleted', async ({ platform }) => {
+test('an applicant must withdraw a pending application before deleting it', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
   await open(page, 'carEstablishAdjustUseTypeQuery', { indexName: '使用性质调整查询' })
   const own = card(page, '未受理')
@@ -138,7 +140,9 @@ test('a request is withdrawn by its applicant, and can only then be deleted', as
   await expect(card(page, '已撤回')).toHaveCount(0)
 })
 
-test('a request begun in the pel edition waits for its writer, and for nobody else', async ({ platform }) => {
+test('an unfinished application in the pel edition is kept for its author, but not shown to another user', async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   await open(page, 'pelOrganizationApply')
   await page.getByRole('radio', { name: '新增车辆编制' }).click()
@@ -164,7 +168,7 @@ const then =
     return step(page)
   }
 const ending = (word: string, path: string) => ({
-  name: `${word} in pelOrganizationQueryList`,
+  name: `tapping ${word} in the list of applications`,
   user: '赵磊',
   ready: (page: Page) => open(page, 'pelOrganizationQueryList'),
   tap: [word, '确认'],
@@ -174,7 +178,7 @@ const ending = (word: string, path: string) => ({
 
 drills([
   {
-    name: 'pelOrganizationApply',
+    name: 'applying for a different number of vehicles',
     user: '赵磊',
     async ready(page) {
       await open(page, 'carEstablishAdjustCarStatusApply')
@@ -186,7 +190,7 @@ drills([
     path: '/apply',
   },
   {
-    name: 'pelOrganizationQueryEdit',
+    name: 'resubmitting a returned application',
     user: '赵磊',
     ready: then('pelOrganizationQueryList', '待申请人处理', (page) =>
       expect(page.locator('.van-uploader__preview img').first()).toBeVisible(),
@@ -196,7 +200,7 @@ drills([
     reads: '/query',
   },
   {
-    name: 'pelOrganizationApprovalDetail',
+    name: 'approving an application',
     user: '许峰',
     ready: then('pelOrganizationApprovalList', '', withOpinion),
     tap: '同意',
@@ -205,7 +209,7 @@ drills([
     decides: true,
   },
   {
-    name: 'the confirmation of an adjustment',
+    name: 'confirming an approved application',
     user: '冯涛',
     ready: then('pelOrganizationApprovalList', '', (page) => upload(page, '批复函')),
     tap: '确认',

@@ -21,7 +21,7 @@ const shown = (page: Page) => page.locator('#app :is(h1, h2, button, input, .van
 
 /** Each test opens a quarter of the routes, so that they run in parallel. */
 for (const quarter of [0, 1, 2, 3]) {
-  test(`every screen bears to be opened by its address alone, quarter ${quarter + 1}`, async ({
+  test(`every screen opens without errors if its address has no query, part ${quarter + 1} of 4`, async ({
     platform,
   }) => {
     test.setTimeout(180_000)
@@ -59,7 +59,9 @@ test("each button of the developers' launcher opens its screen, and the back arr
   expect(heard).toEqual([])
 })
 
-test('codes that a server tells as numbers mean the same', async ({ platform }) => {
+test('lists are shown correctly if the server sends codes as numbers instead of strings', async ({
+  platform,
+}) => {
   const page = await platform.signIn('郑军')
   await page.route(/establishAdjust.query|ExssiveSelect|queryListForDispatch/, async (route) => {
     const body = await (await route.fetch()).text()
@@ -75,7 +77,9 @@ test('codes that a server tells as numbers mean the same', async ({ platform }) 
   }
 })
 
-test('a list of samples comes to its end, and a form of samples counts whole yuan', async ({ platform }) => {
+test('a mock-up list can be scrolled to its end, and a mock-up form adds up costs in whole yuan', async ({
+  platform,
+}) => {
   const page = await platform.signIn('李明')
   await open(page, 'HelloWorld')
   await page.getByText('40 出险记录').click()

@@ -77,9 +77,7 @@ async function search(page: Page, text: string) {
   await button(page, '搜索').tap()
 }
 
-test('a circle is drawn, moved, saved, bound to twenty vehicles, shown, changed and deleted', async ({
-  platform,
-}) => {
+test('a circular fence can be drawn, saved, bound to vehicles, changed and deleted', async ({ platform }) => {
   const page = await platform.signIn('吴敏')
   await drawCircle(page)
   await back(page)
@@ -138,7 +136,7 @@ test('a circle is drawn, moved, saved, bound to twenty vehicles, shown, changed 
   await expect(button(page, '编辑')).toBeDisabled()
 })
 
-test('a polygon is tapped and gets another corner; a rectangle replaces it; two fingers draw nothing', async ({
+test('the user can draw and edit a polygon or a rectangle, but a gesture with two fingers draws nothing', async ({
   platform,
 }) => {
   const page = await platform.signIn('孙丽')
@@ -179,7 +177,7 @@ test('a polygon is tapped and gets another corner; a rectangle replaces it; two 
   await expect(button(page, '编辑')).toBeDisabled()
 })
 
-test('the list changes an area level by level, and a drawn fence without its outline', async ({
+test('editing a fence from the list changes its administrative area or its hours, but not its drawn outline', async ({
   platform,
 }) => {
   const page = await platform.signIn('吴敏')
@@ -210,7 +208,9 @@ test('the list changes an area level by level, and a drawn fence without its out
   await expect(page).not.toHaveURL(/editElectronic/)
 })
 
-test('a binding that could not be read is not overwritten', async ({ platform }) => {
+test('if the vehicles bound to a fence fail to load, tapping the confirm button does not remove them', async ({
+  platform,
+}) => {
   const page = await platform.signIn('吴敏')
   await page.route('**/api/getCarFence/*', (route) => route.abort(), { times: 1 })
   await open(page, 'carFenceSelect', { fenceId: stored(platform, '南昌中心城区').eId })
@@ -220,7 +220,7 @@ test('a binding that could not be read is not overwritten', async ({ platform })
   expect(stored(platform, '南昌中心城区').carIds).toHaveLength(8)
 })
 
-test('a binding is read after a new sign-in, outlasts a search, and holds still while it is sent', async ({
+test('the vehicles selected for a fence stay selected during a search, and cannot change while being saved', async ({
   platform,
 }) => {
   const page = await platform.signIn('吴敏')
@@ -250,7 +250,7 @@ const filing = { user: '吴敏', tap: '提交', path: '/createElectronicFence' }
 drills([
   {
     ...filing,
-    name: 'a drawn fence',
+    name: 'saving a drawn fence',
     async ready(page) {
       await drawCircle(page)
       await fill(page, '演练')
@@ -258,7 +258,7 @@ drills([
   },
   {
     ...filing,
-    name: 'a fence around an area',
+    name: 'saving a fence for an administrative area',
     async ready(page) {
       await open(page, 'editAreaFence')
       await fill(page, '演练')

@@ -10,7 +10,7 @@ const todo = (page: Page) => page.getByRole('button', { name: /^待办事项/ })
 
 const json = (body: unknown) => (route: Route) => route.fulfill({ json: body })
 
-test('the next user on a phone sees nothing of the last one', async ({ platform }) => {
+test('the next user on the same phone sees no data of the previous user', async ({ platform }) => {
   const page = await platform.signIn('周强')
   await expect(tile(page, '车辆回场')).toContainText(/\d/)
   await expect(todo(page)).toContainText(/[1-9]/)
@@ -34,7 +34,9 @@ test('the next user on a phone sees nothing of the last one', async ({ platform 
   await expect(tile(page, '车辆分派')).toHaveCount(0)
 })
 
-test('a late menu brings its tabs, and a menu of texts grants no shortcut', async ({ platform }) => {
+test('a late menu response still adds tabs, but a menu item with a string id gives no access to its shortcut', async ({
+  platform,
+}) => {
   const page = await platform.phone()
   const menu = [
     { id: '2067', parentId: 0, type: 'menu', title: '北斗监控', orderby: 1 },
@@ -53,7 +55,7 @@ test('a late menu brings its tabs, and a menu of texts grants no shortcut', asyn
   await expect(page).toHaveURL(/#\/index$/)
 })
 
-test('a server that calls its functions otherwise takes none away', async ({ platform }) => {
+test('users keep their functions if the server changes the titles in the menu', async ({ platform }) => {
   const page = await platform.phone()
   await page.route('**/api/system/vornMenus', async (route) => {
     const response = await route.fetch()
@@ -72,7 +74,7 @@ test('a server that calls its functions otherwise takes none away', async ({ pla
   await expect(button(page, '处理').first()).toBeVisible()
 })
 
-test('an empty answer is no function chosen yet, and another code no drive without an order', async ({
+test('no error is shown if the user has no quick functions or the check for unrecorded trips returns an error code', async ({
   platform,
 }) => {
   const page = await platform.phone()
@@ -89,7 +91,9 @@ test('an empty answer is no function chosen yet, and another code no drive witho
   await expect(page.getByText('暂时无法加载')).toBeHidden()
 })
 
-test('figures, lists and trees are shown whatever code stands beside them', async ({ platform }) => {
+test('figures, lists and trees are shown even if the response contains an unexpected code', async ({
+  platform,
+}) => {
   const page = await platform.phone()
   const answer = (path: string, data: unknown) =>
     page.route(`**/${path}*`, json({ code: 1, data, recordsTotal: 1 }))
@@ -113,7 +117,7 @@ test('figures, lists and trees are shown whatever code stands beside them', asyn
   }
 })
 
-test('what waits on the home is what waits in the lists', async ({ platform }) => {
+test('the task counts on the home match the number of tasks in the lists', async ({ platform }) => {
   const approver = await platform.signIn('张伟')
   const row = (page: Page, name: string) => page.locator('.van-popover').getByRole('button', { name })
   const countBehind = async (page: Page, name: string) => {
@@ -141,7 +145,7 @@ test('what waits on the home is what waits in the lists', async ({ platform }) =
   await countBehind(dispatcher, '车辆分派')
 })
 
-test('a count that the server leaves out is no 0', async ({ platform }) => {
+test('a count that is missing in the response is shown as a dash, not as 0', async ({ platform }) => {
   const page = await platform.signIn('李明')
   const alarms = page.getByRole('button', { name: '智能预警 –' })
   await expect(alarms).toBeVisible()
@@ -149,7 +153,7 @@ test('a count that the server leaves out is no 0', async ({ platform }) => {
   await expect(alarms).toBeVisible()
 })
 
-test('a count that a later reply leaves out stays as it was', async ({ platform }) => {
+test('a count stays as it was if a later response leaves it out', async ({ platform }) => {
   const page = await platform.signIn('孙丽')
   await expectText(page, /共[1-9]\d*辆/)
   await page.route('**/getMapDetailInfo', json({ alarmCount: 42, installCount: null, onlineCount: {} }))
@@ -159,7 +163,7 @@ test('a count that a later reply leaves out stays as it was', async ({ platform 
   await expectText(page, /共[1-9]\d*辆/)
 })
 
-test('the bell tells what waits also where drives without an order cannot be checked', async ({
+test('the bell shows the number of tasks even if the check for unrecorded trips fails', async ({
   platform,
 }) => {
   const page = await platform.phone()
@@ -169,7 +173,7 @@ test('the bell tells what waits also where drives without an order cannot be che
   await expect(todo(page)).toHaveText('4')
 })
 
-test('a menu that came empty grants nothing, and says so', async ({ platform }) => {
+test('a user with an empty menu sees no functions and cannot open the alarms', async ({ platform }) => {
   const page = await platform.phone()
   await hold(page, '**/vornMenus')
   await enter(page, '孙丽')
@@ -185,7 +189,7 @@ test('a menu that came empty grants nothing, and says so', async ({ platform }) 
   await expectText(page, '当前账号没有该功能权限！')
 })
 
-test('functions are there when the counts are not', async ({ platform }) => {
+test('the home shows its functions even if the counts fail to load', async ({ platform }) => {
   const page = await platform.phone()
   await page.route('**/api/todoTask', (route) => route.abort())
   await enter(page, '王芳')
@@ -193,7 +197,7 @@ test('functions are there when the counts are not', async ({ platform }) => {
   await expect(tile(page, '更多')).toBeVisible()
 })
 
-test('a way back leads to the tab and the place that one came from', async ({ platform }) => {
+test('going back returns to the previous tab and scroll position', async ({ platform }) => {
   const page = await platform.signIn('孙丽')
   const scrolled = () => page.evaluate(() => Math.round(scrollY))
   await page.evaluate(() => scrollTo(0, 120))
@@ -210,7 +214,7 @@ test('a way back leads to the tab and the place that one came from', async ({ pl
   await expect.poll(scrolled).toBe(120)
 })
 
-test('a tab that got lost on the way fills when the network is back', async ({ platform }) => {
+test('a tab that failed to load appears when the network is back', async ({ platform }) => {
   const page = await platform.phone()
   await page.route('**/assets/account-screens-*.js', (route) => route.abort())
   await enter(page, '王芳')
@@ -230,7 +234,9 @@ test('a tap beside the open to-do list only closes it', async ({ platform }) => 
   await expect(page).toHaveURL(/#\/index$/)
 })
 
-test('the editor of functions opens them, and is found again as it was left', async ({ platform }) => {
+test('the search in the list of functions is kept while a function is open, and cleared after leaving the list', async ({
+  platform,
+}) => {
   const page = await platform.signIn('郑军')
   await tile(page, '更多').click()
   await page.getByPlaceholder('请输入功能名称').fill('查询')
@@ -243,7 +249,9 @@ test('the editor of functions opens them, and is found again as it was left', as
   await expect(page.getByPlaceholder('请输入功能名称')).toHaveValue('')
 })
 
-test('seven functions at most stand on the home, changed and kept', async ({ platform }) => {
+test('a user can choose up to seven functions for the home, and the choice is kept after a reload', async ({
+  platform,
+}) => {
   const page = await platform.signIn('王芳')
   const release = await hold(page, '**/api/menuquick/queryMenuQuicks')
   await tile(page, '更多').click()
@@ -266,7 +274,7 @@ test('seven functions at most stand on the home, changed and kept', async ({ pla
   await expect(tile(page, '紧急用车申请')).toHaveCount(0)
 })
 
-test('a notice is shown without what could harm', async ({ platform }) => {
+test('scripts in a notice are removed before it is shown', async ({ platform }) => {
   const page = await platform.phone()
   const harm = `<p>正文</p><script>harmed()</script><img src="x" onerror="harmed()"><a href="javascript:harmed()">链接</a>`
   await page.route('**/api/talNotificationsByCriteria*', async (route) => {
@@ -284,7 +292,9 @@ for (const [home, user, notices] of [
   ['provincial', '王芳', / (未读|已读) /],
   ['standard', '孙丽', /^信息公开 /],
 ] as const) {
-  test(`a notice of the ${home} home is read once`, async ({ platform }) => {
+  test(`a notice on the ${home} home is marked as read once, even if the user opens it twice`, async ({
+    platform,
+  }) => {
     const page = await platform.signIn(user)
     const notice = page.getByRole('button', { name: notices }).first()
     const reads: string[] = []
@@ -301,7 +311,7 @@ for (const [home, user, notices] of [
   })
 }
 
-test('the costs of one kind', async ({ platform }) => {
+test('choosing a kind of cost on the home shows its total and a chart by month', async ({ platform }) => {
   const page = await platform.signIn('孙丽')
   await page.getByText('总计').click()
   const asked = page.waitForRequest('**/api/carCostSummary')
@@ -311,7 +321,9 @@ test('the costs of one kind', async ({ platform }) => {
   await expect(page.locator('svg text', { hasText: '4月' })).toBeVisible()
 })
 
-test('a menu that got lost is asked for again by the screens that need it', async ({ platform }) => {
+test('if the menu failed to load, opening a part of the home that needs it loads it again', async ({
+  platform,
+}) => {
   for (const [user, door] of [
     ['孙丽', (page: Page) => tab(page, '全部')],
     ['周强', todo],
@@ -331,7 +343,7 @@ test('a menu that got lost is asked for again by the screens that need it', asyn
   }
 })
 
-test('a home lets a success be read before it says what it lacks, and says it nowhere else', async ({
+test('a loading error of the home appears only after the success message, and not on other screens', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -359,7 +371,9 @@ test('a home lets a success be read before it says what it lacks, and says it no
   }
 })
 
-test('a warning that comes late waits for the home', async ({ platform }) => {
+test('a warning that arrives after the user has left the home is shown when the user returns', async ({
+  platform,
+}) => {
   const page = await platform.phone()
   const warning = new Promise<Route>((held) => void page.route('**/checkTalNotificationBaseInfo/*', held))
   await enter(page, '吴敏')
@@ -372,7 +386,9 @@ test('a warning that comes late waits for the home', async ({ platform }) => {
   await expectText(page, '单位基础信息不完整')
 })
 
-test('no part of the provincial home waits for another', async ({ platform }) => {
+test('a slow or failed request does not keep the rest of the provincial-level home from loading', async ({
+  platform,
+}) => {
   const page = await platform.phone()
   await hold(page, '**/queryMenuQuicks')
   await page.route('**/talNotificationsByCriteria*', (route) => route.abort())
@@ -381,7 +397,9 @@ test('no part of the provincial home waits for another', async ({ platform }) =>
   await expect(page.locator('.notices .van-skeleton')).toHaveCount(0)
 })
 
-test('a notice can neither restyle nor replace the app', async ({ platform }) => {
+test('a notice cannot change the style of the app, and its links open in a new page', async ({
+  platform,
+}) => {
   const richSnippets = `<p>正文</p><style>.screen-bar { display: none }</style>
     <form action="/pages/privacy"><input name="password"><button>提交</button></form>
     <p class="van-overlay"><img src="x" onerror="location = 'about:blank'"></p><a href="/pages/privacy">条款</a>`
@@ -404,7 +422,7 @@ async function editQuickFunctions(page: Page) {
 
 drills([
   {
-    name: 'qeModuleEdit',
+    name: 'saving the functions chosen for the home',
     user: '王芳',
     ready: editQuickFunctions,
     tap: '保存',

@@ -37,7 +37,7 @@ async function fillPolicy(page: Page) {
   await policyNumbers(page).first().fill('JQ001')
 }
 
-test('a vehicle is insured: applied for, rejected, sent again, approved, given its insurer and policy, rated', async ({
+test('an insurance application can be rejected, resubmitted, approved, completed with a policy and rated', async ({
   platform,
 }) => {
   test.slow()
@@ -114,7 +114,7 @@ test('a vehicle is insured: applied for, rejected, sent again, approved, given i
   await expect(applicant.getByRole('checkbox').nth(1)).toBeChecked()
   await fill(applicant, { 三责险: '800.25', '备注：': '已更正', '保险截止日期：': { hour: '10' } })
   await button(applicant, '一键计算').click()
-  await test.step('a row from before the correction does not bring its old texts back', async () => {
+  await test.step('if the list cannot be reloaded, an outdated row still opens the corrected record', async () => {
     const isOfList = (route: Route) => !route.request().postDataJSON().carInsuranceId
     await applicant.route('**/insurance/query', (route) =>
       isOfList(route) ? route.abort() : route.continue(),
@@ -144,7 +144,7 @@ test('a vehicle is insured: applied for, rejected, sent again, approved, given i
   expect(insurances(platform).size).toBe(before + 1)
 })
 
-test('a returned application keeps its insurer, and goes to the unit of its new vehicle', async ({
+test('a rejected insurance application keeps its insurer, and moves to the unit of the newly selected vehicle', async ({
   platform,
 }) => {
   const [page, leader] = await Promise.all(['郑军', '刘洋'].map(platform.signIn))
@@ -174,7 +174,7 @@ test('a returned application keeps its insurer, and goes to the unit of its new 
   expect(insurances(platform).get(id).orgId).toBe(unitOf(platform, foreign.orgId).orgId)
 })
 
-test('premiums that could not be read are not overwritten, and what does not fit is emptied', async ({
+test('premiums cannot be submitted until they are loaded, and invalid values are cleared with a message', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -205,7 +205,9 @@ test('premiums that could not be read are not overwritten, and what does not fit
   await expect(picker).toBeVisible()
 })
 
-test('the query sends only what is filled, and keeps it over the picker of units', async ({ platform }) => {
+test('the insurance filter sends only the filled fields, and keeps them when the user leaves a picker', async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   await open(page, 'InsurancequeryList')
   await button(page, '筛选').click()
@@ -228,7 +230,9 @@ test('the query sends only what is filled, and keeps it over the picker of units
 
 const decision = { path: '/core/complete', decides: true }
 
-test('an insurer chosen after a lost answer is not said to be designated', async ({ platform }) => {
+test('after a lost response, submitting another insurer shows that the task is already completed', async ({
+  platform,
+}) => {
   const page = await platform.signIn('冯涛')
   await openFirst('InsurancecheckList')(page)
   await fill(page, { '保险公司：': { choice: '安平财产保险公司' } })
@@ -240,7 +244,7 @@ test('an insurer chosen after a lost answer is not said to be designated', async
 
 drills([
   {
-    name: 'Insuranceapply',
+    name: 'submitting an insurance application',
     user: '赵磊',
     ready: fillApplication,
     tap: '提交',
@@ -248,14 +252,14 @@ drills([
   },
   {
     ...decision,
-    name: 'Insuranceapply, again',
+    name: 'resubmitting a rejected insurance application',
     user: '赵磊',
     ready: openFirst('InsurancecheckList', '审批驳回'),
     tap: '提交',
   },
   {
     ...decision,
-    name: 'Insurancecheckdetail',
+    name: 'approving an insurance application',
     user: '刘洋',
     ready: openFirst('InsurancecheckList'),
     tap: '同意',
@@ -263,7 +267,7 @@ drills([
   },
   {
     ...decision,
-    name: 'Insurancecheckdetail, the insurer',
+    name: 'choosing the insurer for an approved application',
     user: '冯涛',
     async ready(page) {
       await openFirst('InsurancecheckList')(page)
@@ -272,14 +276,14 @@ drills([
     tap: '提交',
   },
   {
-    name: 'Insurancequerydetail',
+    name: 'submitting the policy data and premiums of an insurance',
     user: '赵磊',
     ready: openFirst('InsurancequeryList', '待评价'),
     tap: '提交',
     path: '/completeCostDetail',
   },
   {
-    name: 'Insurancescoredetail',
+    name: 'rating an insurance',
     user: '赵磊',
     ready: openFirst('InsurancescoreList', '待评价'),
     tap: '提交',

@@ -93,7 +93,7 @@ async function fileAndApprove(page: Page, platform: Platform) {
   return { bizid, sent: (await reply).request().postDataJSON() }
 }
 
-test('a lease by types is sent and returned by its company, and its bill is disputed, then agreed to', async ({
+test('a lease goes from the request to a bill that is disputed, corrected and accepted', async ({
   platform,
 }) => {
   test.slow()
@@ -181,7 +181,7 @@ test('a lease by types is sent and returned by its company, and its bill is disp
   await expect(company.getByRole('img', { name: '4星' })).toBeVisible()
 })
 
-test('a company that told no kilometre by mistake corrects its return', async ({ platform }) => {
+test('a leasing company can correct a return that it entered with 0 km by mistake', async ({ platform }) => {
   const { bizid } = tripAt(platform, '5')
   setOut(platform)
   const page = await platform.signIn('何婷')
@@ -217,7 +217,9 @@ test('a company that told no kilometre by mistake corrects its return', async ({
   expect(trips(platform).get(bizid).isapproval).toBe('6')
 })
 
-test('a lease is not sent without its failed file unasked, but a new login is', async ({ platform }) => {
+test('submitting a lease request with a failed upload shows a warning, and the upload can be retried', async ({
+  platform,
+}) => {
   const page = await platform.signIn('李明')
   await fillByTypes(page)
   await page.route('**/uploadFile*', (route) => route.fulfill({ status: 401 }), { times: 1 })
@@ -232,7 +234,7 @@ test('a lease is not sent without its failed file unasked, but a new login is', 
   expect(await sentBy(page, '提交', '/createTalOrviCarApplys')).toMatchObject({ annexName: 'notice.png' })
 })
 
-test('a lease that names its cars takes each once, and has them when it is approved', async ({
+test('a lease request for specific cars accepts each car and driver only once, and its approval assigns them', async ({
   platform,
 }) => {
   test.slow()
@@ -270,7 +272,7 @@ test('a lease that names its cars takes each once, and has them when it is appro
   for (const { carno } of sentCarsOf(platform, bizid)) expect(sent.carmodel).toContain(carno)
 })
 
-test('what was typed outlasts a reload in a picker', async ({ platform }) => {
+test('a lease form keeps its values if the page is reloaded while a picker is open', async ({ platform }) => {
   const page = await platform.signIn('王芳')
   await fillByTypes(page)
   await fieldAsking(page, '请选择用车事由').click()
@@ -283,7 +285,7 @@ test('what was typed outlasts a reload in a picker', async ({ platform }) => {
   expect(trips(platform).rows.at(-1)).toMatchObject({ toplace: '滨江宾馆', usereason: '下乡检查指导' })
 })
 
-test('what was typed outlasts a late change of the form', async ({ platform }) => {
+test('a lease form keeps its values if a late response adds fields to it', async ({ platform }) => {
   const page = await platform.signIn('王芳')
   let release = () => {}
   const released = new Promise<void>((resolve) => (release = resolve))
@@ -298,7 +300,9 @@ test('what was typed outlasts a late change of the form', async ({ platform }) =
   await expect(fieldAsking(page, '请输入目的地')).toBeEditable()
 })
 
-test('a waiting trip becomes a lease, is found by its company and cancelled', async ({ platform }) => {
+test('a trip can be converted into a lease, found with the filter for leasing companies, and cancelled', async ({
+  platform,
+}) => {
   const { bizid, toplace } = tripAt(platform, '4', false)
   trips(platform).change(bizid, { useTime: undefined, usernum: '2' })
   const page = await platform.signIn('孙丽')
@@ -337,7 +341,9 @@ test('a waiting trip becomes a lease, is found by its company and cancelled', as
   await expectText(page, '集体活动')
 })
 
-test('a returned lease is edited with the reasons of a lease', async ({ platform }) => {
+test('the applicant can edit a returned lease request and choose from the reasons for leases', async ({
+  platform,
+}) => {
   const page = await platform.signIn('王芳')
   await fillByTypes(page)
   await press(page, '提交')
@@ -366,7 +372,7 @@ test('a returned lease is edited with the reasons of a lease', async ({ platform
   })
 })
 
-test('a bill that could not be read cannot be agreed to', async ({ platform }) => {
+test('a lease bill cannot be accepted until it is loaded', async ({ platform }) => {
   const page = await platform.signIn('李明')
   await page.route('**/getConfirmOrderBySendId*', (route) => route.abort(), { times: 1 })
   await open(page, 'rentDetail', { id: openBill(platform) })
@@ -376,7 +382,7 @@ test('a bill that could not be read cannot be agreed to', async ({ platform }) =
   await expect(button(page, '立即提交')).toBeVisible()
 })
 
-test('a lease is rated also where its server tells no costs, and gives no disputed return back', async ({
+test('a lease can be rated and its bill opened, even if the response lacks costs and correction status', async ({
   platform,
 }) => {
   const page = await platform.signIn('李明')
@@ -406,7 +412,9 @@ test('a lease is rated also where its server tells no costs, and gives no disput
   await expect(page.getByText(/账单将退回|最终确认/)).toHaveCount(0)
 })
 
-test('a bill whose answer got lost shows whether it is confirmed', async ({ platform }) => {
+test('after a lost response, a lease bill that was confirmed cannot be submitted again', async ({
+  platform,
+}) => {
   const page = await platform.signIn('李明')
   await open(page, 'rentDetail', { id: openBill(platform) })
   await page.getByRole('radio', { name: '星' }).last().click()
@@ -416,7 +424,9 @@ test('a bill whose answer got lost shows whether it is confirmed', async ({ plat
   await expect(button(page, '立即提交')).toBeHidden()
 })
 
-test('a bill that a colleague has confirmed meanwhile shows their stars', async ({ platform }) => {
+test("if a colleague has already confirmed a bill, submitting it shows a message and the colleague's rating", async ({
+  platform,
+}) => {
   const [page, other] = [await platform.signIn('李明'), await platform.signIn('王芳')]
   const carSendId = openBill(platform)
   await open(page, 'rentDetail', { id: carSendId })
@@ -428,7 +438,9 @@ test('a bill that a colleague has confirmed meanwhile shows their stars', async 
   await expect(button(page, '立即提交')).toBeHidden()
 })
 
-test('a bill that its company corrects while it is open is not agreed to unseen', async ({ platform }) => {
+test('if a lease bill is corrected while the user has it open, accepting it shows the changes first', async ({
+  platform,
+}) => {
   const page = await platform.signIn('李明')
   const carSendId = openBill(platform)
   const total = page.locator('dt:has-text("总计") + dd')
@@ -450,7 +462,9 @@ test('a bill that its company corrects while it is open is not agreed to unseen'
   await expect(page.getByRole('radio', { name: '星' }).last()).toBeChecked()
 })
 
-test('a trip that could not be read is not converted', async ({ platform }) => {
+test('if a trip fails to load, the user can load it again before converting it into a lease', async ({
+  platform,
+}) => {
   const page = await platform.signIn('孙丽')
   const { bizid, toplace } = tripAt(platform, '4', false)
   await page.route(/talOrviCarApplys\//, (route) => route.abort(), { times: 1 })
@@ -459,7 +473,9 @@ test('a trip that could not be read is not converted', async ({ platform }) => {
   await expect(page.getByLabel('目的地：')).toHaveValue(toplace)
 })
 
-test('the login to a bill always wants its captcha, and never mixes two accounts', async ({ platform }) => {
+test("the login for lease bills requires a captcha, and a failed login keeps the previous user's session", async ({
+  platform,
+}) => {
   const page = await platform.signIn('李明')
   const kept = () => page.evaluate(() => ({ ...localStorage }) as Record<string, string>)
   const before = await kept()
@@ -487,28 +503,28 @@ test('the login to a bill always wants its captcha, and never mixes two accounts
 
 drills([
   {
-    name: 'socialborrowApply',
+    name: 'submitting a lease request',
     user: '王芳',
     ready: fillByTypes,
     tap: '提交',
     path: '/createTalOrviCarApplys',
   },
   {
-    name: 'socialborrowApply for a waiting trip',
+    name: 'converting a trip into a lease',
     user: '孙丽',
     ready: convert,
     tap: '提交',
     path: '/normalToLease',
   },
   {
-    name: 'queryList',
+    name: 'cancelling a lease',
     user: '孙丽',
     ready: (page, platform) => open(page, 'queryList', { bizid: tripAt(platform, '4').bizid }),
     tap: ['取消订单', '终止订单'],
     path: '/cancelOrder',
   },
   {
-    name: 'rentDetail',
+    name: 'confirming a lease bill',
     user: '李明',
     async ready(page, platform) {
       await open(page, 'rentDetail', { id: openBill(platform) })

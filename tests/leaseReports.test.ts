@@ -12,7 +12,9 @@ async function pickDay(page: Page, label: string, day: number) {
   await page.locator('.van-calendar__day:visible').getByText(String(day), { exact: true }).click()
 }
 
-test('from a tile to its tree and the orders, and back', async ({ platform }) => {
+test('a tile of the lease report opens its departments and their orders, and going back keeps the period', async ({
+  platform,
+}) => {
   const page = await platform.signIn('吴敏')
   expect(await queryOf(page, 'getIndexLeaseInfo', () => open(page, 'dataCarRent'))).toEqual({
     startTime: '2026-02-16 00:00:00',
@@ -39,7 +41,9 @@ test('from a tile to its tree and the orders, and back', async ({ platform }) =>
   await expectText(page, '获取数据失败！')
 })
 
-test('the use by departments keeps its filter past the picker', async ({ platform }) => {
+test('the report of leases by department keeps its filter when the user selects a department', async ({
+  platform,
+}) => {
   const page = await platform.signIn('吴敏')
   const asked = (act: () => Promise<unknown>) => queryOf(page, 'getDeptUseInfo', act)
   const all = { orgId: '', orgName: '', parentOrgName: '', dimension: '1', pageNum: '1', pageSize: '10' }
@@ -59,7 +63,9 @@ test('the use by departments keeps its filter past the picker', async ({ platfor
   await expect(cards(page).filter({ hasNotText: '办公室' })).toHaveCount(0)
 })
 
-test('the charts show names as text, and stay when a load fails', async ({ platform }) => {
+test('lease charts show company names as plain text, and stay visible if a later request fails', async ({
+  platform,
+}) => {
   const page = await platform.signIn('何婷')
   const orgName = '<i>很长的租赁公司</i>'
   const data = {

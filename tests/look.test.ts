@@ -7,7 +7,7 @@ import { button, cards, expect, expectText, open, password, test } from './fixtu
 const red = (page: Page) => page.locator('[data-refused]')
 const popup = (page: Page) => page.locator('.van-popup--bottom').filter({ visible: true })
 
-test('a time picker opens at a time that fits, and a shorter month stops at its last day', async ({
+test('a time picker opens at a suitable time, and day 31 becomes 30 in a month with 30 days', async ({
   platform,
 }) => {
   const page = await platform.signIn('李明')
@@ -39,7 +39,7 @@ test('a time picker opens at a time that fits, and a shorter month stops at its 
   await expect(red(page)).toHaveCount(0)
 })
 
-test('the keyboard signs in and searches; a filter refuses a wrong period and shows that it is on', async ({
+test('the Enter key submits the login and a search, and the list shows that a filter is active', async ({
   platform,
 }) => {
   const page = await platform.phone()
@@ -66,7 +66,7 @@ test('the keyboard signs in and searches; a filter refuses a wrong period and sh
   await expectText(page, '已按条件筛选')
 })
 
-test('three cards fit a screen, unfold without opening, and a check turns its field red', async ({
+test('three records of a list fit on the screen and expand in place, and a missing value turns its field red', async ({
   platform,
 }) => {
   const page = await platform.signIn('孙丽')
@@ -93,7 +93,9 @@ test('three cards fit a screen, unfold without opening, and a check turns its fi
   await expect(red(page)).toBeInViewport()
 })
 
-test('the passenger sees status, plate, driver and his number without scrolling', async ({ platform }) => {
+test("a passenger sees the trip's status, plate, driver and phone number without scrolling", async ({
+  platform,
+}) => {
   const page = await platform.signIn('李明')
   const { bizid } = trips(platform).rows.findLast(
     (trip) => trip.username === '李明' && trip.isapproval === '5',
@@ -104,7 +106,7 @@ test('the passenger sees status, plate, driver and his number without scrolling'
   await expect(page.getByRole('button', { name: /^1\d{10}$/ }).first()).toBeInViewport()
 })
 
-test('a record that could not be read says so, and a tap on a picture sends it again or opens it', async ({
+test('a record or file that fails to load shows a message, and a tap on a failed upload retries it', async ({
   platform,
 }) => {
   const page = await platform.signIn('李明')
@@ -128,7 +130,7 @@ test('a record that could not be read says so, and a tap on a picture sends it a
   await expect(page.locator('.van-image-preview')).toBeVisible()
 })
 
-test('a long text grows downwards only, also with a word that has no end', async ({ platform }) => {
+test('a text field grows in height but not in width, even with a very long word', async ({ platform }) => {
   const page = await platform.signIn('李明')
   await open(page, 'carApply')
   const remark = page.getByPlaceholder('请输入备注信息')
@@ -139,7 +141,9 @@ test('a long text grows downwards only, also with a word that has no end', async
   expect(filled.height).toBeGreaterThan(empty.height)
 })
 
-test('an open keyboard leaves the field in use above the sticky buttons', async ({ platform }) => {
+test('while the keyboard is open, the focused field stays visible above the sticky buttons', async ({
+  platform,
+}) => {
   const page = await platform.signIn('张伟')
   await open(page, 'approvalList')
   await cards(page).first().click()

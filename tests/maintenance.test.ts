@@ -71,7 +71,7 @@ const stars = (page: Page, count: number) =>
     .nth(count - 1)
     .click()
 
-test('a repair is applied for, returned, corrected and approved', async ({ platform }) => {
+test('a repair request can be rejected, corrected, resubmitted and approved', async ({ platform }) => {
   const [page, leader] = await Promise.all([platform.signIn('赵磊'), platform.signIn('刘洋')])
   await fillApplication(page, platform)
   await expect(field(page, '维修厂名称：')).not.toHaveValue('')
@@ -105,7 +105,7 @@ test('a repair is applied for, returned, corrected and approved', async ({ platf
   await button(page, '提交').click()
   await page.waitForURL(/repaircheckdetail/)
   const other = ownVehicles(platform).at(-2)!
-  await test.step('the card of the vehicle arrives while the driver is chosen', async () => {
+  await test.step('vehicle data that arrive while the user selects a driver are still filled in', async () => {
     const asked = new Promise<Route>((hold) => void page.route('**/getCarDetail*', hold, { times: 1 }))
     await chooseVehicle(page, other.carNo)
     await field(page, '送修人：').click()
@@ -132,7 +132,7 @@ test('a repair is applied for, returned, corrected and approved', async ({ platf
   expect(stored()).toMatchObject({ status: 3, firstApprovalopinions: '同意送修' })
 })
 
-test('what was approved is not decided again, though its task still names its lines', async ({
+test('an approved repair shows no approval buttons, even if the server still lists decisions for its task', async ({
   platform,
 }) => {
   const leader = await platform.signIn('刘洋')
@@ -150,7 +150,7 @@ test('what was approved is not decided again, though its task still names its li
   await expect(button(leader, '同意')).toBeHidden()
 })
 
-test('a repair is priced, settled and rated, and counts among the costs to the cent', async ({
+test('a repair can be priced, settled and rated, and the cost report includes its exact costs', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -176,7 +176,7 @@ test('a repair is priced, settled and rated, and counts among the costs to the c
   await expectText(page, '合计：234.28元')
   await expectText(page, '贰佰叁拾肆元贰角捌分')
 
-  await test.step('a chain that broke is repeated, and stores no line twice', async () => {
+  await test.step('after a server error, submitting the costs again stores no item twice', async () => {
     await page.route('**/talMaintenanceWorktimes', (route) => route.fulfill({ status: 500 }), { times: 1 })
     await button(page, '确定').click()
     await expectText(page, '费用可能只保存了一部分')
@@ -189,7 +189,7 @@ test('a repair is priced, settled and rated, and counts among the costs to the c
     ).toEqual([2.02, 99.9])
   })
 
-  await test.step('a budget that did not arrive cannot be overwritten', async () => {
+  await test.step('costs that failed to load cannot be overwritten', async () => {
     await page.route('**/talMaintenanceMaterialsList*', (route) => route.abort(), { times: 1 })
     await reopen().filter({ hasText: '待上传附件' }).click()
     await button(page, '确定').click()
@@ -219,7 +219,7 @@ test('a repair is priced, settled and rated, and counts among the costs to the c
   await price(page, '税金').fill('7')
   await button(page, '提交附件').click()
   await expectText(page, '费用的修改尚未提交')
-  await test.step('a card that is a step behind opens the step that stands', async () => {
+  await test.step('if the list cannot be reloaded, an outdated row opens the repair at its current step', async () => {
     await page.route('**/normalMaintenanceApplyList*', (route) => route.abort(), { times: 1 })
     await button(page, '确认').click()
     await expectText(page, '刷新失败')
@@ -255,7 +255,7 @@ test('a repair is priced, settled and rated, and counts among the costs to the c
 
 const shownId = (page: Page) => new URLSearchParams(page.url().split('?')[1]).get('id')!
 
-test('a budget without an answer is neither said to have failed nor taken for stored, and is created anew', async ({
+test('after a lost response, repair costs can be submitted again, and no item is stored twice', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -275,7 +275,7 @@ test('a budget without an answer is neither said to have failed nor taken for st
   expect(budgets(platform).get(bizid).manhourData).toHaveLength(1)
 })
 
-test('a budget that was stored in part says what does not fit, and is not closed unasked', async ({
+test('if repair costs were saved only in part, the user is warned before submitting the settlement sheet', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -299,7 +299,7 @@ test('a budget that was stored in part says what does not fit, and is not closed
   await expectText(page, '上传附件成功')
 })
 
-test('a leader can neither correct nor approve while a resubmission is not yet written', async ({
+test("a repair request cannot be approved while the applicant's changes are not yet saved", async ({
   platform,
 }) => {
   const [page, leader] = await Promise.all(['赵磊', '刘洋'].map(platform.signIn))
@@ -315,7 +315,9 @@ test('a leader can neither correct nor approve while a resubmission is not yet w
   await expectText(leader, '申请人修改的内容尚未保存')
 })
 
-test('a repair that was sent again on another phone shows the vehicle that it has', async ({ platform }) => {
+test('if a repair request was already resubmitted on another phone, submitting it shows the stored vehicle', async ({
+  platform,
+}) => {
   const [page, other] = await Promise.all(['赵磊', '赵磊'].map(platform.signIn))
   await Promise.all([page, other].map(decision.ready))
   const carNo = await field(page, '车牌号：').inputValue()
@@ -328,7 +330,7 @@ test('a repair that was sent again on another phone shows the vehicle that it ha
   await expectText(page, carNo)
 })
 
-test('reminders stand in their colours, and the counts of the home equal their lists', async ({
+test('inspection reminders are coloured by due date, and the count of open repair approvals matches the list', async ({
   platform,
 }) => {
   for (const { carId } of vehicles(platform).rows) vehicles(platform).change(carId, { buyDate: '2027-01-01' })
@@ -372,32 +374,36 @@ const at = (status: string) => openFirst('repairqueryList', status)
 
 drills([
   {
-    name: 'repairapply',
+    name: 'submitting a repair request',
     user: '赵磊',
     ready: fillApplication,
     tap: '提交',
     path: '/createTalMaintenanceApplys',
   },
-  { ...decision, name: 'repaircheckdetail', user: '刘洋', tap: '同意', others: ['驳回'] },
-  { ...decision, name: 'repaircheckdetail, sent again', user: '赵磊', tap: '提交' },
+  { ...decision, name: 'approving a repair request', user: '刘洋', tap: '同意', others: ['驳回'] },
+  { ...decision, name: 'resubmitting a rejected repair request', user: '赵磊', tap: '提交' },
   ...[
-    { name: 'a budget', ready: then(at('待添加费用'), compute), path: '/createTalMaintenanceCosts' },
     {
-      name: 'a changed budget',
+      name: 'submitting the costs of a repair',
+      ready: then(at('待添加费用'), compute),
+      path: '/createTalMaintenanceCosts',
+    },
+    {
+      name: 'changing the costs of a repair',
       ready: then(at('待上传附件'), compute),
       path: '/updateTalMaintenanceCosts',
       others: ['提交附件'],
     },
   ].map((drill) => ({ ...drill, user: '赵磊', tap: '确定' })),
   {
-    name: 'a settlement sheet',
+    name: 'submitting the settlement sheet of a repair',
     user: '赵磊',
     ready: then(at('待上传附件'), uploadSheet),
     tap: '提交附件',
     path: '/insertAnnex',
   },
   {
-    name: 'another settlement sheet',
+    name: 'replacing the settlement sheet of a repair',
     user: '赵磊',
     ready: then(then(at('待评价'), removeSheet), uploadSheet),
     tap: '提交附件',
@@ -405,7 +411,7 @@ drills([
     repeats: true,
   },
   {
-    name: 'repairScoreDetail',
+    name: 'rating a repair',
     user: '赵磊',
     ready: then(openFirst('repairScoreList'), (page) => expectText(page, '维修审批信息')),
     tap: '确定',

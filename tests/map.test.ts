@@ -26,7 +26,7 @@ const fleetOf = (page: Page, carInfoVOList: object[]) =>
     route.fulfill({ json: { data: [{ orgId: 1, orgName: '车队', carInfoVOList }] } }),
   )
 
-test('a moving vehicle is found, looked at and followed, and the map is found as it was left', async ({
+test('a user can select a moving vehicle, open its details and track it, and return to the same map', async ({
   platform,
 }) => {
   const page = await platform.signIn('吴敏')
@@ -72,7 +72,7 @@ test('a moving vehicle is found, looked at and followed, and the map is found as
   expect([polls.length, points.length]).toEqual(before)
 })
 
-test('four vehicles close together are one cluster; only the tapped one is polled, and moves as it drives', async ({
+test("vehicles close together form a cluster, and only the selected vehicle's position is updated", async ({
   platform,
 }) => {
   const page = await platform.signIn('郑军')
@@ -116,7 +116,7 @@ test('four vehicles close together are one cluster; only the tapped one is polle
   await expect(infoWindow(page)).toBeHidden()
 })
 
-test('a choice stays until the map is a minute old; backing out and "重置" change nothing', async ({
+test('returning to the map keeps the selected vehicles for a minute, and shows all vehicles after that', async ({
   platform,
 }) => {
   const page = await platform.signIn('周强')
@@ -158,7 +158,7 @@ test('a choice stays until the map is a minute old; backing out and "重置" cha
   await expect(cars(page)).toHaveCount(2)
 })
 
-test('vehicles in one yard stand apart; the window of one outlasts its screens, and the back key closes it', async ({
+test('vehicles parked at one place do not overlap on the map, and the back key closes an info window', async ({
   platform,
 }) => {
   const page = await platform.signIn('郑军')
@@ -191,7 +191,7 @@ test('vehicles in one yard stand apart; the window of one outlasts its screens, 
   await expect(cars(page)).toHaveCount(5)
 })
 
-test('on its side a phone opens a cluster that already fills the map, and shows all again when it is turned', async ({
+test('after the phone is rotated, the map shows all vehicles again, and a cluster can still be opened', async ({
   platform,
 }) => {
   const page = await platform.signIn('郑军')
@@ -211,7 +211,9 @@ test('on its side a phone opens a cluster that already fills the map, and shows 
   await expect(cars(page)).toHaveCount(4)
 })
 
-test('a leasing company that signs in next gets its own map', async ({ platform }) => {
+test('a leasing company that signs in after another user sees its own vehicles on the map', async ({
+  platform,
+}) => {
   const page = await platform.signIn('郑军')
   await tab(page, '定位').click()
   await expect(counter(page, '智能预警')).toBeVisible()
@@ -227,7 +229,9 @@ test('a leasing company that signs in next gets its own map', async ({ platform 
   expect(asked).toHaveLength(2)
 })
 
-test('a map that lost its library or its vehicles fills when the network is back', async ({ platform }) => {
+test('if the map fails to load, a retry shows the vehicles as soon as the network is back', async ({
+  platform,
+}) => {
   const page = await platform.signIn('王芳')
   const lost = /\/assets\/ol-|getOrgByCondition/
   await page.route(lost, (route) => route.abort())
@@ -250,7 +254,7 @@ const streetZooms = (page: Page) =>
     return [...new Set(arrived.map(({ src }) => src.split('z=')[1]))]
   })
 
-test('quick zooms on a slow network all count, keep the former streets and wait only for the last', async ({
+test('on a slow network, quick zooming loads only the last level and keeps the old tiles until it is loaded', async ({
   platform,
 }) => {
   const page = await platform.signIn('郑军')
@@ -282,7 +286,7 @@ test('quick zooms on a slow network all count, keep the former streets and wait 
   await expect.poll(() => streetZooms(page)).toEqual(['9'])
 })
 
-test('streets that did not arrive leave the former ones, and come by themselves or with a later move', async ({
+test('if map tiles fail to load, the old tiles stay visible and the new ones are requested again', async ({
   platform,
 }) => {
   const page = await platform.signIn('郑军')
@@ -314,7 +318,9 @@ test('streets that did not arrive leave the former ones, and come by themselves 
   await expect.poll(zooms, { timeout: 15_000 }).toEqual(['14'])
 })
 
-test('the diagnostics show a value alone, and a unit where there is none', async ({ platform }) => {
+test('vehicle diagnostics show a value without its unit, and only the unit if the value is missing', async ({
+  platform,
+}) => {
   const page = await platform.signIn('郑军')
   const line = (label: string) => page.locator('.van-cell', { hasText: label })
   const isBack = (carId: string) =>
@@ -329,7 +335,9 @@ test('the diagnostics show a value alone, and a unit where there is none', async
   await expect(line('瞬时速度')).toContainText('KM/h')
 })
 
-test('as a picker of one vehicle the chooser answers with its plate and colour', async ({ platform }) => {
+test('the picker for a single vehicle returns the plate number and the plate colour', async ({
+  platform,
+}) => {
   const page = await platform.signIn('何婷')
   await open(page, 'carChooseList', { flag: '2' })
   const plate = await page.getByText(/^赣/).first().innerText()

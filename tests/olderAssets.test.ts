@@ -56,7 +56,7 @@ async function fillPass(page: Page, platform: Platform, { carNo } = freeVehicles
   return carNo
 }
 
-test('a pass is asked for, returned, corrected, decided by three, taken back once, and confirmed', async ({
+test('an application for a vehicle pass can be rejected, corrected, approved by three users and confirmed', async ({
   platform,
 }) => {
   test.slow()
@@ -116,7 +116,9 @@ test('a pass is asked for, returned, corrected, decided by three, taken back onc
   await expectText(applicant, '通行证已发放，申请不能删除')
 })
 
-test('nobody passes what was corrected since they have read it', async ({ platform }) => {
+test('if a pass application is corrected while the approver has it open, approving it shows the changes first', async ({
+  platform,
+}) => {
   const [first, second] = freeVehicles(platform)
   const [applicant, handler] = await Promise.all(['赵磊', '冯涛'].map(platform.signIn))
   await fillPass(applicant, platform, first)
@@ -145,7 +147,7 @@ test('nobody passes what was corrected since they have read it', async ({ platfo
   await expectText(handler, '审批成功')
 })
 
-test('after a lost answer an older pass shows where it stands, and keeps what was typed', async ({
+test('after a lost response, a pass application shows its current status and keeps the typed values', async ({
   platform,
 }) => {
   const [applicant, handler] = await Promise.all(['赵磊', '冯涛'].map(platform.signIn))
@@ -169,7 +171,7 @@ test('after a lost answer an older pass shows where it stands, and keeps what wa
   await expect(button(handler, '提交')).toBeHidden()
 })
 
-test('a vehicle without a licence on file gets its photo first, which is nobody else’s', async ({
+test('a vehicle without a licence photo can be selected only after its own photo is uploaded', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -211,7 +213,7 @@ const passDrill = (
   ...rest,
 })
 
-test('a returned plate is corrected by its address, and an approved one registered with its photos', async ({
+test('a rejected plate application can be corrected, and an approved plate can be registered', async ({
   platform,
 }) => {
   test.slow()
@@ -241,7 +243,7 @@ test('a returned plate is corrected by its address, and an approved one register
   await expect(button(handler, '提交')).toBeHidden()
 })
 
-test('plates are decided together, and a leader who is chosen stays so over a change of mind', async ({
+test('in the batch approval of plates, the selected leader is kept when the user changes the decision', async ({
   platform,
 }) => {
   const [director, leader] = await Promise.all(['许峰', '高琳'].map(platform.signIn))
@@ -278,20 +280,20 @@ async function fillRegistration(page: Page, platform: Platform) {
 
 drills([
   {
-    name: 'an older registration',
+    name: 'registering a plate on the older screen',
     user: '冯涛',
     ready: fillRegistration,
     tap: '提交',
     path: '/CarNo/CarNoApplyHandle.aspx',
   },
   {
-    name: 'an older application for passes',
+    name: 'applying for a pass on the older screen',
     user: '赵磊',
     ready: fillPass,
     tap: '提交',
     path: '/CarPass/AddCarPassApply',
   },
-  passDrill('an older decision on a pass', '冯涛', 'passportcheckList', '0', {
+  passDrill('approving a pass on the older screen', '冯涛', 'passportcheckList', '0', {
     tap: '提交',
     path: '/CarPassApplyApprove.aspx',
     reads: '/GetCarPassApplyById',

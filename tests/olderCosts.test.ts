@@ -44,7 +44,9 @@ const sentTo = async (page: Page, path: string, name: string) => {
   return Object.fromEntries(new URLSearchParams((await request).postData()!))
 }
 
-test('a toll is entered and found, gets a picture, and is one of the ETC costs', async ({ platform }) => {
+test('a toll can be entered, found and completed with a receipt, and appears in the list of ETC costs', async ({
+  platform,
+}) => {
   const page = await platform.signIn(user)
   const [{ carId, carNo }] = ownVehicles(platform)
   await fillForm(page, platform, 'roadBridge')
@@ -91,7 +93,9 @@ test('a toll is entered and found, gets a picture, and is one of the ETC costs',
   await expect(cards(page).first()).toContainText('九江长江大桥')
 })
 
-test('a fine is one of the violations', async ({ platform }) => {
+test('a violation entered on the older screen also appears in the newer list of violations', async ({
+  platform,
+}) => {
   const page = await platform.signIn(user)
   await page.route('**/QueryCarByCarID.aspx', (route) => route.fulfill({ status: 500 }))
   await fillForm(page, platform, 'illegal')
@@ -115,7 +119,7 @@ test('a fine is one of the violations', async ({ platform }) => {
   await expect(button(page, '删除')).toBeVisible()
 })
 
-test('the overview tells what each vehicle cost in a year', async ({ platform }) => {
+test('the cost overview shows the total costs of a vehicle in the selected year', async ({ platform }) => {
   const page = await platform.signIn(user)
   const costsOf = ({ carNo }: { carNo: string }) =>
     findCosts(platform, owner(platform), { carNo, from: '2024-01-01', to: '2024-12-31' })
@@ -133,7 +137,9 @@ test('the overview tells what each vehicle cost in a year', async ({ platform })
   await expect(cards(page)).toContainText(yuan(centsOf(costsOf(vehicle))))
 })
 
-test('the picker ticks what it finds, where several vehicles are wanted', async ({ platform }) => {
+test('in the picker for several vehicles, a search selects the vehicles that it finds', async ({
+  platform,
+}) => {
   const page = await platform.signIn(user)
   const { carNo } = ownVehicles(platform)[0]
   await open(page, 'carSelectList')
@@ -144,7 +150,7 @@ test('the picker ticks what it finds, where several vehicles are wanted', async 
   await expect.poll(keys).toBe(JSON.stringify([ownVehicles(platform)[0].carId]))
 })
 
-test('a search waits for its tree, and a vehicle without a unit takes the one above it', async ({
+test('a search that starts before the vehicle tree is loaded still finds the vehicle and its unit', async ({
   platform,
 }) => {
   const page = await platform.signIn(user)
@@ -199,14 +205,14 @@ const writes = [
 drills(
   writes.flatMap(([kind, page]) => [
     {
-      name: `entering ${kind} costs`,
+      name: `adding a record to ${kind}CostList`,
       user,
       ready: (phone: Page, platform: Platform) => fillForm(phone, platform, kind),
       tap: '提交',
       path: `${page}/SubmitAdd.aspx`,
     },
     {
-      name: `deleting ${kind} costs`,
+      name: `deleting a record from ${kind}CostList`,
       user,
       given: entered[kind],
       ready: (phone: Page) => open(phone, `${kind}CostList`),
@@ -216,7 +222,7 @@ drills(
       reads: '/GetDataList.aspx',
     },
     {
-      name: `the picture of ${kind} costs`,
+      name: `attaching a picture to a record of ${kind}CostList`,
       user,
       given: entered[kind],
       async ready(phone: Page) {

@@ -24,7 +24,9 @@ const newUser = {
   '申请理由：': '新入职',
 }
 
-test('a new user keeps what was typed past the picker, gets a role and signs in', async ({ platform }) => {
+test('an administrator can create a user and assign a role, and the new user can sign in', async ({
+  platform,
+}) => {
   const page = await platform.signIn('吴敏')
   await open(page, 'userManagementList')
   await button(page, '新增').click()
@@ -55,7 +57,7 @@ test('a new user keeps what was typed past the picker, gets a role and signs in'
   await expect(button(phone, '用车申请')).toBeVisible()
 })
 
-test("another record's address shows that record, and the way back what was typed into the first", async ({
+test("after opening another user's record, going back restores the unsaved changes to the first one", async ({
   platform,
 }) => {
   const page = await platform.signIn('吴敏')
@@ -71,7 +73,9 @@ test("another record's address shows that record, and the way back what was type
   await expect(field(page, '申请理由：')).toHaveValue('调岗')
 })
 
-test('without the data permission a unit leader sees no orders any more', async ({ platform }) => {
+test('after an administrator removes the data permission, a unit leader no longer sees any orders', async ({
+  platform,
+}) => {
   const [admin, leader] = [await platform.signIn('吴敏'), await platform.signIn('刘洋')]
   await open(leader, 'orderList')
   await expect(cards(leader).first()).toBeVisible()
@@ -87,7 +91,7 @@ test('without the data permission a unit leader sees no orders any more', async 
   await expectText(leader, '暂无数据')
 })
 
-test('an order is edited as long as nobody has approved it, and cancelled', async ({ platform }) => {
+test('an order that nobody has approved yet can be edited and cancelled', async ({ platform }) => {
   const page = await platform.signIn('李明')
   const Bizid = ownRequest(platform)
   await open(page, 'orderEdit', { Bizid })
@@ -106,7 +110,9 @@ test('an order is edited as long as nobody has approved it, and cancelled', asyn
   await expect(page).toHaveURL(/#\/orderList/)
 })
 
-test('a new leasing company stands in the list and in the picker of leases', async ({ platform }) => {
+test('a new leasing company appears in the company list and in the picker for leases', async ({
+  platform,
+}) => {
   const page = await platform.signIn('郑军')
   await open(page, 'companyqueryList')
   await expect(cards(page)).toHaveCount(3)
@@ -120,7 +126,7 @@ test('a new leasing company stands in the list and in the picker of leases', asy
   await expectText(page, '赣江汽车租赁公司')
 })
 
-test('the older report counts the ratings of its companies', async ({ platform }) => {
+test('the older rating report shows how each leasing company was rated', async ({ platform }) => {
   const page = await platform.signIn('郑军')
   await open(page, 'borrowcompanyscoreList')
   await expectText(page, '2026-03-18')
@@ -132,7 +138,7 @@ test('the older report counts the ratings of its companies', async ({ platform }
 
 drills([
   {
-    name: 'a user',
+    name: "changing a user's data",
     user: '吴敏',
     async ready(page) {
       await open(page, 'userManagementList')
@@ -144,7 +150,7 @@ drills([
     reads: 'GetOneUserByID.aspx',
   },
   {
-    name: 'an order edited',
+    name: 'editing an order',
     user: '李明',
     async ready(page, platform) {
       await open(page, 'orderEdit', { Bizid: ownRequest(platform) })
@@ -156,7 +162,7 @@ drills([
     reads: 'LoadCarApplyForDetail.aspx',
   },
   {
-    name: 'a leasing company',
+    name: 'adding a leasing company',
     user: '郑军',
     async ready(page) {
       await open(page, 'companyquerydetail')

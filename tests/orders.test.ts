@@ -27,7 +27,7 @@ const lists = [
   { route: 'carApplyDoneList', field: '请输入用车人', name: 'userName' },
 ]
 for (const { route, field, name } of lists) {
-  test(`${route} keeps its filter past the picker of departments`, async ({ platform }) => {
+  test(`${route} keeps its filter when the user opens the department picker`, async ({ platform }) => {
     const page = await platform.signIn('王芳')
     await open(page, route)
     await page.getByLabel('筛选').click()
@@ -55,7 +55,9 @@ for (const { route, field, name } of lists) {
   })
 }
 
-test('the passenger confirms the ride once, and its end after the return', async ({ platform }) => {
+test('a passenger can confirm boarding once, and the end of the trip once the car is returned', async ({
+  platform,
+}) => {
   const passenger = await platform.signIn('王芳')
   const bizid = await orderOf(passenger, '王芳', '5')
   await openOrder(passenger, bizid)
@@ -81,7 +83,9 @@ test('the passenger confirms the ride once, and its end after the return', async
   await expect(button(passenger, '行程结束')).toBeHidden()
 })
 
-test('an order of which one car was sent says which is missing', async ({ platform }) => {
+test('if only one of two cars is assigned, the order shows that the other one is missing', async ({
+  platform,
+}) => {
   const page = await platform.signIn('李明')
   const bizid = await orderOf(page, '李明', '5')
   const [sent] = sentCarsOf(platform, bizid)
@@ -92,7 +96,9 @@ test('an order of which one car was sent says which is missing', async ({ platfo
   for (const text of ['部分派车', '待派车', sent.carno]) await expectText(page, text)
 })
 
-test('what an approved order waits for is named by the server', async ({ platform }) => {
+test('an approved order shows its next step as named by the server, or none if the names fail to load', async ({
+  platform,
+}) => {
   const page = await platform.signIn('李明')
   const Bizid = await orderOf(page, '李明', '1')
   const data = [{ dicValue: '1', dicDisplay: '待车队分派' }]
@@ -106,7 +112,7 @@ test('what an approved order waits for is named by the server', async ({ platfor
   }
 })
 
-test('an order is read anew on each way back from its track', async ({ platform }) => {
+test('an order is reloaded each time the user returns from its track on the map', async ({ platform }) => {
   const page = await platform.signIn('王芳')
   for (const plates of [['赣A1'], ['赣A1', '赣A2']]) {
     const json = { bizid: 'YC1', isapproval: '5', toplace: '党校', carNoList: plates }
@@ -133,7 +139,7 @@ const unnamed = [
   ['assignmentCar', '车辆分派', '订单号：', ''],
   ['deptAssignmentDetail', '车队分派', '订单号：', ''],
 ] as const
-test('a detail that is opened without its record shows its empty fields, and has nothing to send', async ({
+test('a detail screen that is opened without a record shows empty fields and no buttons', async ({
   platform,
 }) => {
   const page = await platform.signIn('王芳')
@@ -174,7 +180,7 @@ test('an order can be cancelled until its cars are back', async ({ platform }) =
   await expect(cards(page).getByText('已取消')).toBeVisible()
 })
 
-test('every order found by a plate shows the car', async ({ platform }) => {
+test('each order found by a plate number shows the car with this plate', async ({ platform }) => {
   const page = await platform.signIn('王芳')
   await openOrder(page, await orderOf(page, '王芳', '5'))
   const plate = await page.locator('dd', { hasText: /^赣A/ }).first().innerText()
@@ -200,14 +206,14 @@ const dispatched = {
 drills([
   {
     ...dispatched,
-    name: 'boarding',
+    name: 'confirming that the passenger has boarded',
     tap: '确认上车',
     path: '/confirmUseTime',
     others: ['取消'],
   },
   {
     ...dispatched,
-    name: 'cancelling',
+    name: 'cancelling an order',
     tap: ['取消', '取消订单'],
     path: '/returnApply',
     others: ['确认上车'],

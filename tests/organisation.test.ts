@@ -15,7 +15,9 @@ const stored = (page: Page) => page.evaluate(() => ({ ...sessionStorage }) as Re
 const sent = async (page: Page, part: string) =>
   (await page.waitForRequest((request) => request.url().endsWith(part))).postDataJSON()
 
-test('a list is filtered by a department, and backing out keeps the former one', async ({ platform }) => {
+test('a list can be filtered by department, and leaving the picker keeps the selected department', async ({
+  platform,
+}) => {
   const page = await platform.signIn('刘洋')
   await open(page, 'approvalList')
   await page.getByLabel('筛选').click()
@@ -37,7 +39,9 @@ test('a list is filtered by a department, and backing out keeps the former one',
   expect(new URL((await asked).url()).searchParams.get('orgId')).not.toBe('')
 })
 
-test('the keyboard searches too, and the cross empties the box for the next text', async ({ platform }) => {
+test('the Enter key starts a search, and the clear button empties the search field for a new text', async ({
+  platform,
+}) => {
   const page = await platform.signIn('刘洋')
   await open(page, 'deptSelect')
   const box = page.getByRole('searchbox')
@@ -55,7 +59,7 @@ test('the keyboard searches too, and the cross empties the box for the next text
   await expect(current(page)).toHaveText('预算处')
 })
 
-test('a form takes a department of the whole platform', async ({ platform }) => {
+test("a form accepts a department of any organisation, not only of the user's own", async ({ platform }) => {
   const page = await platform.signIn('李明')
   await open(page, 'importantCarApply')
   const department = page.getByPlaceholder('请选择使用部门')
@@ -70,7 +74,7 @@ test('a form takes a department of the whole platform', async ({ platform }) => 
   expect(await stored(page)).not.toHaveProperty('info-addForm')
 })
 
-test('a form takes a vehicle, refuses a unit, and keeps the vehicle of a user who backs out', async ({
+test('the vehicle picker does not accept an organisation, and leaving it keeps the selected vehicle', async ({
   platform,
 }) => {
   const page = await platform.signIn('李明')
@@ -95,7 +99,9 @@ test('a form takes a vehicle, refuses a unit, and keeps the vehicle of a user wh
   await expect(plate).toHaveValue(chosen)
 })
 
-test('each kind of choice accepts its own organisations', async ({ platform }) => {
+test('the organisation picker accepts only the type of organisation that the form needs', async ({
+  platform,
+}) => {
   const page = await platform.signIn('孙丽')
   const cases = [
     { query: {}, refuses: '省财政厅', says: '只可选择部门', accepts: '办公室' },
@@ -119,7 +125,9 @@ test('each kind of choice accepts its own organisations', async ({ platform }) =
   }
 })
 
-test('the department chooser takes only departments when it is told so, once', async ({ platform }) => {
+test('the department picker can be limited to departments, and the limit applies only once', async ({
+  platform,
+}) => {
   const page = await platform.signIn('李明')
   await page.evaluate(() => sessionStorage.setItem('groupType', 'group'))
   await open(page, 'departmentChooseList')
@@ -131,7 +139,9 @@ test('the department chooser takes only departments when it is told so, once', a
   await expect.poll(() => stored(page)).toMatchObject({ 'info-GroupId': '0', 'info-GroupName': '机构' })
 })
 
-test('a search by plate leaves the vehicles found under their units, from the top', async ({ platform }) => {
+test('a search by plate number shows only matching vehicles, starting at the top of the list', async ({
+  platform,
+}) => {
   const page = await platform.signIn('郑军')
   await open(page, 'carChoose')
   await search(page, '赣')
@@ -147,7 +157,9 @@ test('a search by plate leaves the vehicles found under their units, from the to
   await expect(row(page, '省财政厅')).toBeVisible()
 })
 
-test('a late reply to an older search changes nothing', async ({ platform }) => {
+test('a late response to an older search does not replace the results of the newer one', async ({
+  platform,
+}) => {
   const page = await platform.signIn('郑军')
   await open(page, 'carChoose', { late: '1' })
   const release = await hold(page, '**/api/getAppOrgCarTree')
@@ -161,7 +173,9 @@ test('a late reply to an older search changes nothing', async ({ platform }) => 
   await expect(page.getByText('暂无数据')).toBeHidden()
 })
 
-test('the unit tree keeps its filter on the way to a unit and to the picker', async ({ platform }) => {
+test('the organisation tree keeps its filter when the user opens an organisation or a picker', async ({
+  platform,
+}) => {
   const page = await platform.signIn('郑军')
   const tree = '/api/getAppOrgUnitTree'
   let asked = sent(page, tree)
@@ -191,7 +205,9 @@ test('the unit tree keeps its filter on the way to a unit and to the picker', as
   )
 })
 
-test('the vehicle tree is filtered by plate and state, also past the picker', async ({ platform }) => {
+test('the vehicle tree can be filtered by plate and status, and keeps its filter when a picker is opened', async ({
+  platform,
+}) => {
   const page = await platform.signIn('郑军')
   const tree = '/api/getAppOrgCarTree'
   await open(page, 'baseInfoCarTree')
@@ -211,7 +227,7 @@ test('the vehicle tree is filtered by plate and state, also past the picker', as
   await expect(page.getByPlaceholder('请输入车牌号')).toHaveValue('赣A1')
 })
 
-test('a driver and a vehicle are shown with their papers', async ({ platform }) => {
+test('the details of drivers and vehicles include photos of their documents', async ({ platform }) => {
   const page = await platform.signIn('孙丽')
   for (const [tree, label, value] of [
     ['baseInfoDriverTree', '是否专职：', /[是否]$/],
@@ -227,7 +243,7 @@ test('a driver and a vehicle are shown with their papers', async ({ platform }) 
   }
 })
 
-test('codes become texts in whatever order the replies arrive', async ({ platform }) => {
+test("an organisation's codes are shown as text, whichever response arrives first", async ({ platform }) => {
   const page = await platform.signIn('郑军')
   for (const late of ['**/api/getDicByType?dicType=25', '**/api/system/vornOrgs/*']) {
     let release = () => {}
@@ -248,7 +264,7 @@ test('codes become texts in whatever order the replies arrive', async ({ platfor
   await expect(page.getByText('机构性质：').locator('..')).toHaveText('机构性质：1')
 })
 
-test('a tree that cannot be had says so', async ({ platform }) => {
+test('an organisation or vehicle tree shows a message if it fails to load', async ({ platform }) => {
   const page = await platform.signIn('郑军')
   await page.route('**/api/get*Tree', (route) => route.abort())
   for (const screen of ['deptSelect', 'baseInfoCarTree']) {

@@ -29,7 +29,9 @@ async function decide(page: Page, text: string, line: string) {
 
 const newest = (platform: Platform) => purchases(platform).rows.at(-1)!
 
-test('a purchase beyond the standard is filed, returned, sent again and passed', async ({ platform }) => {
+test('a returned request for a purchase beyond the standard can be changed, sent again and approved', async ({
+  platform,
+}) => {
   test.slow()
   const [page, handler, approver] = await Promise.all(['赵磊', '冯涛', '许峰'].map(platform.signIn))
   await open(page, 'indexPEL')
@@ -82,7 +84,9 @@ const openBatch = async (page: Page, platform: Platform) => {
   await page.getByPlaceholder('请输入审批意见').fill('同意购置')
 }
 
-test('a purchase is decided at the pel service, and a leader reads it there', async ({ platform }) => {
+test('in the pel edition, an approver can send a purchase to a leader, who comments on it', async ({
+  platform,
+}) => {
   const [item] = waiting(platform).slice(-1)
   const [handler, leader] = await Promise.all(['冯涛', '高琳'].map(platform.signIn))
   await openBatch(handler, platform)
@@ -112,7 +116,9 @@ const openReport = (text: string) => async (page: Page) => {
   await page.waitForURL(/SelectDetail/)
 }
 
-test('the older screens tell of the same purchases', async ({ platform }) => {
+test('on the older screens, a purchase beyond the standard can be requested, approved and withdrawn', async ({
+  platform,
+}) => {
   test.slow()
   const [page, handler, leader, approver] = await Promise.all(
     ['赵磊', '冯涛', '高琳', '许峰'].map(platform.signIn),
@@ -151,7 +157,7 @@ test('the older screens tell of the same purchases', async ({ platform }) => {
   await openFirst('overproofReportList', '越野车两辆')(approver)
   await expectText(approver, '已了解')
 
-  await test.step('whoever has passed a request on may take that back', async () => {
+  await test.step('an approver can take back an approval and decide again', async () => {
     await open(handler, 'overproofReportList')
     await button(handler, '筛选').click()
     await fill(handler, { '审批状态：': { choice: '已审批' } })
@@ -179,7 +185,7 @@ test('the older screens tell of the same purchases', async ({ platform }) => {
   await expectText(page, '申请理由：')
 })
 
-test('the older screens send nothing without its unit, and hold nothing where they are told another code', async ({
+test('the older screens report missing unit data, and show an empty list for the response code 101', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -204,7 +210,7 @@ test('the older screens send nothing without its unit, and hold nothing where th
 
 drills([
   {
-    name: 'pelOverproofAdd',
+    name: 'requesting a purchase beyond the standard',
     user: '赵磊',
     async ready(page) {
       await open(page, 'pelOverproofAdd')
@@ -215,7 +221,7 @@ drills([
     path: '/carSuperStandard/add',
   },
   {
-    name: 'a returned purchase',
+    name: 'sending a returned purchase request again',
     user: '赵磊',
     async ready(page) {
       await openFirst('pelOverproofApprovalList', '被退回')(page)
@@ -226,7 +232,7 @@ drills([
     decides: true,
   },
   {
-    name: 'pelOverproofDetail',
+    name: 'approving a purchase beyond the standard',
     user: '许峰',
     async ready(page) {
       await openFirst('pelOverproofApprovalList')(page)
@@ -238,7 +244,7 @@ drills([
     decides: true,
   },
   {
-    name: 'overproofReportDetail',
+    name: 'approving a purchase on the older screen',
     user: '许峰',
     async ready(page) {
       await openFirst('overproofReportList')(page)
@@ -249,7 +255,7 @@ drills([
     reads: '/Excssive_ApplyInfo.aspx',
   },
   {
-    name: 'overproofReportAdd',
+    name: 'requesting a purchase on the older screen',
     user: '赵磊',
     async ready(page) {
       await open(page, 'overproofReportAdd')
@@ -260,7 +266,7 @@ drills([
     path: '/Excessive_Apply.aspx',
   },
   {
-    name: 'overproofReportSelectDetail',
+    name: 'changing a purchase request on the older screen',
     user: '赵磊',
     ready: openReport('未受理'),
     tap: '确认',
@@ -268,9 +274,7 @@ drills([
   },
 ])
 
-test('purchases that wait for the same approver are decided together, and sent to a leader', async ({
-  platform,
-}) => {
+test('an approver can approve several purchases at once and send them to a leader', async ({ platform }) => {
   const [approver, leader] = await Promise.all(['许峰', '高琳'].map(platform.signIn))
   const listed = approver.waitForResponse('**/api/buyOrHandleTodo*')
   await open(approver, 'carPurchaseApprovalList')

@@ -7,7 +7,9 @@ import { chooseCar, fillPastTrip, idleCars } from './pastTripForm'
 
 const entered = (platform: Platform) => trips(platform).by('ispatchorder', '1')
 
-test('a past trip whose cars fail, twice, is one trip', async ({ platform }) => {
+test('if saving the cars of a past trip fails, a retry does not create a second trip', async ({
+  platform,
+}) => {
   const page = await platform.signIn('孙丽')
   await fillPastTrip(page, platform, 'repairList')
   const calls: string[] = []
@@ -35,7 +37,9 @@ test('a past trip whose cars fail, twice, is one trip', async ({ platform }) => 
   await expectText(page, '评价成功！')
 })
 
-test('the rows of cars, their pickers, and what is refused', async ({ platform }) => {
+test('a past trip can have up to five cars with different drivers, and incomplete data are not sent', async ({
+  platform,
+}) => {
   const page = await platform.signIn('孙丽')
   await open(page, 'repairList')
   await button(page, '提交').click()
@@ -78,7 +82,7 @@ test('the rows of cars, their pickers, and what is refused', async ({ platform }
   expect(entered(platform)).toEqual([])
 })
 
-test('a picked car fills its own row, after a reload in the picker and however late it comes', async ({
+test('the data of a chosen car fill the right row of the form, even after a reload or a late response', async ({
   platform,
 }) => {
   const page = await platform.signIn('孙丽')
@@ -99,7 +103,7 @@ test('a picked car fills its own row, after a reload in the picker and however l
   await expect(field(page, '服务里程(km)：')).toHaveValue('7')
 })
 
-test('a past lease has its fees on its bill and in the report', async ({ platform }) => {
+test('the fees of a past lease appear on its bill and in the lease report', async ({ platform }) => {
   const page = await platform.signIn('孙丽')
   const charged = async () => {
     await open(page, 'leaseAnalysisReport')
@@ -135,7 +139,9 @@ test('a past lease has its fees on its bill and in the report', async ({ platfor
   await expect(cards(company).first()).toContainText(bizid)
 })
 
-test('uses without an order are told at the home, and lead to the trip before', async ({ platform }) => {
+test("vehicles driven without a trip order are listed, and a row opens the vehicle's previous trip", async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   await open(page, 'nosupplumentCar')
   await expect(cards(page)).toHaveCount(3)

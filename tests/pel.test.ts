@@ -27,7 +27,7 @@ async function pick(page: Page, label: string, choice: string) {
   await expect(picker).toBeHidden()
 }
 
-test('from the pel home to the plates of one unit, and back to where the list stood', async ({
+test('the plate list of the pel edition can be filtered by unit and keeps its filter after going back', async ({
   platform,
 }) => {
   const page = await platform.signIn('郑军')
@@ -60,7 +60,9 @@ test('from the pel home to the plates of one unit, and back to where the list st
   await expect(page).toHaveURL(/indexPEL/)
 })
 
-test('purchases and disposals are searched by every filter', async ({ platform }) => {
+test('purchases and disposals in the pel edition can be filtered by region, price and other values', async ({
+  platform,
+}) => {
   const page = await platform.signIn('郑军')
   await open(page, 'pelPurchaseList')
   await expect(cards(page)).toHaveCount(10)
@@ -93,7 +95,7 @@ test('purchases and disposals are searched by every filter', async ({ platform }
   await expectText(page, '处置信息')
 })
 
-test('opened by its address a list waits for its user, asks in no other name, and leads to the pel home', async ({
+test("a pel list opened by its address shows the records of the user's unit, and back opens the pel home", async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -107,7 +109,7 @@ test('opened by its address a list waits for its user, asks in no other name, an
   await expect(page).toHaveURL(/indexPEL/)
 })
 
-test('a refusal by the pel service is its own; only a login that has ended is asked for again', async ({
+test("a 401 response from the pel service opens the login only if the main backend's session has ended", async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -122,7 +124,9 @@ test('a refusal by the pel service is its own; only a login that has ended is as
   await expect(login).toBeVisible()
 })
 
-test('a login to the pel service alone asks the main backend for no user', async ({ platform }) => {
+test('if nobody is signed in, a 401 response from the pel service causes no session check at the main backend', async ({
+  platform,
+}) => {
   const page = await platform.phone()
   const asked = sentTo(page, 'vornCurrentUserDetails')
   await page.route('**/pel/api/**', (route) => route.fulfill({ status: 401 }))
@@ -133,7 +137,9 @@ test('a login to the pel service alone asks the main backend for no user', async
   expect(asked).toEqual([])
 })
 
-test('the entry page gives way to the function that it is told', async ({ platform }) => {
+test('the entry page opens the function named in its address, or shows a message if there is none', async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   await open(page, 'pushPage', { indexName: '编制调整查询' })
   await expect(page).toHaveURL(/pelOrganizationQueryList/)
@@ -143,7 +149,9 @@ test('the entry page gives way to the function that it is told', async ({ platfo
   await expectText(page, '没有这个功能')
 })
 
-test('the pel home keeps its tab, and leads nobody away when the session has ended', async ({ platform }) => {
+test('the pel home keeps its selected tab, and stays open after the session has ended', async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   await tab(page, '全部').click()
   await open(page, 'indexPEL')
@@ -162,7 +170,9 @@ test('the pel home keeps its tab, and leads nobody away when the session has end
   await expect(page).toHaveURL(/indexPEL/)
 })
 
-test('a record goes back with the members that hold nothing', async ({ platform }) => {
+test('when a record is saved, fields that came from the server as null are sent back as null', async ({
+  platform,
+}) => {
   const [applicant, reviewer] = await Promise.all(['赵磊', '高琳'].map(platform.signIn))
   const nothing = { OLDAPPLYID: null }
   for (const page of [applicant, reviewer]) {
@@ -195,7 +205,9 @@ const openBatch = async (page: Page, platform: Platform) => {
   await page.getByPlaceholder('请输入审批意见').fill('同意调整')
 }
 
-test('adjustments are decided together, and a leader who is told reads and answers', async ({ platform }) => {
+test('a leader can comment on an establishment change only after an approver has sent it to them', async ({
+  platform,
+}) => {
   const [first] = waiting(platform)
   const [approver, leader] = [await platform.signIn('许峰'), await platform.signIn('高琳')]
   const read = () => open(leader, 'pelOrganizationConsult', { data: JSON.stringify(first) })
@@ -222,7 +234,7 @@ test('adjustments are decided together, and a leader who is told reads and answe
 
 drills([
   {
-    name: 'adjustments decided together',
+    name: 'approving several establishment changes at once',
     user: '许峰',
     ready: openBatch,
     tap: '确定',

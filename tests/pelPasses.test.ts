@@ -52,7 +52,7 @@ async function fillForm(page: Page, platform: Platform) {
   await fillCar(page, without(platform)[0].carNo)
 }
 
-test('two vehicles get their passes: applied for, decided together, and one after the other', async ({
+test('a user can apply for passes for two vehicles, and approvers can approve them together or one by one', async ({
   platform,
 }) => {
   const [one, other] = without(platform)
@@ -124,7 +124,9 @@ test('two vehicles get their passes: applied for, decided together, and one afte
   await expectText(applicant, '通行证号：省直0815')
 })
 
-test('a pass is changed: chosen once, with the new vehicles kept apart', async ({ platform }) => {
+test('a user can apply to move a pass to another vehicle, and can choose each pass only once', async ({
+  platform,
+}) => {
   const [held] = ownVehicles(platform).filter(({ passNo }) => passNo)
   const page = await platform.signIn('赵磊')
   await fillForm(page, platform)
@@ -160,7 +162,9 @@ test('a pass is changed: chosen once, with the new vehicles kept apart', async (
   await expectText(page, '车辆信息')
 })
 
-test('passes are searched by unit and status, and one that was searched for opens', async ({ platform }) => {
+test('pass applications can be filtered by unit and status, and the filter stays after opening one', async ({
+  platform,
+}) => {
   const page = await platform.signIn('冯涛')
   await open(page, 'pelPassportQueryList')
   await expect(card(page, '省财政厅').first()).toBeVisible()
@@ -188,14 +192,14 @@ test('passes are searched by unit and status, and one that was searched for open
 
 drills([
   {
-    name: 'passes applied for at the pel service',
+    name: 'applying for a pass in the pel edition',
     user: '赵磊',
     ready: fillForm,
     tap: '提交',
     path: 'addPassCheck',
   },
   {
-    name: 'a pass decided at the pel service',
+    name: 'approving a pass in the pel edition',
     user: '高琳',
     async ready(page) {
       await openFirst('pelPassportApprovalList')(page)
@@ -205,7 +209,7 @@ drills([
     path: 'approvalPassCheck',
   },
   {
-    name: 'a pass gets its number at the pel service',
+    name: 'entering the number of a pass in the pel edition',
     user: '冯涛',
     async ready(page) {
       await openFirst('pelPassportApprovalList', '待业务处理人员确认')(page)

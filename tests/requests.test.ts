@@ -35,7 +35,7 @@ async function decide(page: Page, line: string) {
   await expect(page).toHaveURL(/#\/approvalList/)
 }
 
-test('a request by vehicle types outlasts its pickers and a restart, is filed once and approved twice', async ({
+test('a trip request keeps its data after a reload, and waits for a car after two approvals', async ({
   platform,
 }) => {
   const applicant = await platform.signIn('李明')
@@ -86,7 +86,7 @@ test('a request by vehicle types outlasts its pickers and a restart, is filed on
   await expect(cards(applicant).first()).toContainText('待派车')
 })
 
-test('an urgent request keeps everything past its pickers and may begin in the past', async ({
+test('an urgent trip request may begin in the past, and can be sent again after a network error', async ({
   platform,
 }) => {
   const applicant = await platform.signIn('王芳')
@@ -139,7 +139,9 @@ test('an urgent request keeps everything past its pickers and may begin in the p
   await decide(approver, '同意')
 })
 
-test('an errand is returned, sent again with another car, and approved', async ({ platform }) => {
+test('a returned trip request for a vehicle inspection can be sent again with another car and approved', async ({
+  platform,
+}) => {
   test.slow()
   const applicant = await platform.signIn('王芳')
   await applicant.getByText('其他用车申请').click()
@@ -189,7 +191,7 @@ test('an errand is returned, sent again with another car, and approved', async (
   }
 })
 
-test('a returned request is edited with the usual places of a contact, and sent again', async ({
+test('a returned trip request can be changed, also with the addresses of a contact, and sent again', async ({
   platform,
 }) => {
   const approver = await platform.signIn('张伟')
@@ -227,7 +229,7 @@ test('a returned request is edited with the usual places of a contact, and sent 
   await expect(cards(approver).filter({ hasText: '党校' })).toBeVisible()
 })
 
-test('an errand does not wait for a card that cannot be read, and takes over no driver of the former car', async ({
+test("if a car's data cannot be loaded, the previous car's driver is removed and another can be chosen", async ({
   platform,
 }) => {
   const page = await platform.signIn('王芳')
@@ -249,7 +251,9 @@ test('an errand does not wait for a card that cannot be read, and takes over no 
   await expect(driver).toHaveValue(chosen)
 })
 
-test('a returned errand goes back as it came, but for what was changed', async ({ platform }) => {
+test('when a returned trip request is sent again, the fields that the user did not change stay the same', async ({
+  platform,
+}) => {
   const page = await platform.signIn('王芳')
   const data = {
     bizid: 'YC1',
@@ -294,7 +298,7 @@ test('a returned errand goes back as it came, but for what was changed', async (
   })
 })
 
-test('nothing is decided while the request itself is missing', async ({ platform }) => {
+test('an approver cannot decide on a trip request until its data are loaded', async ({ platform }) => {
   const approver = await platform.signIn('张伟')
   const completed = sentTo(approver, 'core/complete')
   await approver.route('**/api/getCarApplyByInstanceId/**', (route) => route.abort())
@@ -307,7 +311,7 @@ test('nothing is decided while the request itself is missing', async ({ platform
   expect(completed).toHaveLength(0)
 })
 
-test('a refused approval leaves its name to no other decision', async ({ platform }) => {
+test('after a failed approval, a different decision is sent with its own comment', async ({ platform }) => {
   const approver = await platform.signIn('张伟')
   const completed = sentTo(approver, 'core/complete')
   await approver.route('**/api/activiti/core/complete', (route) => route.fulfill({ json: false }), {
@@ -320,7 +324,7 @@ test('a refused approval leaves its name to no other decision', async ({ platfor
   expect(completed).toMatchObject([{ data: { comment: '同意' } }, { data: { comment: '退回' } }])
 })
 
-test('the attachment of a returned request is a picture', async ({ platform }) => {
+test('a returned trip request accepts only pictures as attachments', async ({ platform }) => {
   const [applicant, approver] = [await platform.signIn('李明'), await platform.signIn('张伟')]
   const waiting = async (page: Page) => {
     const { data } = await ask<{ data: Record<string, string>[] }>(
@@ -380,13 +384,13 @@ const filing = { user: '王芳', tap: '提交' }
 drills([
   {
     ...filing,
-    name: 'carApply',
+    name: 'requesting a trip',
     path: '/createTalOrviCarApplys',
     ready: filledIn('carApply', { ...passengers, 出发地址: '北门', 请输入到达地址: '党校' }, chooseReason),
   },
   {
     ...filing,
-    name: 'importantCarApply',
+    name: 'requesting an urgent trip',
     path: '/urgentApply',
     ready: filledIn(
       'importantCarApply',
@@ -396,7 +400,7 @@ drills([
   },
   {
     ...filing,
-    name: 'otherCarApply',
+    name: 'requesting a trip for a vehicle inspection',
     path: '/startOtherUserApply',
     ready: filledIn('otherCarApply', places, chooseErrand),
   },

@@ -10,7 +10,9 @@ async function openOwnData(page: Page) {
   await expect(page.getByText('所属部门')).toBeVisible()
 }
 
-test('a screen that cannot be fetched says so, and the way back stays open', async ({ platform }) => {
+test('if the files of a screen cannot be loaded, a message appears and the user can try again', async ({
+  platform,
+}) => {
   const page = await platform.signIn('王芳')
   await openOwnData(page)
   await page.reload()
@@ -25,7 +27,7 @@ test('a screen that cannot be fetched says so, and the way back stays open', asy
   await expect(page).toHaveURL(/#\/indexQE/)
 })
 
-test('after an update the tapped screen opens in the new version; a file that is only missing loads nothing', async ({
+test('after an app update, a reload opens the chosen screen in the new version and keeps the form data', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -59,7 +61,9 @@ async function update(page: Page, { address }: Platform) {
   await page.route(address, (route) => route.fulfill({ contentType: 'text/html', body }))
 }
 
-test('after an update a tab that tries again and again offers the new version once', async ({ platform }) => {
+test('after an app update, a tab that retries automatically offers the new version only once', async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   await update(page, platform)
   await tab(page, '定位').click()
@@ -72,7 +76,9 @@ test('after an update a tab that tries again and again offers the new version on
   await expect(page.getByText(/应用已更新/)).toBeHidden()
 })
 
-test('after an update each tap on the sign-in or a PDF offers the new version', async ({ platform }) => {
+test('after an app update, each tap on the login button or a PDF offers the new version', async ({
+  platform,
+}) => {
   const declineTwice = async (page: Page, tap: () => Promise<void>) => {
     await update(page, platform)
     for (let taps = 0; taps < 2; taps++) {
@@ -95,7 +101,7 @@ test('after an update each tap on the sign-in or a PDF offers the new version', 
   await declineTwice(approver, () => letter.click())
 })
 
-test('a request leaves before its screen is drawn, and repeats a cookie against forgery', async ({
+test('a screen sends its first request before it is rendered, and requests contain the XSRF token', async ({
   platform,
 }) => {
   const page = await platform.signIn('刘洋')
@@ -117,7 +123,7 @@ test('a request leaves before its screen is drawn, and repeats a cookie against 
   expect((await asked).headers()['x-xsrf-token']).toBe('proof')
 })
 
-test('an ended session leads to the sign-in', async ({ platform }) => {
+test('a user whose session has ended is asked to sign in again', async ({ platform }) => {
   const page = await platform.signIn('王芳')
   await openOwnData(page)
   await page.evaluate(() => (localStorage.token = 'ended'))
@@ -126,7 +132,7 @@ test('an ended session leads to the sign-in', async ({ platform }) => {
   await expect(page.getByPlaceholder('密码')).toBeVisible()
 })
 
-test('an app that starts at a home without a session leads to the login, but not from the pel home', async ({
+test('without a session, the home redirects to the login, but the pel home stays open', async ({
   platform,
 }) => {
   const page = await platform.signIn('王芳')
@@ -142,7 +148,7 @@ test('an app that starts at a home without a session leads to the login, but not
   }
 })
 
-test('an address that leads nowhere, and the way back from one that was typed, lead home', async ({
+test('an unknown address opens the home, and so does the back button after a typed address', async ({
   platform,
 }) => {
   const page = await platform.signIn('李明')
@@ -155,7 +161,7 @@ test('an address that leads nowhere, and the way back from one that was typed, l
   await expect(direct).toHaveURL(/#\/index$/)
 })
 
-test('a form that was left from within its picker is empty when it is opened anew', async ({ platform }) => {
+test('a form that the user left from its picker is empty when it is opened again', async ({ platform }) => {
   const page = await platform.signIn('王芳')
   const remark = page.getByPlaceholder('请输入备注信息')
   await page.getByText('用车申请', { exact: true }).click()
@@ -167,7 +173,7 @@ test('a form that was left from within its picker is empty when it is opened ane
   await expect(remark).toHaveValue('')
 })
 
-test('a form that one user has begun does not come back to another', async ({ platform }) => {
+test('data that one user has typed into a form are not shown to another user', async ({ platform }) => {
   const page = await platform.signIn('李明')
   const other = await (await platform.signIn('孙丽')).evaluate(() => ({ ...localStorage }))
   for (const kept of [{}, other]) {

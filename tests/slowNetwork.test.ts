@@ -21,17 +21,19 @@ const waits: [
   way: (page: Page) => Promise<void>,
   comes: string,
 ][] = [
-  ['a code table', '吴敏', '**/getDicByType*', tapsIn('oilCostAdd', '能源种类：'), '0号柴油'],
+  ['the options of a field', '吴敏', '**/getDicByType*', tapsIn('oilCostAdd', '能源种类：'), '0号柴油'],
   ['the provinces', '孙丽', '**/getAreaTree*', tapsIn('editAreaFence', '省：'), '江西省'],
   ['a tree of units', '王芳', '**/getKindTree*', opens('deptSelect'), '省财政厅'],
   ['the buttons of a task', '刘洋', '**/getLineList/*', openFirst('InsurancecheckList'), '驳回'],
   ['the history of a trip', '孙丽', '**/getHistoryList/*', openFirst('backList'), '任务节点'],
   ['the cars of a lease', '吴敏', '**/talOrviCarSendsListByBizId*', openFirst('queryList'), '分派车辆'],
   ['a report', '赵磊', '**/carMaintenanceCostAnalysis*', opens('repairAnalysis'), '没有更多了'],
-  ['the library of charts', '王芳', '**/assets/echarts-*', opens('dataCarRent'), '万元'],
+  ['the chart library', '王芳', '**/assets/echarts-*', opens('dataCarRent'), '万元'],
 ]
 for (const [name, user, address, way, comes] of waits) {
-  test(`${name}: said to be on the way, and asked for again when lost`, async ({ platform }) => {
+  test(`${name}: a loading message is shown, and a retry button after a network error`, async ({
+    platform,
+  }) => {
     const page = await platform.signIn(user)
     let lose = () => {}
     const lost = new Promise<void>((resolve) => (lose = resolve))
@@ -48,7 +50,7 @@ for (const [name, user, address, way, comes] of waits) {
   })
 }
 
-test('records and reasons that got lost are asked for again', async ({ platform }) => {
+test('records and the list of trip reasons offer a retry after a network error', async ({ platform }) => {
   const page = await platform.signIn('孙丽')
   const [{ unitId, orgId }] = users(platform).by('username', '孙丽')
   const [{ carId }] = ownVehicles(platform)
@@ -69,7 +71,9 @@ test('records and reasons that got lost are asked for again', async ({ platform 
   }
 })
 
-test('a list whose next page got lost goes on where it is', async ({ platform }) => {
+test('if the next page of a list fails to load, a retry adds it and keeps the scroll position', async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   await page.route(/getCarEnergyCost.*pageNum=2/, (route) => route.abort(), { times: 1 })
   await open(page, 'oilCostList')
@@ -91,7 +95,7 @@ const together: [user: string, list: string, card: string, address: string, belo
   ['赵磊', 'repairqueryList', '待添加费用', '**/talMaintenanceMaterialsList*', '维修审批信息'],
 ]
 for (const [user, list, card, address, below] of together) {
-  test(`${list}: “${below}” comes with what stands above it, so that it does not move under a finger`, async ({
+  test(`${list}: “${below}” appears only together with the content above it, so that it never moves`, async ({
     platform,
   }) => {
     const page = await platform.signIn(user)
@@ -112,7 +116,9 @@ const dispensable: [user: string, list: string, card: string, address: RegExp, n
   ['王芳', 'orderList', '已派车', /talOrviCarSendsListByBizId/, '取消'],
 ]
 for (const [user, list, card, address, needed] of dispensable) {
-  test(`${list}: “${needed}” waits for nothing that it can do without`, async ({ platform }) => {
+  test(`${list}: the button “${needed}” appears while less important data are still loading`, async ({
+    platform,
+  }) => {
     const page = await platform.signIn(user)
     await page.route(address, () => {})
     await openFirst(list, card)(page)
@@ -120,7 +126,7 @@ for (const [user, list, card, address, needed] of dispensable) {
   })
 }
 
-test('a driver typed before the card of the vehicle arrives stays', async ({ platform }) => {
+test('a driver name typed while the vehicle data are loading is kept', async ({ platform }) => {
   const page = await platform.signIn('吴敏')
   await open(page, 'otherCostAdd')
   const release = await hold(page, '**/getCarDetail*')
@@ -132,7 +138,7 @@ test('a driver typed before the card of the vehicle arrives stays', async ({ pla
 })
 
 for (const form of ['repairapply', 'Insuranceapply']) {
-  test(`${form} does not show the former vehicle while the chosen one is read, nor after a sign-in`, async ({
+  test(`${form}: the data of the previous vehicle are hidden while those of the new one are loading`, async ({
     platform,
   }) => {
     const page = await platform.signIn('赵磊')
@@ -155,7 +161,7 @@ for (const form of ['repairapply', 'Insuranceapply']) {
   })
 }
 
-test('a search made before the tree is there is answered', async ({ platform }) => {
+test('a search for a vehicle works even if it starts before the tree is loaded', async ({ platform }) => {
   const page = await platform.signIn('郑军')
   const { carNo } = ownVehicles(platform)[0]
   const release = await hold(page, '**/getOrgByCondition*')
@@ -166,7 +172,9 @@ test('a search made before the tree is there is answered', async ({ platform }) 
   await expectText(page, carNo)
 })
 
-test('tabs that were left while their library came are drawn on the way back', async ({ platform }) => {
+test('the map and the chart appear even if the user left their tabs while they were loading', async ({
+  platform,
+}) => {
   const page = await platform.signIn('郑军')
   const releases = await Promise.all(
     ['**/assets/ol-*', '**/assets/echarts-*', '**/getMapDetailInfo'].map((address) => hold(page, address)),
@@ -189,7 +197,7 @@ test('tabs that were left while their library came are drawn on the way back', a
 const lostCard = '未能获取车辆信息，请重试或重新选择车辆'
 
 for (const [form, label] of Object.entries({ repairapply: '车牌号：', carPlateApply: '原车牌：' })) {
-  test(`${form} keeps its vehicle until the card of the next one is there, and sends nothing before`, async ({
+  test(`${form}: if a new vehicle cannot be loaded, the previous one stays and the form is not sent`, async ({
     platform,
   }) => {
     const page = await platform.signIn('赵磊')
@@ -220,7 +228,7 @@ for (const [form, label] of Object.entries({ repairapply: '车牌号：', carPla
   })
 }
 
-test("the home's chart comes although a function's file never does", async ({ platform }) => {
+test('the home shows its chart even if the files of other screens never load', async ({ platform }) => {
   const page = await platform.signIn('吴敏')
   await hold(page, '**/assets/costs-*')
   await page.reload()

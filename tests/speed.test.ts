@@ -25,13 +25,15 @@ test('the login needs few and small files', async ({ platform, page }) => {
 })
 
 for (const user of ['孙丽', '周强']) {
-  test(`the functions of ${user} are fetched ahead`, async ({ platform }) => {
+  test(`the screens that ${user} needs are loaded in advance after the login`, async ({ platform }) => {
     const page = await platform.phone()
     await Promise.all([page.waitForRequest('**/dispatch-screens-*'), enter(page, user)])
   })
 }
 
-test('files that got lost once come with the next tap, styles and all', async ({ platform }) => {
+test('after a network error, the next tap loads the missing scripts and styles again', async ({
+  platform,
+}) => {
   const page = await platform.phone()
   await page.route('**/assets/*', (route) => route.abort())
   await page.getByText('忘记密码').click()
@@ -41,7 +43,9 @@ test('files that got lost once come with the next tap, styles and all', async ({
   await expect(page.locator('.notices button').first()).toHaveCSS('display', 'flex')
 })
 
-test('built files are kept for good, and nothing but the app is handed out', async ({ request }, info) => {
+test('browsers may cache built files permanently, and files outside the client are not served', async ({
+  request,
+}, info) => {
   process.env.PLATFORM_FILE = info.outputPath('tables.json')
   const built = await preview({ logLevel: 'silent', preview: { port: 0, open: false } })
   const fromBuild = (path: string) => request.get(built.resolvedUrls!.local[0] + path)

@@ -85,7 +85,7 @@ async function search(page: Page, filling: Filling) {
   await button(page, '查询').click()
 }
 
-test('the costs of a year lead from the tab over tree and report to the lists of their unit', async ({
+test('a yearly sum on the analysis tab opens a tree of units, and each unit opens the list of its costs', async ({
   platform,
 }) => {
   const page = await analysis(platform, '郑军')
@@ -120,7 +120,9 @@ test('the costs of a year lead from the tab over tree and report to the lists of
   expect(tenThousands(column(await rows(page), '运行总费用(元)'))).toBe(ofUnit)
 })
 
-test('the costs of a month lead from its bar over unit and vehicle to the rows', async ({ platform }) => {
+test('the costs of a month are the same in the chart, in the reports and in the lists behind them', async ({
+  platform,
+}) => {
   const page = await analysis(platform, '郑军')
   await tab(page, '费用情况月统计').click()
   const chart = page.locator('figure').filter({ hasText: '能耗费用万元' })
@@ -146,7 +148,7 @@ test('the costs of a month lead from its bar over unit and vehicle to the rows',
   }
 })
 
-test('a fleet in the tree lists its own parking fees, and the tree is fresh on the way back', async ({
+test('a fleet in the cost tree opens its own parking fees, and the tree is reloaded after going back', async ({
   platform,
 }) => {
   const page = await platform.signIn('郑军')
@@ -182,7 +184,7 @@ test('a fleet in the tree lists its own parking fees, and the tree is fresh on t
   await expect(page.getByRole('treeitem')).toHaveCount(0)
 })
 
-test('a report keeps its filter past the picker, and a figure leads to the days it was summed for', async ({
+test('a cost report keeps its filter after a picker, and a figure opens the costs of the same period', async ({
   platform,
 }) => {
   const page = await platform.signIn('郑军')
@@ -220,7 +222,7 @@ test('a report keeps its filter past the picker, and a figure leads to the days 
   expect(await asked).toMatchObject({ ...today, startTime: '2026-03-01 00:00:00', orgId: '' })
 })
 
-test('behind what a vehicle cost stands also what another unit entered for it', async ({ platform }) => {
+test('the costs of a vehicle include those that another unit entered for it', async ({ platform }) => {
   const [{ carId, carNo }] = ownVehicles(platform)
   const [{ orgId }] = organisations(platform).by('orgName', '省教育厅')
   const repair = { kind: 'maintenance', carId, time: '2026-03-18 08:00:00', amount: 5000 } as const
@@ -233,9 +235,7 @@ test('behind what a vehicle cost stands also what another unit entered for it', 
   await expect(cards(page).first()).toContainText('5000')
 })
 
-test("a fleet taken in the picker finds its own unit's costs, though only its name is sent", async ({
-  platform,
-}) => {
+test('choosing a fleet in the filter of a cost report shows the costs of its unit', async ({ platform }) => {
   const page = await platform.signIn('郑军')
   await open(page, 'unitCostList')
   await page.getByLabel('筛选').click()
@@ -248,7 +248,9 @@ test("a fleet taken in the picker finds its own unit's costs, though only its na
   await expect(cards(page)).toHaveCount(1)
 })
 
-test('each number of the tab is that of its tree, and a slice opens its costs', async ({ platform }) => {
+test('each count on the analysis tab matches its tree, and a slice of the chart opens its costs', async ({
+  platform,
+}) => {
   const page = await analysis(platform, '郑军')
   for (const [shown, group] of [
     ['合计', '合计'],
@@ -276,7 +278,7 @@ test('each number of the tab is that of its tree, and a slice opens its costs', 
   expect(decodeURI(page.url())).toMatch(/year=2023&type=保险&cost=\d+\.\d\d$/)
 })
 
-test('the tiles count the trips of their days, and no figure stands under another choice or user', async ({
+test('the analysis tab shows only the figures of the chosen period and the current user', async ({
   platform,
 }) => {
   const page = await analysis(platform, '郑军')
@@ -315,7 +317,9 @@ test('the tiles count the trips of their days, and no figure stands under anothe
   await expect(page.getByRole('button', { name: '单位总数' }).locator('b')).toHaveText('1')
 })
 
-test('the costs of a year are shown without any of the year before', async ({ platform }) => {
+test('the costs of a year are shown even if the server sends no comparison with the previous year', async ({
+  platform,
+}) => {
   const page = await platform.signIn('陈静')
   await page.route('**/costSummaryMsg/query?*dimension=1', async (route) => {
     const { data } = await (await route.fetch()).json()
@@ -326,7 +330,9 @@ test('the costs of a year are shown without any of the year before', async ({ pl
   await expect(total(page)).toContainText(/\d/)
 })
 
-test('a figure of provision leads over its tree to as many trips', async ({ platform }) => {
+test('the trip count on the analysis tab opens a tree, and then a list, with the same number of trips', async ({
+  platform,
+}) => {
   const page = await analysis(platform, '陈静')
   const outings = page.getByRole('button', { name: '出车次数' })
   await choose(page, '保障信息', '按年统计', '按月统计')
@@ -347,7 +353,7 @@ test('a figure of provision leads over its tree to as many trips', async ({ plat
   await back(page)
   await expect(root).toBeVisible()
   await page.getByLabel('筛选').click()
-  await test.step('also when the app was loaded anew in its picker', async () => {
+  await test.step('the tree shows the same number after a reload in the unit picker', async () => {
     await field(page, '使用部门：').click()
     await page.waitForURL(/deptSelect/)
     await page.reload()

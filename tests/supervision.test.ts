@@ -16,7 +16,7 @@ const violation: Filling = {
   '驾驶员电话：': '13800000000',
 }
 
-test('an alarm that is handled lowers the badge of the home; its handling can be read', async ({
+test('a handled alarm no longer counts on the home screen, and the user can read how it was handled', async ({
   platform,
 }) => {
   const page = await platform.signIn('吴敏')
@@ -49,7 +49,7 @@ test('an alarm that is handled lowers the badge of the home; its handling can be
   await expect(field(page, '处理人：')).toBeHidden()
 })
 
-test('after a lost answer the list shows what stands, and only that alarm asks before it is sent again', async ({
+test('after a lost response, the alarm list is reloaded, and only a retry for the same alarm asks first', async ({
   platform,
 }) => {
   const page = await platform.signIn('吴敏')
@@ -58,7 +58,7 @@ test('after a lost answer the list shows what stands, and only that alarm asks b
     await fill(page, { '处理人：': '吴敏' })
     await button(page, '确认').click()
   }
-  await test.step('alarms without a key have a dialog each', async () => {
+  await test.step('text typed for one alarm does not appear in the dialog of another, even if both have no id', async () => {
     await page.route(
       /getAlarmCountByPage/,
       async (route) => {
@@ -93,7 +93,7 @@ test('after a lost answer the list shows what stands, and only that alarm asks b
   await expectText(page, '提交成功！')
 })
 
-test('a violation is entered with two photos, found by its plate, and loses one of them', async ({
+test('a user can enter a violation, find it by its plate, add photos to it and delete one', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -132,7 +132,9 @@ test('a violation is entered with two photos, found by its plate, and loses one 
   await expectText(page, '车牌.png')
 })
 
-test('a vehicle whose card cannot be read is sent by its plate alone', async ({ platform }) => {
+test("if a vehicle's data cannot be loaded, its violation is sent with the plate only", async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   const [one, { carNo }] = ownVehicles(platform)
   await open(page, 'carViolationAdd')
@@ -144,7 +146,9 @@ test('a vehicle whose card cannot be read is sent by its plate alone', async ({ 
   expect(await sentBy(page, '提交', '/createTalViolations')).toMatchObject({ carNo, carId: '', orgName: '' })
 })
 
-test('behind a figure of a report stand the alarms that it counts', async ({ platform }) => {
+test('the alarm list opened from a report shows the counted alarms and the matching filter', async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   const [{ carNo, start }] = noOrderUses(platform, users(platform).by('username', '赵磊')[0])
   const [{ carId }] = vehicles(platform).by('carNo', carNo)
@@ -161,7 +165,9 @@ test('behind a figure of a report stand the alarms that it counts', async ({ pla
   await expect(cards(page).nth(1)).toBeAttached()
 })
 
-test('vehicles beyond establishment and standard are found by their area', async ({ platform }) => {
+test('vehicles beyond the establishment or the standard can be filtered by province and city', async ({
+  platform,
+}) => {
   const page = await platform.signIn('郑军')
   for (const list of ['privilegeCarList', 'privilegeStandardList']) {
     await open(page, list)
@@ -191,7 +197,7 @@ drills([
     reads: '/getAlarmCountByPage',
   },
   {
-    name: 'a violation',
+    name: 'entering a violation',
     user: '赵磊',
     async ready(page, platform) {
       await open(page, 'carViolationAdd')
@@ -202,7 +208,7 @@ drills([
     path: '/createTalViolations',
   },
   {
-    name: 'deleting a photo',
+    name: 'deleting a photo of a violation',
     user: '赵磊',
     async given(platform) {
       for (const { id } of violations(platform).rows) {

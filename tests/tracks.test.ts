@@ -44,7 +44,9 @@ async function pickDay(page: Page, label: string, day: number) {
   return picker
 }
 
-test('from an order to the track of its second car, played, dragged, and back', async ({ platform }) => {
+test('a user can open the track of one car of a trip, play it, move along it and return to the trip', async ({
+  platform,
+}) => {
   const [first, second] = twoCars(platform)
   const page = await platform.signIn('吴敏')
   const asked = sentTo(page, 'getCarTrailInfo')
@@ -115,7 +117,9 @@ test('from an order to the track of its second car, played, dragged, and back', 
   await expect.poll(() => page.evaluate(() => scrollY)).toBe(150)
 })
 
-test('the history of a vehicle: its checks, a week, and an outing that is not over', async ({ platform }) => {
+test('the track of a vehicle can be shown for up to seven days, or for a trip that has not ended', async ({
+  platform,
+}) => {
   const { page, plate, carid } = await openOfMovingCar(platform, '历史轨迹')
   const asked = sentTo(page, 'getCarParking')
   await expectText(page, `车辆轨迹(${plate})`)
@@ -147,7 +151,7 @@ test('the history of a vehicle: its checks, a week, and an outing that is not ov
   await expect(player(page)).toContainText(startusetime!)
 })
 
-test('a track is that of the last search, in whatever order, or not at all, the replies come', async ({
+test('the map keeps the track of the last successful search if other responses arrive late or fail', async ({
   platform,
 }) => {
   const page = await platform.signIn('吴敏')
@@ -202,7 +206,7 @@ test('a track is that of the last search, in whatever order, or not at all, the 
   await expect(map(page).locator('.marker')).toHaveCount(0)
 })
 
-test('speeds are drawn at once; "重置" sends nothing, and a failed search keeps the chart', async ({
+test('the speed chart appears without a search, and a failed search leaves it unchanged', async ({
   platform,
 }) => {
   const { page, plate, carid } = await openOfMovingCar(platform, '车速分析')
@@ -233,9 +237,7 @@ test('speeds are drawn at once; "重置" sends nothing, and a failed search keep
   expect(asked).toEqual([30, null].map((speed) => ({ ...today, speed })))
 })
 
-test('the lists of a track tell none from unknown, and a drive hands its points back', async ({
-  platform,
-}) => {
+test('trip lists show different messages for no trips and for a failed request', async ({ platform }) => {
   const [{ carid, carno, startusetime = '', returndate = '' }] = twoCars(platform)
   const page = await platform.signIn('吴敏')
   await open(page, 'orderPathList', {

@@ -36,7 +36,7 @@ async function drive(page: Page, platform: Platform) {
   return { bizid: trip.bizid, carNo: car.carNo, driver: driver.name, carSendId }
 }
 
-test('a trip stands in the figures of its unit, vehicle, driver and month, and each leads to it', async ({
+test('a trip counts in the reports by unit, vehicle, driver and month, and each figure opens a list with it', async ({
   platform,
 }) => {
   const page = await platform.signIn('孙丽')
@@ -88,7 +88,9 @@ test('a trip stands in the figures of its unit, vehicle, driver and month, and e
   await expect(cards(page)).toContainText(driver)
 })
 
-test('a trip stands in the day of its vehicle, and its way in the track points', async ({ platform }) => {
+test('a trip appears in the daily mileage of its vehicle, and its route in the list of track points', async ({
+  platform,
+}) => {
   const page = await platform.signIn('孙丽')
   const { carNo } = await drive(page, platform)
   await open(page, 'carLongOil')
@@ -110,7 +112,7 @@ test('a trip stands in the day of its vehicle, and its way in the track points',
   await expect(cards(page)).toHaveCount(0)
 })
 
-test('a report takes both days of a period or none, and not too many', async ({ platform }) => {
+test('a report refuses a period without an end date or with more than 90 days', async ({ platform }) => {
   const page = await platform.signIn('赵磊')
   await open(page, 'departmentUseCarOutAnalysis')
   await cards(page).first().waitFor()

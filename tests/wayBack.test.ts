@@ -7,7 +7,9 @@ const backKey = (page: Page) => page.evaluate(() => history.back())
 const popups = (page: Page) => page.locator('.van-popup:not(.van-toast, .van-notify):visible')
 const place = (page: Page) => page.evaluate(() => Math.round(scrollY))
 
-test('the back key closes what is open, one thing at a time, before it leaves', async ({ platform }) => {
+test('the back key closes open dialogs and pickers one by one before it leaves the screen', async ({
+  platform,
+}) => {
   const page = await platform.signIn('孙丽')
   const closes = async (left = 0) => {
     await expect(popups(page)).toHaveCount(left + 1)
@@ -56,7 +58,7 @@ test('the back key closes what is open, one thing at a time, before it leaves', 
   await closes()
 })
 
-test('a list keeps its filter and its place for the way back, and shows what has changed', async ({
+test('after going back, a list has the same filter and scroll position and shows changed records', async ({
   platform,
 }) => {
   const page = await platform.signIn('郑军')
@@ -108,7 +110,7 @@ test('a list keeps its filter and its place for the way back, and shows what has
   await expect(fieldAsking(page, '请输入车牌号')).toHaveValue('')
 })
 
-test('an errand keeps the driver that was picked until another car is, and trims its names', async ({
+test('in a request for a vehicle inspection, the chosen driver stays until another car is chosen', async ({
   platform,
 }) => {
   const page = await platform.signIn('王芳')
@@ -147,7 +149,7 @@ test('an errand keeps the driver that was picked until another car is, and trims
   await expectText(page, '申请成功！')
 })
 
-test('a mileage is measured once the car is known, and never over what was typed since', async ({
+test('the mileage of a trip is calculated after its car is loaded, and never replaces a typed value', async ({
   platform,
 }) => {
   setOut(platform)

@@ -21,7 +21,7 @@ test.each([
   ['cars/other.ts', "import { a } from '@/features/trips/trip'", /cars → trips → cars/],
   ['cars/car.ts', "import type { A } from '@/features/trips/trip'", /^$/],
   ['cars/screens/list.ts', "import { a } from '@/features/trips/trip'", /^$/],
-])('%s: %s', (name, text, fault) => {
+])('in %s, the lint errors for "%s" match %s', (name, text, fault) => {
   const file = `src/features/${name}`
   const circles = findCircles({ ...world, [file]: text })
   const config = {

@@ -7,7 +7,7 @@ const read = (folder: string, files: RegExp) =>
     .map((file) => readFileSync(`${folder}/${file}`, 'utf8'))
     .join('\n')
 
-test('Vant has each class by which the client finds or restyles a part of it', () => {
+test('every Vant class that the client uses exists in the installed version of Vant', () => {
   const styles = read('node_modules/vant/lib', /^index\.css$/)
   const isStyled = (name: string) => RegExp(`\\.${name}(?![\\w-])`).test(styles)
   // Some classes have no style in Vant. Its scripts build their names from words, so this searches for the words.

@@ -21,7 +21,7 @@ test.each([
   { sent: { carNo: 7 }, taken: { carNo: '7' } },
   { sent: { remark: 'constructor', ids: ['toString'] } },
   { sent: { data: { id: 1 } } },
-])('what a phone may send: $sent', ({ sent, taken = sent }) => {
+])('a valid request body is accepted: %j', ({ sent, taken = sent }) => {
   expect(read(sent)).toEqual(taken)
 })
 
@@ -47,6 +47,6 @@ test.each([
   { 0: null },
   JSON.parse('{ "__proto__": "a" }'),
   [null],
-])('what no area has to think of', (sent) => {
+])('a request body with invalid data is refused (case %#)', (sent) => {
   expect(() => read(sent)).toThrow('请求数据格式不正确')
 })

@@ -6,7 +6,7 @@ import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { useAlone } from './soleUse.ts'
 
-test('a file is kept from a process of the same number in another container, and not from its own', async () => {
+test('a platform cannot use the file of a platform in another container, even if both have the same process id', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'alone-'))
   onTestFinished(() => rmSync(folder, { recursive: true }))
   const file = join(folder, 'tables.json')
@@ -26,7 +26,7 @@ test('a file is kept from a process of the same number in another container, and
   await takenByOther()
 })
 
-test('in a long path each file has its own lock, however it is named', async () => {
+test('files with a long path are locked separately, and a link to a file has the same lock as the file', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'alone-'))
   onTestFinished(() => rmSync(folder, { recursive: true }))
   vi.stubEnv('TMPDIR', folder)

@@ -23,7 +23,7 @@ function folder() {
   return { path, file, start }
 }
 
-test('what was settled survives a kill and a torn last line', () => {
+test('stored changes survive a crash, even if the last line of the file is incomplete', () => {
   const { file, start } = folder()
   const first = start()
   first.records.settle(() => {
@@ -42,7 +42,7 @@ test('what was settled survives a kill and a torn last line', () => {
   expect(trips(start()).size).toBe(1)
 })
 
-test('a start folds the changes into the tables, but for those of a table that it does not know', () => {
+test('when the platform starts, it merges stored changes into the tables, except changes to unknown tables', () => {
   const { file, start } = folder()
   const first = start()
   const foreign = '[["flights","F1",{"id":"F1"}]]'
@@ -54,7 +54,7 @@ test('a start folds the changes into the tables, but for those of a table that i
   }
 })
 
-test('what was entered survives another seed; tables of no use are put aside, and the reason is told', () => {
+test('if the stored tables cannot be used, their file is renamed, and a message gives the reason', () => {
   const { file, path, start } = folder()
   const first = start()
   first.records.settle(() => trips(first).add({ id: 'T2', start: '' }))
@@ -68,7 +68,7 @@ test('what was entered survives another seed; tables of no use are put aside, an
   expect(start({ version: 2 }).notice).toMatch(/^原有数据无法读取（.*JSON/)
 })
 
-test('on a full disk the tables that are there can be read, and are not put aside', () => {
+test('if the disk is full, the stored tables can still be read, and their file is not renamed', () => {
   const { file, path, start } = folder()
   const first = start()
   first.records.settle(() => trips(first).add({ id: 'T2', start: '' }))
@@ -82,7 +82,7 @@ test('on a full disk the tables that are there can be read, and are not put asid
   expect(trips(start()).size).toBe(2)
 })
 
-test('what cannot be kept is taken back', () => {
+test('if the changes of a request cannot be stored, all of them are undone', () => {
   const full: Journal = {
     keep() {
       throw new Error('no space left on device')

@@ -12,9 +12,9 @@ test.each([
   [1e-7, '0.00'],
   ['', '0.00'],
   ['十元', '0.00'],
-])('%j is %s yuan', (amount, text) => expect(yuan(cents(amount))).toBe(text))
+])('the amount %j is formatted as %s yuan', (amount, text) => expect(yuan(cents(amount))).toBe(text))
 
-test('sums and products are exact', () => {
+test('sums and products of amounts have no rounding errors', () => {
   expect(sum(['0.1', 0.2, '', undefined])).toBe('0.30')
   expect(product('1.15', '0.1')).toBe('0.12')
   expect(product('0.335', 3)).toBe('1.01')
@@ -30,7 +30,7 @@ test.each([
   ['.', '请输入正确数值'],
   ['0.005', '小数点后最多两位'],
   ['12345678901', '最多10位数'],
-])('a field with %j: %s', (text, fault) => expect(checkmoney(text)).toBe(fault))
+])('the error for the amount %j is %s', (text, fault) => expect(checkmoney(text)).toBe(fault))
 
 test.each([
   [0, '零元整'],
@@ -57,4 +57,6 @@ test.each([
   [1e12, '壹兆元整'],
   [1e12 + 1e8, '壹兆零壹亿元整'],
   [1e15, '超出最大处理数字'],
-])('%j is written %s', (amount, text) => expect(smallToBig(amount)).toBe(text))
+])('the amount %j is written in Chinese numerals as %s', (amount, text) =>
+  expect(smallToBig(amount)).toBe(text),
+)

@@ -6,7 +6,7 @@ import { toast } from './showing/messages'
 vi.mock('./showing/messages', () => ({ toast: { failed: vi.fn() } }))
 beforeEach(() => vi.clearAllMocks())
 
-test('dates become texts', () => {
+test('dates and times are formatted as text', () => {
   const date = new Date(2021, 2, 5, 9, 7, 4)
   expect(publicFun.timeTypeChange(date)).toBe('2021-03-05 09:07')
   expect(publicFun.timeTypeChange2(date)).toBe('2021-03-05 09:07:04')
@@ -17,14 +17,14 @@ test('dates become texts', () => {
   expect(publicFun.renderTime(undefined)).toBe('1970-01-01 08:00:00')
 })
 
-test('a search spans seven days and not a second more', () => {
+test('a search period of more than seven days shows an error', () => {
   expect(publicFun.checkTimeInterval('2021-03-01 00:00:00', '2021-03-08 00:00:00')).toBe(false)
   expect(toast.failed).not.toHaveBeenCalled()
   expect(publicFun.checkTimeInterval('2021-03-01 00:00:00', '2021-03-08 00:00:01')).toBe(true)
   expect(toast.failed).toHaveBeenCalledWith('查询间隔时间不能超过7天！')
 })
 
-test('positions are shifted within China only', () => {
+test('coordinates inside China are converted for the street maps, and others stay unchanged', () => {
   expect(publicFun.transform(10, 50)).toEqual([10, 50])
   const [lng, lat] = publicFun.transform(104.0657, 30.6595)
   expect(lng).toBeCloseTo(104.06822, 4)
@@ -39,7 +39,7 @@ test.each([
   [constant.carNoReg, '川A12345', true],
   [constant.carNoReg, '川AD12345', true],
   [constant.carNoReg, '川Aab345', false],
-])('%s accepts %s: %s', (pattern, text, accepted) => {
+])('the pattern %s accepts %s: %s', (pattern, text, accepted) => {
   expect(pattern.test(text)).toBe(accepted)
 })
 
@@ -47,6 +47,6 @@ test.each([
   ['scan.PDF', true],
   ['scan.gif', false],
   ['png', true],
-])('a file named %s may be sent: %s', (name, allowed) => {
+])('a file named %s may be uploaded: %s', (name, allowed) => {
   expect(publicFun.beforeFileUpload({ name })).toBe(allowed)
 })

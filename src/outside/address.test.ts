@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { address, behind, storedPath, withoutEmpty } from './address'
 import { batchDone, bodyPresent, code0, code0or200, dataOrCode, recordPresent, type Success } from './success'
 
-test('a value can never break out of its place in an address', () => {
+test('special characters in a value are encoded, so that they cannot change the rest of a URL', () => {
   expect(
     address('/api/list', { orgId: '1&size=9', name: 'A#1=张', page: 0, none: undefined, empty: '' }),
   ).toBe('/api/list?orgId=1%26size%3D9&name=A%231%3D%E5%BC%A0&page=0&empty=')
@@ -19,30 +19,40 @@ test.each([
   ['/', '/files/1.png', '/files/1.png'],
   ['https://files.example/car/', '/1.png', 'https://files.example/car/1.png'],
   ['https://files.example/get?path=', '/1.png', 'https://files.example/get?path=/1.png'],
-])('behind "%s" the file "%s" is at %s', (prefix, path, expected) => {
+])('with the prefix "%s", the file path "%s" becomes %s', (prefix, path, expected) => {
   expect(behind(prefix, path)).toBe(expected)
 })
 
 test.each<[string, Success, unknown, boolean]>([
-  ['a code as a number', code0, { code: 0 }, true],
-  ['a code as text', code0, { code: '0' }, true],
+  ['the code 0 as a number', code0, { code: 0 }, true],
+  ['the code 0 as a string', code0, { code: '0' }, true],
   ['an empty code', code0, { code: '' }, false],
   ['no code', code0, {}, false],
-  ['another code', code0or200, { code: 500 }, false],
-  ['an empty reply', bodyPresent, '', false],
-  ['a refusal in an envelope', bodyPresent, { code: 500, msg: '无权限' }, false],
-  ['a success in an envelope', bodyPresent, { code: 200, msg: '成功' }, true],
-  ['data beside an unusual code', dataOrCode, { code: 1, data: [{}] }, true],
-  ['a refusal without data', dataOrCode, { code: 500, msg: '无权限' }, false],
-  ['a refusal with an empty list', dataOrCode, { code: 500, msg: '无权限', data: [] }, false],
-  ['a refusal with an empty record', dataOrCode, { code: 500, msg: '无权限', data: {} }, false],
-  ['a refusal with its reason as data', dataOrCode, { code: 500, data: { message: '无权限' } }, false],
-  ['a harmless code without data', dataOrCode, { code: '0', recordsTotal: 0 }, true],
-  ['a record with a code of its own', recordPresent, { id: 7, code: 'A7', message: '备注' }, true],
-  ['a refusal in place of a record', recordPresent, { code: 500, message: '无权限' }, false],
-  ['the same of the older interface', recordPresent, { resultCode: 1, errorMsg: '无权限' }, false],
-  ['a batch with a failed task', batchDone, { code: 200, data: { fail_count: 1 } }, false],
-  ['a batch without a failed task', batchDone, { code: 200, data: { fail_count: '0' } }, true],
-])('%s', (_, success, body, expected) => {
+  ['an error code', code0or200, { code: 500 }, false],
+  ['an empty body', bodyPresent, '', false],
+  ['an error code and a message', bodyPresent, { code: 500, msg: '无权限' }, false],
+  ['a success code and a message', bodyPresent, { code: 200, msg: '成功' }, true],
+  ['data and an unusual code', dataOrCode, { code: 1, data: [{}] }, true],
+  ['an error code and no data', dataOrCode, { code: 500, msg: '无权限' }, false],
+  ['an error code and an empty list', dataOrCode, { code: 500, msg: '无权限', data: [] }, false],
+  ['an error code and an empty record', dataOrCode, { code: 500, msg: '无权限', data: {} }, false],
+  [
+    'an error code and an error message as data',
+    dataOrCode,
+    { code: 500, data: { message: '无权限' } },
+    false,
+  ],
+  ['a success code and no data', dataOrCode, { code: '0', recordsTotal: 0 }, true],
+  ['a record that has its own field "code"', recordPresent, { id: 7, code: 'A7', message: '备注' }, true],
+  ['an error instead of a record', recordPresent, { code: 500, message: '无权限' }, false],
+  [
+    'an error of the older interface instead of a record',
+    recordPresent,
+    { resultCode: 1, errorMsg: '无权限' },
+    false,
+  ],
+  ['a failed task in a batch', batchDone, { code: 200, data: { fail_count: 1 } }, false],
+  ['no failed task in a batch', batchDone, { code: 200, data: { fail_count: '0' } }, true],
+])('a response with %s counts as a success: $3', (_, success, body, expected) => {
   expect(success(body, 200)).toBe(expected)
 })

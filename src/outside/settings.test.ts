@@ -3,7 +3,7 @@ import { runInNewContext } from 'node:vm'
 import { expect, test } from 'vitest'
 import { type Settings, settings } from './settings'
 
-test('the sample that a build brings explains every setting', () => {
+test('the sample settings file contains every setting', () => {
   const window: { settings?: Settings } = {}
   runInNewContext(readFileSync('public/settings.sample.js', 'utf8'), { window })
   expect(Object.keys(window.settings!)).toEqual(Object.keys(settings))

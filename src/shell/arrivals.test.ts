@@ -18,7 +18,7 @@ function network() {
   return { asked, arrive: (name: string) => arrive.get(name)!(), load }
 }
 
-test('what is fetched ahead gives way to what was tapped, but for the files that both need', async () => {
+test('loading a module after a tap cancels a running preload, except for the files that both need', async () => {
   const { asked, arrive, load } = network()
   const ahead = fetchAhead(() => load('probable.js', 'shared.js'))
   const tapped = load('tapped.js', 'shared.js')

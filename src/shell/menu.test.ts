@@ -18,19 +18,31 @@ const shape = (tree: ReturnType<typeof permissionTree>): unknown =>
 
 test.each<[string, MenuItem[], unknown]>([
   [
-    'functions come under their groups, in order',
+    'functions are placed in their groups, in the order that the server gives',
     [item(1, 0, 'menu'), item(3, 1, 'menu2', 2), item(2, '1')],
     [[1, [2, 3]]],
   ],
-  ['a chain is built whatever its order', [item(3, 2), item(2, 1), item(1, 0, 'menu')], [[1, [[2, [3]]]]]],
-  ['a group stays at the top', [item(1, 0, 'menu'), item(2, 1, 'menu')], [1, 2]],
-  ['a function without its group stands alone', [item(5, 99), item(1, 0, 'menu')], [5, 1]],
   [
-    'buttons and other types are left out',
+    'a menu with several levels can be built from a list in any order',
+    [item(3, 2), item(2, 1), item(1, 0, 'menu')],
+    [[1, [[2, [3]]]]],
+  ],
+  [
+    'a group stays at the top level even if it has a parent',
+    [item(1, 0, 'menu'), item(2, 1, 'menu')],
+    [1, 2],
+  ],
+  ['a function whose group is missing is placed at the top level', [item(5, 99), item(1, 0, 'menu')], [5, 1]],
+  [
+    'buttons and items of unknown types are left out of the menu',
     [item(1, 0, 'menu'), item(2, 1, 'button'), item(3, 0, 'page'), item(4, 3), { ...item(5, 0), type: null }],
     [1],
   ],
-  ['a circle ends', [item(1, 0, 'menu'), item(2, 3), item(3, 2)], [1]],
+  [
+    'functions that are parents of each other are left out of the menu',
+    [item(1, 0, 'menu'), item(2, 3), item(3, 2)],
+    [1],
+  ],
 ])('%s', (_, menu, expected) => {
   expect(shape(permissionTree(menu))).toEqual(expected)
 })
@@ -43,7 +55,7 @@ const shown = () =>
     ...group.children.filter((entry) => entry.authority && entry.isShow).map((entry) => entry.name),
   ])
 
-test('a function shows under its own group only, and the search narrows what shows', () => {
+test('a function is shown only in its own group, and a search hides the functions that do not match', () => {
   const menu = [
     item(2008, 0, 'menu'),
     item('2010', 2008),

@@ -19,7 +19,7 @@ async function world() {
   return { as, platform, lines, patch }
 }
 
-test('the counts of the homes are the lengths of the lists', async () => {
+test("the home counts as many purchase and disposal tasks as the user's lists contain", async () => {
   const { as } = await world()
   for (const user of ['冯涛', '高琳', '许峰', '赵磊'].map(as)) {
     const waiting = async (kind: number) =>
@@ -30,7 +30,7 @@ test('the counts of the homes are the lengths of the lists', async () => {
   }
 })
 
-test('several purchases are decided together, and a refusal says how many of them stand and which do not', async () => {
+test('if a batch approval fails for one purchase, the message counts the approved ones and names the failed one', async () => {
   const { as } = await world()
   const waiting: AssetLine[] = (await as('冯涛').get('/api/buyOrHandleTodo?fromWhere=0')).data
   const items = waiting
@@ -45,7 +45,7 @@ test('several purchases are decided together, and a refusal says how many of the
   )
 })
 
-test('a leader finds first what was sent to them, also from a unit whose records they do not see', async () => {
+test("a leader can find and open an application sent to them, even without access to its unit's records", async () => {
   const { as, platform } = await world()
   const [approver, leader] = [as('许峰'), as('高琳')]
   users(platform).change(leader.user.userId, { dataOrgIds: [] })
@@ -74,7 +74,7 @@ test('a leader finds first what was sent to them, also from a unit whose records
   expect(await leader.get(`/api/talBuycarApplys/${bizid}`)).toHaveProperty('linkman')
 })
 
-test('the steps after the approval come in their order, from their people, and change the fleet once', async () => {
+test('after a purchase is approved, the next steps are accepted only in order and from the right users', async () => {
   const { platform, lines, patch } = await world()
   const [{ did, carId }] = await lines('赵磊', 'fromWhere=0&endStatus=2&orderStatus=0')
   const size = vehicles(platform).size
@@ -98,7 +98,7 @@ test('the steps after the approval come in their order, from their people, and c
   expect(vehicles(platform).find(carId)).toBeUndefined()
 })
 
-test('a vehicle leaves once, with all that was still to be decided about it, and its use stays', async () => {
+test('when a vehicle is replaced, its open applications end and the new vehicle takes over its type of use', async () => {
   const { as, platform, lines, patch } = await world()
   const [{ did, carId }] = await lines('赵磊', 'fromWhere=0&endStatus=2&orderStatus=0')
   const { carUseid } = vehicles(platform).change(carId, { carNo: '赣A99999', carUseid: '12' })
@@ -136,7 +136,7 @@ test('a vehicle leaves once, with all that was still to be decided about it, and
   expect(vehicles(platform).rows.at(-1)).toMatchObject({ carUseid })
 })
 
-test('a trip that holds up a plan is named, and no other follows', async () => {
+test("a disposal can't be confirmed while the vehicle has a trip, and the vehicle gets no new trips", async () => {
   const { as, platform, lines, patch } = await world()
   const [{ did, carId }] = await lines('赵磊', 'fromWhere=0&endStatus=2&orderStatus=0')
   const { carNo, driverId } = vehicles(platform).get(carId)
@@ -169,7 +169,7 @@ test('a trip that holds up a plan is named, and no other follows', async () => {
   )
 })
 
-test('a returned purchase holds up no other application, but cannot be sent again beside it', async () => {
+test("a returned purchase application can't be resubmitted once the old vehicle has been filed for disposal", async () => {
   const { as, lines } = await world()
   const applicant = as('赵磊')
   const returned = (await lines('赵磊', 'fromWhere=0&flowStatus=6')).find(({ carId }) => carId)!
@@ -182,7 +182,7 @@ test('a returned purchase holds up no other application, but cannot be sent agai
   expect((await applicant.post('/api/updateTalBuycarApply', again)).msg).toContain('已在申请处置')
 })
 
-test('nobody acts on what is not theirs, and each hears why', async () => {
+test('a user who may not view or change an application gets a message with the reason', async () => {
   const { as, platform, lines, patch } = await world()
   const all = await lines('冯涛', 'fromWhere=1')
   const foreign = (found: (line: AssetLine) => boolean) =>

@@ -18,7 +18,7 @@ test.each([
   ['2020-02-29 00:00:00', '2020-02-29 00:00:00'],
   ['2020-02-29', '2020-02-30'],
   ['-01-01', '2020-12-31 23:59:59'],
-])('a cost is found from %s to %s', (from, to) => {
+])('a search for costs from %s to %s finds a cost of 2020-02-29 23:10', (from, to) => {
   enterCost(platform, {
     costId: 'A',
     kind: 'oil',
@@ -38,7 +38,7 @@ test.each([
   expect(centsOf(findCosts(platform, manager.user, { kind: 'oil', carNo, from, to }))).toBe(10)
 })
 
-test('the fees of a return are costs, and change only there', async () => {
+test("a toll entered with a vehicle's return appears in the costs, but can't be deleted there", async () => {
   const { carSendId } = sentCars(platform).rows.find(({ returndate }) => returndate)!
   sentCars(platform).change(carSendId, { etccharge: 20.5, parkingcharge: 0, oilcharge: 0, othercharge: 0 })
   const own = () => allCosts(platform).filter(({ costId }) => costId.startsWith(carSendId))
@@ -47,7 +47,7 @@ test('the fees of a return are costs, and change only there', async () => {
   expect(reply).toMatchObject({ code: '1', msg: expect.stringMatching(/^该费用来自车辆回场 YC\d+，不能/) })
 })
 
-test('a parking fee of a return gets its receipt', async () => {
+test("a receipt can be added to a parking fee that was entered with a vehicle's return", async () => {
   const list = async () =>
     (await manager.post('/api/carAnalysis/parkFee/query', { pageNum: 0, pageSize: 100 })).data
   const fee = (await list()).find(({ origin }: { origin?: string[] }) => origin)
@@ -56,7 +56,7 @@ test('a parking fee of a return gets its receipt', async () => {
   expect(await list()).toContainEqual(withReceipt)
 })
 
-test('every energy cost is found under one type, the fees of returns too', async () => {
+test('each energy cost appears under exactly one type when the list is filtered by type', async () => {
   const count = async (type = '') =>
     (await manager.get(`/api/getCarEnergyCost?oilType=${type}&pageNum=1&pageSize=1`)).totalSize
   const byType = await Promise.all(['1', '2', '3', '4'].map(count))
@@ -64,15 +64,15 @@ test('every energy cost is found under one type, the fees of returns too', async
 })
 
 test.each([
-  ['without the function', as('李明'), repair],
+  ['from a user without permission', as('李明'), repair],
   ["for another unit's vehicle", manager, { ...repair, carId: stranger.carId }],
-  ['of nothing', manager, { ...repair, price: '0.004' }],
-  ['that ends before it begins', manager, { ...repair, repairEndTime: '2020-02-28 08:00:00' }],
-])('a cost %s is refused', async (_, phone, body) => {
+  ['that rounds to 0 yuan', manager, { ...repair, price: '0.004' }],
+  ['with an end before its start', manager, { ...repair, repairEndTime: '2020-02-28 08:00:00' }],
+])('a repair cost %s is refused', async (_, phone, body) => {
   expect(await phone.post('/api/insertCarMaintenanceCost', body)).toMatchObject({ code: '1' })
 })
 
-test('a repair is kept to the cent, and deleted by its author only, also twice', async () => {
+test('only the user who entered a repair cost can delete it, and repeating the deletion causes no error', async () => {
   const { data: key } = await manager.post('/api/insertCarMaintenanceCost', repair)
   const found = async (phone = manager) =>
     (await phone.get(`/api/getCarMaintenanceCostList?maintenanceCostNo=${key}`)).data
@@ -85,7 +85,7 @@ test('a repair is kept to the cent, and deleted by its author only, also twice',
   expect(await found()).toEqual([])
 })
 
-test('the pictures of a fine are for those who look after fines', async () => {
+test('only users who manage fines can add photos to a fine and see them', async () => {
   const { id } = violations(platform).rows.find(({ orgId }) => orgId === manager.user.unitId)!
   const sheet = new FormData()
   sheet.append('fulFile', new File(['photo'], '违章.png', { type: 'image/png' }))

@@ -62,7 +62,7 @@ async function world() {
   return { as, at, platform, clock, id, filing, state, crews, send, cars, read }
 }
 
-test('a request goes through the hands of three units, and each sees where it stands', async () => {
+test('when a unit borrows cars from two others, each unit sees the current state from request to rating', async () => {
   const { as, at, platform, clock, id, state, crews, send, cars } = await world()
   const [first, second, third] = crews('孙丽')
   expect([await state('郑军', 'Dispatch'), await state('郑军', 'Return')]).toEqual([0, undefined])
@@ -105,7 +105,7 @@ test('a request goes through the hands of three units, and each sees where it st
   expect(await rate('郑军', { ...rated, evaluation: 1 })).toMatchObject({ message: '该车辆已评价' })
 })
 
-test('a car that broke down before it left is followed by another one, whatever the others did', async () => {
+test('a lent car that never left can be replaced, even after another car was returned and rated', async () => {
   const { at, clock, platform, state, crews, send, cars } = await world()
   const [first, second, third] = crews('孙丽')
   await send('孙丽', [first, second])
@@ -143,7 +143,7 @@ test('a car that broke down before it left is followed by another one, whatever 
   })
 })
 
-test('a car can be back before its planned hour', async () => {
+test('the return of a lent car that never left can be entered before its planned departure', async () => {
   const { at, clock, crews, send, cars } = await world()
   clock.time = new Date('2026-03-03T10:03:20')
   await send('钱勇', crews('钱勇').slice(0, 1))
@@ -153,7 +153,7 @@ test('a car can be back before its planned hour', async () => {
   expect(await at('钱勇', 'addReturnInfo', back)).toMatchObject({ result: 0 })
 })
 
-test('a lent car sets out once it is back from its trip before', async () => {
+test("a lent car's return is refused if the return from its previous trip is missing or later", async () => {
   const { at, clock, platform, crews, send, cars } = await world()
   await send('钱勇', crews('钱勇').slice(0, 1))
   const [car] = await cars('钱勇', { returnState: true })
@@ -171,7 +171,7 @@ test('a lent car sets out once it is back from its trip before', async () => {
   for (const [time, mile] of [['10:10', '0'], ['10:30']]) expect(await enter(time, mile)).toBe('提交成功！')
 })
 
-test('what nobody has sent can be ended, and what was sent goes on', async () => {
+test('after a request for cars is ended, a car that was already sent can still be returned and rated', async () => {
   const { at, clock, id, state, crews, send, cars } = await world()
   await send('钱勇', crews('钱勇').slice(0, 1))
   expect(await at('郑军', 'finishApply', { id })).toMatchObject({ result: 0 })
@@ -193,7 +193,7 @@ test('what nobody has sent can be ended, and what was sent goes on', async () =>
   expect([await state('钱勇', 'Return'), await state('郑军', 'Evaluation')]).toEqual([1, 1])
 })
 
-test('a car that was sent before the end can be replaced, and counts no longer', async () => {
+test('after a request for cars is ended, the lending unit can still replace a car that never left', async () => {
   const { at, clock, id, state, crews, send, cars } = await world()
   const [first, second, third] = crews('孙丽')
   await send('孙丽', [first, second])
@@ -211,7 +211,7 @@ test('a car that was sent before the end can be replaced, and counts no longer',
   expect(await send('钱勇', crews('钱勇').slice(0, 1))).toMatchObject({ message: '该申请单已终止，不能派车' })
 })
 
-test('a request for no car waits, and can be ended', async () => {
+test('a request that names no cars is accepted and can be ended', async () => {
   const { at, filing } = await world()
   const newest = async () => (await at('郑军', 'queryListForDispatch', { pi: 1, ps: 1 })).object.list[0]
   expect(await at('郑军', 'addApplyInfo', { ...filing, carTypeList: [] })).toMatchObject({ result: 0 })
@@ -221,7 +221,7 @@ test('a request for no car waits, and can be ended', async () => {
   expect((await newest()).state).toBe(3)
 })
 
-test('a request without its details, or of the own unit, is refused; one that nobody has served can be ended', async () => {
+test("a request for cars is refused if a detail is invalid or if it asks the user's own unit for cars", async () => {
   const { at, filing, id, state, send, crews } = await world()
   const [type] = filing.carTypeList
   const wrong = [

@@ -40,7 +40,7 @@ async function world() {
   return { platform, as, applicant, first, second, other, file, find, decide, confirm }
 }
 
-test('a transfer is refused when its cars or its target do not fit', async () => {
+test('a request to transfer vehicles is refused with the reason if a vehicle or the target unit is invalid', async () => {
   const { first, second, other, file } = await world()
   const to = { toOrgId: other.orgId, toOrgName: other.orgName }
   const car = { carNo: first.carNo, ...to }
@@ -58,7 +58,7 @@ test('a transfer is refused when its cars or its target do not fit', async () =>
   })
 })
 
-test('a change is refused where it would change nothing, or undo another that is under way', async () => {
+test("a request to change a vehicle's use or the quota is refused if it changes nothing or a similar one is open", async () => {
   const { platform, applicant, first, file, find, decide } = await world()
   const { orgName, unitcarnum } = organisations(platform).get(applicant.user.unitId)
   const use = (toUseNature: string) => file('0', [{ carNo: first.carNo, toUseNature }])
@@ -75,7 +75,7 @@ test('a change is refused where it would change nothing, or undo another that is
   expect((await applicant.post('/api/establishAdjust/updateOneRecord', returned)).msg).toContain('正在办理')
 })
 
-test('no step is taken past the address that knows what follows from it', async () => {
+test("a change of a vehicle's use can be confirmed only through its own endpoint, not the general one for tasks", async () => {
   const { first, file, find, decide, confirm, applicant, as } = await world()
   const { data: number } = await file('0', [{ carNo: first.carNo, toUseNature: '调研用车' }])
   expect((await as('李明').post('/api/establishAdjust/queryApproval', {})).data).toEqual([])
@@ -87,7 +87,7 @@ test('no step is taken past the address that knows what follows from it', async 
   expect((await find(applicant, number)).flowStatus).toBe('审批通过')
 })
 
-test('what has changed since the approval is looked at again when it is confirmed', async () => {
+test("a transfer can't be approved or confirmed if one of its vehicles has left the unit meanwhile", async () => {
   const { platform, first, second, other, file, find, decide, confirm, applicant } = await world()
   const to = { toOrgId: other.orgId, toOrgName: other.orgName }
   const { data: number } = await file('1', [
@@ -122,7 +122,7 @@ test('what has changed since the approval is looked at again when it is confirme
   })
 })
 
-test('another quota counts at once wherever one is told, and its request keeps the former one', async () => {
+test('a new vehicle quota applies everywhere once it is confirmed, and its request still shows the old quota', async () => {
   const { platform, applicant, file, find, decide, confirm } = await world()
   const { unitId } = applicant.user
   const quotas = async () => {
@@ -140,7 +140,7 @@ test('another quota counts at once wherever one is told, and its request keeps t
   expect(await find(applicant, number)).toMatchObject({ nowestablishmentCount: former })
 })
 
-test('a returned request is sent on once, and stays as it was sent', async () => {
+test('a returned request can be resubmitted only once, and a second attempt changes nothing', async () => {
   const { first, second, file, find, decide, applicant } = await world()
   const toUseNature = '调研用车'
   const { data: number } = await file('0', [{ carNo: first.carNo, toUseNature }])
@@ -155,7 +155,7 @@ test('a returned request is sent on once, and stays as it was sent', async () =>
   expect(taskList.at(-2).comment).toBe('重新提交，修改了车辆')
 })
 
-test('a batch of which a part fails says what stands', async () => {
+test('if a batch approval fails for one request, the message counts the approved ones and names the failed one', async () => {
   const { as, first, second, file, find } = await world()
   const items = []
   for (const { carNo } of [first, second]) {
@@ -168,7 +168,7 @@ test('a batch of which a part fails says what stands', async () => {
   expect((await decide(...items)).message).toBe(`1条已审批，其余未成功：${items[0].ID}（该申请已到确认环节）`)
 })
 
-test('a vehicle is either handed on or disposed of, and what its former unit asked for it ends', async () => {
+test("a vehicle can't be transferred while its disposal is requested, and a transfer ends its open applications", async () => {
   const { platform, applicant, as, first, other, file, find, decide, confirm } = await world()
   const { carId, carNo } = first
   const transfer = () => file('1', [{ carNo, toOrgId: other.orgId, toOrgName: other.orgName }])
@@ -205,7 +205,7 @@ test('a vehicle is either handed on or disposed of, and what its former unit ask
   expect(vehicles(platform).get(carId).orgId).not.toBe(first.orgId)
 })
 
-test('a request that is sent to a leader again awaits them anew, and keeps what they thought of it before', async () => {
+test('an application sent to a leader a second time needs a new opinion and keeps the first one', async () => {
   const { as, platform } = await servePlatform()
   const { user } = as('高琳')
   for (const opinion of ['材料不全', '已补齐']) {

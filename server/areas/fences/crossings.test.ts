@@ -13,12 +13,12 @@ import { alarmTypes, areaTypes, fences, type StoredFence } from './fences.ts'
 const now = () => new Date('2026-03-18T09:00:00+08:00')
 
 test.each<[string, Partial<StoredFence>, boolean[]]>([
-  ['both ways', { eAlarmtype: alarmTypes.both }, [true, false]],
-  ['leaving only', { eAlarmtype: alarmTypes.leaving }, [true]],
-  ['entering only', { eAlarmtype: alarmTypes.entering }, [false]],
-  ['switched off', { eOn: 0 }, []],
-  ['outside its hours', { timeOn: 1, eStartime: '03:00', eEndtime: '03:01' }, []],
-])('a trip through a fence around the yard, read on a full disk: %s', (_, changes, leavings) => {
+  ['two alarms if the fence watches both directions', { eAlarmtype: alarmTypes.both }, [true, false]],
+  ['one alarm if the fence only watches departures', { eAlarmtype: alarmTypes.leaving }, [true]],
+  ['one alarm if the fence only watches arrivals', { eAlarmtype: alarmTypes.entering }, [false]],
+  ['no alarm if the fence is switched off', { eOn: 0 }, []],
+  ['no alarm outside the hours of the fence', { timeOn: 1, eStartime: '03:00', eEndtime: '03:01' }, []],
+])('even with a full disk, a trip out of a fenced area and back raises %s', (_, changes, leavings) => {
   const platform = createPlatform({ now, seeding: sharedSeed })
   const [model] = fences(platform).rows
   for (const { eId } of fences(platform).rows) fences(platform).remove(eId)
@@ -43,7 +43,7 @@ test.each<[string, Partial<StoredFence>, boolean[]]>([
   expect(raised()).toEqual(first)
 })
 
-test("a vehicle that is given away leaves its former unit's fences, but not those of the province", () => {
+test("a vehicle transferred to another unit is removed from its old unit's fences, but not from the province's", () => {
   const platform = createPlatform({ now, seeding: sharedSeed })
   const fence = fences(platform).rows.find(({ carIds }) => carIds.length > 1)!
   const [{ orgId: province }] = organisations(platform).rows

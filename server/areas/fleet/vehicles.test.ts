@@ -7,7 +7,7 @@ import { vehicles } from './vehicles.ts'
 
 const filing = { liaisonman: '赵磊', liaisonphone: '13800000000', multifiles: [{}] }
 
-test('a new plate reaches what waits; what is past says both, and is found under either', async () => {
+test('after a plate change, records are found by the old and the new plate, and past ones show both', async () => {
   const { as, platform } = await servePlatform()
   const { get, post, user } = as('赵磊')
   const own = vehicles(platform).by('orgId', user.orgId)
@@ -46,7 +46,7 @@ test('a new plate reaches what waits; what is past says both, and is found under
   )
 })
 
-test('what is entered late goes to the vehicle that bore the plate then, not to its replacement', async () => {
+test('a cost entered late belongs to the vehicle that had the plate on that day, not to its replacement', async () => {
   const { as, platform, clock } = await servePlatform()
   const { post, user } = as('赵磊')
   const [old, next] = vehicles(platform)
@@ -80,7 +80,7 @@ test('what is entered late goes to the vehicle that bore the plate then, not to 
   ])
 })
 
-test('a vehicle that has left is found by its whole plate alone, for what comes late', async () => {
+test('a vehicle that left its unit is found only by its full plate, and its earlier costs can still be entered', async () => {
   const { as, platform, clock } = await servePlatform()
   const { get, post, user } = as('赵磊')
   const isFree = ({ carId }: { carId: string }) =>

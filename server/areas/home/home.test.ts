@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { servePlatform } from '../../testing.ts'
 
 test.each(['冯涛', '高琳', '许峰', '赵磊'])(
-  'plates and adjustments that wait for %s are counted',
+  'the home of %s counts the plate and establishment applications that wait for their decision',
   async (name) => {
     const { get, post } = (await servePlatform()).as(name)
     const waiting = async (path: string, asked: object = {}): Promise<number> =>
@@ -16,7 +16,7 @@ test.each(['冯涛', '高琳', '许峰', '赵磊'])(
   },
 )
 
-test('a reminder counts for whoever handles it, once it presses', async () => {
+test('the home counts vehicles due for inspection within 30 days, but only for users who handle them', async () => {
   const { as } = await servePlatform()
   const { data } = await as('赵磊').post('/api/getCarNoticeDetail', { type: '1', pageNum: 1, pageSize: 100 })
   const pressing = data.filter(({ remainDays }: { remainDays: number }) => remainDays <= 30)
@@ -33,7 +33,7 @@ test.each([
   ['许峰', 2097],
   ['周强', 2011],
   ['王芳', 2009],
-])('the home of %s begins with their own work', async (name, menuId) => {
+])('by default, the home of %s begins with the functions of their role', async (name, menuId) => {
   const first: { id: number }[] = await (await servePlatform()).as(name).get('/api/menuquick/queryMenuQuicks')
   expect(first.slice(0, 2).map(({ id }) => id)).toContain(menuId)
 })

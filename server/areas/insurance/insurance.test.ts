@@ -29,7 +29,7 @@ async function world() {
   return { as, platform, clock, rows, carInsuranceId, enter }
 }
 
-test('the unit has applications at every status, and the counts of the homes are the lengths of the lists', async () => {
+test('the sample data contain insurance applications of every status, and the home counts the waiting ones', async () => {
   const { as, rows } = await world()
   const found = new Set((await rows('赵磊', 'query')).map(({ status }) => status))
   expect(found).toEqual(new Set(Object.values(insuranceStatusNames)))
@@ -40,7 +40,7 @@ test('the unit has applications at every status, and the counts of the homes are
   }
 })
 
-test('a policy is booked once, and its corrections move the costs and the end of the cover', async () => {
+test('correcting an insurance policy updates its costs and end date instead of adding the costs again', async () => {
   const { platform, carInsuranceId, enter } = await world()
   const { carId } = insurances(platform).get(carInsuranceId)
   const books = () => [
@@ -61,7 +61,7 @@ test('a policy is booked once, and its corrections move the costs and the end of
   expect(books()).toEqual([[95_010], '2026-09-04'])
 })
 
-test('what was asked for a vehicle that is gone says why it has ended', async () => {
+test('when a vehicle is disposed of, its open insurance and repair applications end and show the reason', async () => {
   const { as, platform, rows } = await world()
   const { get, user } = as('赵磊')
   const [{ carInsuranceId }] = await rows('赵磊', 'query', { insuranceStatus: ['0'] })
@@ -79,7 +79,7 @@ test('what was asked for a vehicle that is gone says why it has ended', async ()
   expect(await get(`/api/talMaintenanceApplys/${bizid}`)).toMatchObject({ firstApprovalopinions: why })
 })
 
-test('what was approved for a vehicle ends with it, but not what was done for it', async () => {
+test('when a vehicle leaves its unit, its approved applications end, except a repair that already has a budget', async () => {
   const { as, platform, carInsuranceId, enter } = await world()
   const { get, post } = as('赵磊')
   const repairs = async (status: number) =>
@@ -108,7 +108,7 @@ test('what was approved for a vehicle ends with it, but not what was done for it
   expect(await enter('赵磊', '1')).toBe('该申请已终止')
 })
 
-test('no step is taken out of turn, and an insurer that is not rated in five days gets five stars', async () => {
+test('insurance steps out of order are refused, and an insurer without a rating gets five stars after five days', async () => {
   const { as, clock, rows, carInsuranceId, enter } = await world()
   const [filed] = await rows('赵磊', 'query', { insuranceStatus: ['0'] })
   const sent = {

@@ -25,13 +25,16 @@ test.each([
   ['0', '2026-03-04 13:01:00', 420 + 0.3 + 80 + 300],
   ['0', '2026-03-05 09:00:00', 840 + 0.3 + 80 + 300],
   ['1', '2026-03-05 09:00:00', 300 + 0.3],
-])('a saloon (entered afterwards: %s) from 08:00 until %s', (ispatchorder, endusetime, total) => {
-  const fees = { etccharge: 0.1, parkingcharge: 0.2, oilcharge: 80, othercharge: 300 }
-  const sent = { carModel: '1', startusetime: '2026-03-04 08:00:00', endusetime, ...fees }
-  expect(chargesOf(sent as SentCar, { ispatchorder } as Trip).total).toBe(Math.round(total * 100))
-})
+])(
+  'a leased saloon (trip entered afterwards: %s) from 2026-03-04 08:00 until %s costs %s yuan',
+  (ispatchorder, endusetime, total) => {
+    const fees = { etccharge: 0.1, parkingcharge: 0.2, oilcharge: 80, othercharge: 300 }
+    const sent = { carModel: '1', startusetime: '2026-03-04 08:00:00', endusetime, ...fees }
+    expect(chargesOf(sent as SentCar, { ispatchorder } as Trip).total).toBe(Math.round(total * 100))
+  },
+)
 
-test('a bill comes with the return, and is confirmed once, by the unit', async () => {
+test('the unit that ordered a leased car gets its bill at the return and can confirm it once', async () => {
   const { as, carAt, clock, messages } = await serve()
   const { carSendId } = carAt('5')
   const confirm = async (user: string, score = '5') =>
@@ -110,7 +113,7 @@ async function order(carmodel: string) {
   }
 }
 
-test('a disputed bill gives the return back to the company, and keeps its figures until it is corrected', async () => {
+test('after a bill is rejected, the leasing company can correct the return, and the old costs count until then', async () => {
   const { as, at, bringBack, cars, messages, platform, send, status, waits } = await order('1,1')
   await send()
   at('19:00:00')
@@ -147,7 +150,7 @@ test('a disputed bill gives the return back to the company, and keeps its figure
   expect(status()).toBe('9')
 })
 
-test('a bill that is disputed after its order was rated brings the order back', async () => {
+test('rejecting the bill of a rated lease reopens the lease until the corrected bill is confirmed', async () => {
   const { as, at, bringBack, cars, send, status } = await order('1,1')
   await send()
   at('19:00:00')
@@ -165,7 +168,7 @@ test('a bill that is disputed after its order was rated brings the order back', 
   expect(status()).toBe('9')
 })
 
-test('a car that was sent late may have left as planned, and is paid from when it was sent', async () => {
+test('for a leased car assigned late, rent starts at the assignment, but the mileage limit at the planned departure', async () => {
   const { as, at, bringBack, cars, send } = await order('1,1')
   at('17:00:00')
   await send()
@@ -177,7 +180,7 @@ test('a car that was sent late may have left as planned, and is paid from when i
 })
 
 test.each(['cancelOrder', 'returnApply'])(
-  '%s leaves a leased car on the road, and the bills of the others',
+  '%s ends a lease only after its car on the road has returned',
   async (path) => {
     const { at, bringBack, cars, end, send, status } = await order('1,2')
     await send()
@@ -189,7 +192,7 @@ test.each(['cancelOrder', 'returnApply'])(
   },
 )
 
-test('for a car that never came nothing is owed, and another one can follow', async () => {
+test('a leased car that never came costs nothing, and the company can send another one', async () => {
   const { as, at, bringBack, cars, end, platform, send, status } = await order('1,1')
   await send()
   at('09:00:00')
@@ -214,7 +217,7 @@ test('for a car that never came nothing is owed, and another one can follow', as
 test.each([
   ['12:00:00', ['4', '200', '7']],
   ['19:00:00', ['7', '1', '7']],
-])('an order for which no car came by %s has not taken place', async (time, ended) => {
+])('a lease for which no car has come by %s ends as cancelled', async (time, ended) => {
   const { at, bringBack, cars, end, send, status } = await order('1,1')
   await send()
   at(time)
@@ -225,7 +228,7 @@ test.each([
 test.each([
   { totalmileage: 12, disputes: true },
   { totalmileage: 0, disputes: false },
-])('a return with $totalmileage km is not corrected into the hours of another order', async (back) => {
+])("a return with $totalmileage km can't be moved into the hours of the car's next trip", async (back) => {
   const { as, at, bringBack, cars, platform, send } = await order('1,1')
   await send()
   at('19:00:00')
@@ -240,7 +243,7 @@ test.each([
   expect([await bringBack(cars()[0], '12:30'), await bringBack(cars()[0], '11:30')]).toEqual(['1', '0'])
 })
 
-test('a return without a kilometre can be corrected until another car was sent', async () => {
+test("a leased car's return with 0 km can be corrected until another car is sent instead", async () => {
   const { at, bringBack, cars, send, status } = await order('1,1')
   await send()
   at('09:00:00')
@@ -260,7 +263,7 @@ test('a return without a kilometre can be corrected until another car was sent',
 test.each([
   ['09:00:00', ['4', '7', '7', '6']],
   ['19:00:00', ['7', '7', '7', '6']],
-])('a kilometre entered late brings an order back that was ended without any at %s', async (time, steps) => {
+])('correcting a return from 0 to 12 km restores a lease that was cancelled at %s', async (time, steps) => {
   const { at, bringBack, cars, end, send, status } = await order('1,1')
   await send()
   at(time)
@@ -271,7 +274,7 @@ test.each([
   expect([await back(0), (await end('cancelOrder'), status()), await back(0), await back(12)]).toEqual(steps)
 })
 
-test('an order for which no car came can be served by somebody else', async () => {
+test('if a leased car never came, the unit can give the trip to another provider', async () => {
   const { at, bringBack, cars, handOver, send, status, waits } = await order('1,1')
   await send()
   at('09:00:00')
@@ -282,7 +285,7 @@ test('an order for which no car came can be served by somebody else', async () =
   expect([status(), cars()]).toMatchObject(['5', [{ carno: '澄泓保障' }]])
 })
 
-test('what a leased car has cost stays owed, whatever becomes of its order', async () => {
+test('after one of two leased cars has returned, the lease can be ended early, but not given to another provider', async () => {
   const { as, at, bringBack, cars, end, handOver, send, status, waits } = await order('1,2')
   await send()
   at('12:00:00')
@@ -295,7 +298,7 @@ test('what a leased car has cost stays owed, whatever becomes of its order', asy
   expect(await waits('何婷')).toMatchObject({ toBeSent: false, sent: false, back: true })
 })
 
-test('a company sends no more cars for an order that its unit has ended', async () => {
+test("after the unit has cancelled the rest of a lease, the leasing company can't send further cars", async () => {
   const { at, bringBack, cars, end, send, status, waits } = await order('1,2')
   await send()
   at('12:00:00')
@@ -305,7 +308,7 @@ test('a company sends no more cars for an order that its unit has ended', async 
   expect(await waits('何婷')).toMatchObject({ toBeSent: false, sent: false })
 })
 
-test('an order waits for each of its cars, and until its end for one in place of a broken one', async () => {
+test('a lease waits for all ordered cars, and the company can send an extra one until the planned end', async () => {
   const { at, board, bringBack, cars, send, status, waits } = await order('1,2')
   const company = () => waits('何婷')
   expect(await waits('孙丽')).toMatchObject({ toBeSent: false })
@@ -334,7 +337,7 @@ test('an order waits for each of its cars, and until its end for one in place of
   expect([status(), await company(), await send()]).toMatchObject(['6', { sent: false }, '1'])
 })
 
-test('a lease is served with the cars of its company, and only a trip without cars becomes one', async () => {
+test('a lease needs cars of its leasing company, and only a trip without assigned cars can become a lease', async () => {
   const { as, platform, tripAt } = await serve()
   const { bizid, assignTeam } = tripAt('4')
   const own = vehicles(platform)
@@ -359,14 +362,14 @@ test('a lease is served with the cars of its company, and only a trip without ca
   expect(await convert('孙丽', '4', '1,1')).toBe(200)
 })
 
-test('whoever only sees an order cannot end it', async () => {
+test("a user who may only view a lease can't cancel it", async () => {
   const { as, tripAt } = await serve()
   for (const path of ['cancelOrder', 'returnApply']) {
     expect((await as('高琳').post(`/api/${path}?bizid=${tripAt('4').bizid}`)).msg).toBe('没有该操作的权限')
   }
 })
 
-test('a company knows the leases that are approved, and their departments', async () => {
+test('a leasing company sees only approved leases, and the departments that ordered them', async () => {
   const { as } = await serve()
   const found = (user: string, isapproval: string) =>
     as(user).get(`/api/nomalUseCarApplyList?carUseModel=3&isapproval=${isapproval}`)
@@ -376,7 +379,7 @@ test('a company knows the leases that are approved, and their departments', asyn
   expect(JSON.stringify(await as('何婷').post('/api/getKindTree', {}))).toContain(`"orgId":"${orgId}"`)
 })
 
-test('a bill opens for the contact who got its link, also from another department', async () => {
+test('the contact of a lease can open its bill, even from another department', async () => {
   const { as, platform } = await serve()
   const { user } = as('王芳')
   const { bizid } = trips(platform).rows.find(
@@ -389,7 +392,7 @@ test('a bill opens for the contact who got its link, also from another departmen
   expect((await read()).data.bizId).toBe(bizid)
 })
 
-test('named cars of which one was taken meanwhile leave the company a record for each', async () => {
+test('if a chosen car is already booked when a lease is approved, the leasing company has to assign all cars', async () => {
   const { platform, tripAt, carAt } = await serve()
   const { carid, carno, driverId } = carAt('5')
   const { preusetime, prereturntime } = tripAt('5')

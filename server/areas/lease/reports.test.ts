@@ -8,7 +8,7 @@ type Row = Record<string, number>
 const total = (rows: Row[], name: string) => rows.reduce((sum, row) => sum + row[name], 0)
 
 test.each(['郑军', '吴敏', '何婷', '李明'])(
-  'every report of %s adds up the bills of the orders',
+  'all lease reports that %s can open show the same total as the bills',
   async (name) => {
     const { get, user } = (await servePlatform()).as(name)
     const [first, last] = ['2025-11-01', '2026-03-02']

@@ -8,7 +8,7 @@ test.each([
   ['李明', ''],
   ['郑军', ''],
   ['何婷', '4lease'],
-])('each counter of %s is the length of the tree behind it', async (name, edition) => {
+])('for %s, each counter on the map matches the list of vehicles that it opens', async (name, edition) => {
   const user = (await servePlatform()).as(name)
   const summary = await user.post(`/api/getMapDetailInfo${edition}`, {})
   for (const [index, counter] of counters.entries()) {
@@ -17,7 +17,7 @@ test.each([
   }
 })
 
-test('a vehicle moves with the time, and only who sees its unit may watch it', async () => {
+test('users can follow the moving vehicles of their own unit on the map, but not those of other units', async () => {
   const { platform, clock, as } = await servePlatform()
   const { data } = await as('李明').post('/api/getOrgByCondition', { carStatus: 1 })
   const [{ carId: carid }] = data[0].childOrgList[0].carInfoVOList

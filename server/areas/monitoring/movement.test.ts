@@ -11,8 +11,8 @@ import { pointOf, towns } from './province/towns.ts'
 
 const hour = 3_600_000
 
-describe('the province', () => {
-  test('has a way without a jump to every town', () => {
+describe('the generated map', () => {
+  test('has a road without gaps to every town', () => {
     const start = locate('省政府大院', towns[0])
     for (const town of towns) {
       const goal = locate('某某公司', town)
@@ -29,18 +29,18 @@ describe('the province', () => {
     ['赣州某某公司', '赣州市'],
     ['九江市修水县一中', '九江市修水县'],
     ['机场', '南昌市'],
-  ])('finds %s in %s', (typed, region) => {
+  ])('locates the entered destination %s in %s', (typed, region) => {
     expect(addressOf(pointOf(locate(typed, towns[0])))).toContain(region)
   })
 
-  test('gives positions that the client shifts back onto the road', () => {
+  test('returns positions that the client converts to the right point on its map', () => {
     const { longitude, latitude } = toWgs84(towns[0].centre)
     expect(distance(transform(longitude, latitude), towns[0].centre)).toBeLessThan(0.5)
   })
 })
 
 describe('a vehicle', () => {
-  test('has driven from yard to yard as far as was entered at each return, at a possible speed', async () => {
+  test('has a track that matches the entered mileage, ends at its yard and has a realistic speed', async () => {
     const { platform } = await servePlatform()
     for (const sent of sentCars(platform)
       .rows.filter(({ returndate }) => returndate)
@@ -55,7 +55,7 @@ describe('a vehicle', () => {
     }
   })
 
-  test('moves on its trip, stops at its place, and goes home when its return is entered early', async () => {
+  test('drives to its destination and stops there, or drives home if its return is entered early', async () => {
     const { platform, clock, as } = await servePlatform()
     const vehicle = vehicles(platform).rows.find((one) => whereabouts(platform, one).carStatus === '1')!
     const sent = sentCars(platform)

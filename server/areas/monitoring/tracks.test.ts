@@ -26,7 +26,7 @@ const spanOf = ({
   endDateStr: returndate,
 })
 
-test('the track of a finished trip is as long as the mileage in its row', async () => {
+test('the track of a finished trip is as long as the mileage that the trip shows', async () => {
   const { as, back } = await finished()
   const admin = as('郑军')
   for (const { bizid } of back.filter((_, index) => index % Math.ceil(back.length / 60) === 0)) {
@@ -39,7 +39,7 @@ test('the track of a finished trip is as long as the mileage in its row', async 
   }
 })
 
-test('cars that were sent together are measured each by its own terminal', async () => {
+test('if several cars are sent on one trip, each has its own track and mileage', async () => {
   const { platform, as, back } = await finished()
   const together = back.filter(({ bizid }) => back.filter((sent) => sent.bizid === bizid).length > 1)
   const admin = as('郑军')
@@ -53,7 +53,7 @@ test('cars that were sent together are measured each by its own terminal', async
   }
 })
 
-test('how far a car went is told to its fleet, and to those who see one of its trips', async () => {
+test('a dispatcher can load the mileage of a car in their own fleet, but a leasing company cannot', async () => {
   const { platform, as, back } = await finished()
   const {
     carid,
@@ -65,7 +65,7 @@ test('how far a car went is told to its fleet, and to those who see one of its t
   expect(await as('何婷').post('/api/GetMileage', asked)).toMatchObject({ code: '403' })
 })
 
-test('the car of another is seen for the hours of one’s own trip, and no longer', async () => {
+test('an applicant can see the track of a leased car only for the hours of their own trip', async () => {
   const { platform, as, back } = await finished()
   const sent = back.findLast(({ bizid }) => {
     const trip = trips(platform).get(bizid)

@@ -39,7 +39,7 @@ async function office() {
 const LIST = (CARNO: string, more: object = {}) =>
   ({ LIST: [{ CARNO, ...more }] }) as Partial<PelPassApplication>
 
-test('a new pass gets a number that no other vehicle has, and a change takes it along', async () => {
+test('a new pass needs an unused number, and a change of vehicle moves this number to the new vehicle', async () => {
   const { ask, free, issued, pass, platform, waiting } = await office()
   const [one, other] = free
   await ask('赵磊', 'addPassCheck', LIST(one.carNo))
@@ -61,7 +61,7 @@ test('a new pass gets a number that no other vehicle has, and a change takes it 
   expect(numbers).toEqual([undefined, '省直7001'])
 })
 
-test('a batch is decided by whoever it waits for and once, and says which of it stands', async () => {
+test('a batch decision skips applications that were already decided, and a message lists their vehicles', async () => {
   const { ask, free, waiting } = await office()
   const [one, other] = free
   await ask('赵磊', 'addPassCheck', { LIST: [{ CARNO: one.carNo }, { CARNO: other.carNo }] })
@@ -75,7 +75,7 @@ test('a batch is decided by whoever it waits for and once, and says which of it 
   expect(listData).toMatchObject([{ APPROVALLEVELSTR: '待业务处理人员审批', RESULTSTR: '驳回' }])
 })
 
-test('a unit applies for vehicles and passes of its own', async () => {
+test('a unit cannot apply for a pass for a vehicle of another unit', async () => {
   const { ask, free, platform } = await office()
   const foreign = vehicles(platform).rows.find(({ orgId }) => orgId !== free[0].orgId)!.carNo
   expect((await ask('赵磊', 'addPassCheck', LIST(foreign))).message).toBe(`${foreign}不是本单位的车辆`)
@@ -83,7 +83,7 @@ test('a unit applies for vehicles and passes of its own', async () => {
   expect((await ask('高琳', 'addPassCheck', LIST(foreign))).result).toBe(1)
 })
 
-test('a vehicle, and a pass that is changed, stand in one open application', async () => {
+test('a vehicle or a pass can be part of only one open application at a time', async () => {
   const { as, ask, free, issued } = await office()
   const [one, other, third] = free.map(({ carNo }) => carNo)
   const twice = await ask('赵磊', 'addPassCheck', { LIST: [{ CARNO: one }, { CARNO: one }] })
@@ -100,7 +100,7 @@ test('a vehicle, and a pass that is changed, stand in one open application', asy
   expect((await change(third)).message).toBe(`通行证${CORRCARD}已有变更申请正在办理`)
 })
 
-test('what was asked for a vehicle ends with it, and its history says why', async () => {
+test('when a vehicle is disposed of, its open pass application ends, and the history shows the reason', async () => {
   const { as, ask, free, platform, waiting } = await office()
   const [{ carId, carNo }] = free
   await ask('赵磊', 'addPassCheck', LIST(carNo))

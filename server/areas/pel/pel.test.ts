@@ -25,7 +25,7 @@ async function lists() {
   }
 }
 
-test('a user sees the vehicles of their units, and an area narrows them', async () => {
+test('users see only the vehicles of their own units, and can filter them by region', async () => {
   const { ask } = await lists()
   const units = async (name: string, filter?: object) =>
     new Set((await ask(name, 'queryVehicleManagement', filter)).map(({ GROUPNAME }) => GROUPNAME))
@@ -37,7 +37,7 @@ test('a user sees the vehicles of their units, and an area narrows them', async 
   )
 })
 
-test('the trees offer the units and plates of the lists', async () => {
+test('the trees for choosing units and vehicles contain those that the user can see in the lists', async () => {
   const { ask, as, platform } = await lists()
   const tree = async (name: string, treeType: string): Promise<PelNode[]> => {
     const { user, post } = as(name)
@@ -54,7 +54,7 @@ test('the trees offer the units and plates of the lists', async () => {
   expect(await units('冯涛')).toEqual(expect.arrayContaining(['省教育厅', '赣州市公安局']))
 })
 
-test('the bands of price and displacement divide all vehicles among them', async () => {
+test('every price and every engine size belongs to exactly one range of the vehicle filter', async () => {
   const { ask } = await lists()
   const sizes = async (filter: string, codes: string[]) =>
     Promise.all(
@@ -68,7 +68,7 @@ test('the bands of price and displacement divide all vehicles among them', async
   expect(total(await sizes('discharge', codes))).toBe(burning.length)
 })
 
-test('a vehicle that leaves its fleet goes from one list to the other', async () => {
+test('a vehicle that was disposed of moves from the vehicle list to the disposal list', async () => {
   const { ask, platform } = await lists()
   const [{ VIN }] = (await ask('赵磊', 'getCarNoInfo')).slice(-1)
   const { carId, orgId } = vehicles(platform).by('vin', VIN)[0]
@@ -79,7 +79,7 @@ test('a vehicle that leaves its fleet goes from one list to the other', async ()
   ])
 })
 
-test('a picture is shown at the address that its stored path stands for', async () => {
+test('an uploaded picture can be loaded from the path in the upload response', async () => {
   const { as, ask } = await servePlatform()
   const form = new FormData()
   form.append('file', new File(['picture'], '申请函.png', { type: 'image/png' }))

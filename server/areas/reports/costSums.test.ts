@@ -13,7 +13,7 @@ import { transferVehicle } from '../assets/outcomes.ts'
 import { enterCost } from '../costs/costs.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 
-test('a vehicle that moved costs each unit what it cost there, in the reports and in the lists', async () => {
+test("after a transfer, a vehicle's costs count for the unit that had the vehicle when they were entered", async () => {
   const { as, platform } = await servePlatform()
   const { get, post } = as('郑军')
   const [from, to] = ['赵磊', '钱勇'].map((name) => organisation(platform, as(name).user.orgId))
@@ -59,7 +59,7 @@ const lists = {
 type Kind = keyof typeof lists
 const kinds = Object.keys(lists) as Kind[]
 
-test.each(['郑军', '陈静'])('for %s every sum of costs is that of the rows behind it', async (name) => {
+test.each(['郑军', '陈静'])('for %s, every cost total equals the sum of the listed costs', async (name) => {
   const { get, post } = (await servePlatform()).as(name)
   const added = (rows: object[], field: string) =>
     rows.reduce((sum, row) => sum + Math.round(Number(row[field as never]) * 100), 0)

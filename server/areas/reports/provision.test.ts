@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { ProvisionNode } from '../../../src/features/reports/analysis/api.ts'
 import { servePlatform } from '../../testing.ts'
 
-test('behind a figure of provision stand its orders, and those of all time once its days are emptied', async () => {
+test('the trip count of a unit equals the length of its trip list, which shows all trips if the dates are empty', async () => {
   const { get } = (await servePlatform()).as('赵磊')
   const days = 'startTime=2026-02-01 00:00:00&endTime=2026-03-04 00:00:00'
   const [unit]: ProvisionNode[] = await get(`/api/ensureMsgGather/queryForMobile?querytype=4&${days}`)
@@ -12,7 +12,7 @@ test('behind a figure of provision stand its orders, and those of all time once 
   expect(await listed(unit, 'startTime=&endTime=')).toBeGreaterThan(Number(unit.appendMsg))
 })
 
-test('a month that still runs is compared with as many days of the year before', async () => {
+test('the current month is compared with the same days of last year, not with the whole month', async () => {
   const { get } = (await servePlatform()).as('郑军')
   const before = async (last: string): Promise<number> =>
     (await get(`/api/ensureMsg/query?starttime=2026-03-01 00:00:00&endtime=${last}`)).summaryOfCount

@@ -3,7 +3,7 @@ import type { Ratings } from '../../../src/features/reports/ratings/api.ts'
 import type { RatedOuting } from '../../../src/features/reports/usage/api.ts'
 import { servePlatform } from '../../testing.ts'
 
-test('the ratings of a driver are those of the report on drivers, in the days that were asked for', async () => {
+test('the ratings report counts the ratings that each driver got for trips in the selected period', async () => {
   const { get, post } = (await servePlatform()).as('赵磊')
   const { data: outings } = await get('/api/talOrviCarSendsByStr?page=0&size=5000')
   const [first, last] = ['2026-02-02 00:00:00', '2026-02-20 00:00:00']

@@ -14,7 +14,7 @@ import { servePlatform } from '../../testing.ts'
 const month = { startTime: '2026-02-01 00:00:00', endTime: '2026-03-04 23:59:59', pageSize: '1000' }
 const added = (rows: Usage[], name: keyof Usage) => rows.reduce((sum, row) => sum + Number(row[name]), 0)
 
-test('every figure of a report is the length or the sum of the list behind it', async () => {
+test('the figures in the usage reports match the trips in the list that they open', async () => {
   const { as } = await servePlatform()
   for (const name of ['赵磊', '郑军']) {
     const { post } = as(name)
@@ -39,7 +39,7 @@ test('every figure of a report is the length or the sum of the list behind it', 
   }
 })
 
-test('drivers and months add up the same outings', async () => {
+test('the monthly figures match the report of the unit, and the trip count of a driver matches the trip list', async () => {
   const { as } = await servePlatform()
   const { get, post } = as('赵磊')
   const { unitId } = as('赵磊').user
@@ -69,12 +69,12 @@ test('drivers and months add up the same outings', async () => {
   }
 })
 
-test('only those whose menu has a report read it', async () => {
+test('a user whose menu does not contain a report cannot load it', async () => {
   const { as } = await servePlatform()
   expect(await as('李明').post('/api/unitCarSummary', {})).not.toHaveProperty('data')
 })
 
-test('a unit reads nothing of another one', async () => {
+test('a user who requests the reports or vehicles of another unit gets empty lists', async () => {
   const { as } = await servePlatform()
   const { get, post, user } = as('赵磊')
   const rows = async (orgId: string): Promise<number[]> => [
@@ -88,7 +88,7 @@ test('a unit reads nothing of another one', async () => {
   for (const name of ['钱勇', '郑军']) expect(await rows(as(name).user.unitId)).toEqual([0, 0, 0, 0])
 })
 
-test("a department's figures are those of its own trips, whatever report tells them", async () => {
+test("all reports on a department count only the department's own trips", async () => {
   const { as, platform } = await servePlatform()
   const { get, post, user } = as('赵磊')
   const [{ orgId: unitId }] = organisations(platform).by('parentId', user.unitId)
@@ -114,7 +114,7 @@ test("a department's figures are those of its own trips, whatever report tells t
   expect(paid).toBeCloseTo(added(cars, 'serviceTotalAmount'), 5)
 })
 
-test('what a vehicle did and cost stays with its unit when it moves to another one', async () => {
+test('after a vehicle moves to another unit, its earlier trips and costs stay in the reports of the former unit', async () => {
   const { as, platform } = await servePlatform()
   const reports = async (name: string) =>
     Promise.all(
@@ -139,7 +139,7 @@ test('what a vehicle did and cost stays with its unit when it moves to another o
   }
 })
 
-test('units are compared in the vehicles of one use', async () => {
+test('the report on units can be filtered by the purpose of the vehicles', async () => {
   const { as } = await servePlatform()
   const { post, user } = as('赵磊')
   const asked = { ...month, unitId: user.unitId }

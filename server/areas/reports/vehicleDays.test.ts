@@ -6,7 +6,7 @@ import { servePlatform } from '../../testing.ts'
 
 const sum = (amounts: number[]) => amounts.reduce((all, amount) => all + amount, 0)
 
-test('the days of the vehicles add up to the running report, also for a department', async () => {
+test('the daily mileage and fuel of a vehicle add up to its totals in the usage report', async () => {
   const { platform, as } = await servePlatform()
   const { user, get, post } = as('赵磊')
   const [startTime, endTime] = ['2026-02-01 00:00:00', '2026-02-28 23:59:59']

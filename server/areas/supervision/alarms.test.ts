@@ -17,7 +17,7 @@ async function serve() {
   return { platform, as, alarms, badge }
 }
 
-test('the badge of the homes is the length of the list that it opens', async () => {
+test('users who handle alarms see the number of open alarms on their home screen', async () => {
   const { as, alarms, badge } = await serve()
   for (const user of ['吴敏', '郑军', '赵磊', '孙丽']) {
     const open = await alarms(user, { status: '0' })
@@ -48,7 +48,7 @@ test('the badge of the homes is the length of the list that it opens', async () 
   expect(await badge('郑军')).toBe(before - 1)
 })
 
-test('a drive without an order is an alarm until its past trip is entered, and the report counts the same', async () => {
+test('a drive for which no trip was recorded raises an alarm until somebody enters the trip', async () => {
   const { platform, as, alarms } = await serve()
   const [{ carNo, start, end }] = noOrderUses(platform, as('赵磊').user)
   const [{ carId, orgId }] = vehicles(platform).by('carNo', carNo)

@@ -3,7 +3,7 @@ import { organisation, organisations, unitOf } from '../../core/organisation.ts'
 import { servePlatform } from '../../testing.ts'
 import { vehicles } from '../fleet/vehicles.ts'
 
-test('a unit shows as many vehicles beyond its establishment as it holds too many', async () => {
+test('if a unit has more vehicles than allowed, the list of excess vehicles contains exactly the difference', async () => {
   const { platform, as } = await servePlatform()
   const { get, user } = as('吴敏')
   const read = async (asked = '', path = 'getCarList') =>

@@ -7,7 +7,7 @@ import { vehicles } from '../fleet/vehicles.ts'
 
 const greenwich = (time: string) => new Date(time).toISOString()
 
-test('a check is seen by the unit that was checked, and changed by the one that led it', async () => {
+test('a unit can see inspections of its vehicles by other units, but cannot change them', async () => {
   const { platform, as } = await servePlatform()
   const [own, province] = [as('赵磊'), as('郑军')]
   const unit = (name: string) => organisations(platform).by('orgName', name)[0]

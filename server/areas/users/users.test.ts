@@ -13,7 +13,7 @@ const newUser = {
   Mark: '新入职',
 }
 
-test('an administrator adds a user, whose roles and data permission hold at once', async () => {
+test('when an administrator changes the roles or data permission of a new user, this takes effect at once', async () => {
   const { platform, as } = await servePlatform()
   const admin = as('吴敏')
   const ask = (page: string, body: object) => admin.post(`/UserManage/${page}.aspx`, body)
@@ -41,7 +41,7 @@ test('an administrator adds a user, whose roles and data permission hold at once
   expect(await seen()).toBe(ofUnit)
 })
 
-test('a new password ends the sessions of its user, but not that of whoever sets it', async () => {
+test('a new password ends all sessions of its user, except the session in which it was set', async () => {
   const { as, ask } = await servePlatform()
   const admin = as('吴敏')
   const me = async (headers: { Authorization: string }) =>
@@ -57,7 +57,7 @@ test('a new password ends the sessions of its user, but not that of whoever sets
   }
 })
 
-test('counts, trees and sums cover the units whose records a user sees, and no other', async () => {
+test('vehicle counts, trees and cost totals include exactly the units that the user is allowed to see', async () => {
   const { platform, as } = await servePlatform()
   const { get, post, user } = as('陈静')
   const { unitId: other } = as('钱勇').user
@@ -80,7 +80,7 @@ test('counts, trees and sums cover the units whose records a user sees, and no o
   }
 })
 
-test('the tasks of a deleted user go to who holds the role now, and the name stays on record', async () => {
+test('after an approver is deleted, their open tasks move to the user who now has this role', async () => {
   const { platform, as } = await servePlatform()
   const [admin, approver, other] = ['吴敏', '张伟', '王芳'].map(as)
   const waiting = async (user: typeof admin) => (await user.get('/api/todoTask')).userCarApproval
@@ -96,7 +96,7 @@ test('the tasks of a deleted user go to who holds the role now, and the name sta
   expect(users(platform).get(approver.user.userId).name).toBe('张伟')
 })
 
-test('a passenger with a new login name still gets into the car', async () => {
+test('a passenger whose login name was changed can still confirm boarding', async () => {
   const { platform, as } = await servePlatform()
   const { user } = as('李明')
   const { bizid } = trips(platform)
@@ -108,7 +108,7 @@ test('a passenger with a new login name still gets into the car', async () => {
   expect(trips(platform).get(bizid).useConfirmTime).toBeTruthy()
 })
 
-test('a typed passenger is the colleague of that name, not a namesake elsewhere', async () => {
+test('if two users have the same name, the passenger of a trip is the colleague of the applicant', async () => {
   const { platform, as } = await servePlatform()
   const applicant = as('李明')
   const [stranger, colleague] = [as('钱勇').user, as('王芳').user].map(({ userId }) =>
@@ -131,7 +131,7 @@ test('a typed passenger is the colleague of that name, not a namesake elsewhere'
   expect(await fileFor({ username: '周老师' })).toBeUndefined()
 })
 
-test('nobody administers beyond the own realm', async () => {
+test('an administrator can manage only users of their own unit, and cannot grant permissions beyond it', async () => {
   const { platform, as } = await servePlatform()
   const admin = as('吴敏')
   const refused = async (user: typeof admin, page: string, body: object) =>

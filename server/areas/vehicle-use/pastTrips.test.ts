@@ -42,7 +42,7 @@ async function serve() {
   return { platform, as, manager, use, vehicle, cars, apply, send, entered }
 }
 
-test('either call may come twice; the trip then settles the drive without an order', async () => {
+test('a past trip is stored only once, even if its requests are sent twice', async () => {
   const { platform, manager, use, vehicle, cars, apply, send, entered } = await serve()
   expect(mileage(platform, vehicle, instant(use.start), instant(use.end))).toBeGreaterThan(0)
   await apply(undefined, { toplace: '写错了' })
@@ -68,7 +68,7 @@ test('either call may come twice; the trip then settles the drive without an ord
   expect(noOrderUses(platform, manager)).not.toContainEqual(next)
 })
 
-test('a trip settles the hours of a drive that it covers, and no others', async () => {
+test('a drive without a recorded trip stays listed until past trips cover all its hours', async () => {
   const { platform, manager, use, cars, apply, send } = await serve()
   const until = use.start.replace(/..:..$/, '59:59')
   const { bizid } = await apply(cars({ returndate: until }))
@@ -81,7 +81,7 @@ test('a trip settles the hours of a drive that it covers, and no others', async 
   expect(rest()).toMatchObject({ start: until })
 })
 
-test('a drive waits for the fleet that had the vehicle then', async () => {
+test('a drive without a recorded trip is listed for the fleet that had the vehicle at that time', async () => {
   const { platform, as, manager, use, vehicle, cars, apply, send } = await serve()
   transferVehicle(platform, vehicle.carId, organisations(platform).get(as('钱勇').user.orgId))
   assignPlate(platform, vehicle.carId)
@@ -91,7 +91,7 @@ test('a drive waits for the fleet that had the vehicle then', async () => {
   expect(noOrderUses(platform, manager)).not.toContainEqual(use)
 })
 
-test('what cannot be is refused before there is a trip', async () => {
+test('an invalid past trip is refused with the reason, and no trip is stored', async () => {
   const { platform, cars, apply, entered } = await serve()
   const [leased] = vehicles(platform).by('orgId', leasingCompanies(platform)[0].orgId)
   const foreign = vehicles(platform).rows.find(({ areaCode }) => areaCode === '360700')!
@@ -117,7 +117,7 @@ test('what cannot be is refused before there is a trip', async () => {
   expect(entered()).toEqual([])
 })
 
-test('a rent makes a lease, whose total is no fuel; a trip left without cars can be ended', async () => {
+test('a past trip with a rental fee becomes a lease, and the fee does not count as a fuel cost', async () => {
   const { platform, as, cars, apply, send } = await serve()
   const left = await apply(cars(), { username: '别人' })
   expect((await as('孙丽').post(`/api/returnApply?bizid=${left.bizid}`)).code).toBe('200')

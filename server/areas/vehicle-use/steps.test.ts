@@ -41,10 +41,10 @@ const statusOf = async (phone: Phone, bizid: string) =>
 
 describe('approval', () => {
   test.each([
-    { name: 'two levels', sent: '1', leader: '0' },
-    { name: 'two levels without the fleet step', sent: '4', leader: '0' },
-    { name: 'two levels and the leader', sent: '1', leader: '1' },
-  ])('only the last approval sets the status: $name', async ({ sent, leader }) => {
+    { name: 'two approvers', sent: '1', leader: '0' },
+    { name: 'two approvers, no fleet assignment', sent: '4', leader: '0' },
+    { name: 'two approvers and the leader', sent: '1', leader: '1' },
+  ])('the status of a trip changes only after the last approval: $name', async ({ sent, leader }) => {
     const { as } = await servePlatform()
     const bizid = await file(as('李明'))
     expect(await pending(as('刘洋'), bizid)).toBeUndefined()
@@ -56,7 +56,7 @@ describe('approval', () => {
     if (leader === '1') expect(await decide(as('陈静'), bizid, '同意', sent)).toBe(sent)
   })
 
-  test('an other-use trip goes back to the first approver or to the applicant, and comes again', async () => {
+  test('a trip for other purposes, such as an inspection, can be returned to the first approver or the applicant', async () => {
     const { as } = await servePlatform()
     const [applicant, first, second] = [as('李明'), as('张伟'), as('刘洋')]
     const bizid = await file(applicant, '/api/startOtherUserApply', { usereason: '17' })
@@ -87,7 +87,7 @@ describe('approval', () => {
     })
   })
 
-  test('nobody approves what a trip said before it was corrected', async () => {
+  test('an approver who still sees the old version of a corrected trip cannot approve it', async () => {
     const { as } = await servePlatform()
     const [applicant, approver] = [as('李明'), as('张伟')]
     const bizid = await file(applicant)
@@ -111,7 +111,7 @@ describe('approval', () => {
     expect([toplace, await complete(approver, taskId, '同意')]).toEqual(['赣州市政府', true])
   })
 
-  test('the way and the steps of a trip are told to those who may read it', async () => {
+  test('the task and the history of a trip are visible only to users who may see the trip', async () => {
     const { as } = await servePlatform()
     const bizid = await file(as('李明'))
     const { taskId, processInstanceId } = await pending(as('张伟'), bizid)
@@ -124,7 +124,7 @@ describe('approval', () => {
     }
   })
 
-  test('a department without an approver is served by those of its unit, who see what they decide', async () => {
+  test('if a department has no approver, an approver of its unit gets the task and can open the trip', async () => {
     const { as } = await servePlatform()
     const bizid = await file(as('赵磊'))
     const { processInstanceId } = await pending(as('张伟'), bizid)
@@ -134,7 +134,7 @@ describe('approval', () => {
     expect(await as('何婷').get(`/api/talOrviCarApplys/${bizid}`)).toMatchObject({ code: '403' })
   })
 
-  test('a decision that is written late does not bring a cancelled trip back', async () => {
+  test('a late record update by an approver does not reopen a cancelled trip', async () => {
     const { as } = await servePlatform()
     const approver = as('刘洋')
     const waiting = async () => (await approver.get('/api/todoTask')).userCarApproval
@@ -154,7 +154,7 @@ describe('approval', () => {
     expect([late.body.isapproval, await waiting()]).toEqual(['7', before])
   })
 
-  test('nobody decides for another, or twice, or without having decided', async () => {
+  test('a decision is refused if the task belongs to another approver or was already completed', async () => {
     const { as } = await servePlatform()
     const bizid = await file(as('李明'))
     const { taskId } = await pending(as('张伟'), bizid)
@@ -238,7 +238,7 @@ describe('cars', () => {
     return { ...served, approved, at, bringBack, cars, dispatcher, fleetid, state, tripOf }
   }
 
-  test('a trip by types has a record for each car, and is back when all were sent and are back', async () => {
+  test('a trip with three requested cars is completed only after all three were assigned and have returned', async () => {
     const { approved, as, at, bringBack, cars, state } = await fleet()
     const trip = await approved({ carmodel: '1,1;3,2' })
     const prepared = await trip.records()
@@ -271,7 +271,7 @@ describe('cars', () => {
     expect(await trip.status()).toBe('9')
   })
 
-  test('only cars of its fleet are sent for a trip', async () => {
+  test('a car of another fleet cannot be assigned to a trip', async () => {
     const { approved, cars, fleetid, platform } = await fleet()
     const foreign = vehicles(platform).rows.find(({ orgId }) => orgId !== fleetid)!
     const trip = await approved()
@@ -280,7 +280,7 @@ describe('cars', () => {
     )
   })
 
-  test('ending an order gives up the cars not yet sent, and keeps those that are back', async () => {
+  test('cancelling a trip after one car has returned removes only the cars that were not assigned yet', async () => {
     const { approved, as, bringBack, cars, dispatcher } = await fleet()
     const trip = await approved({ carmodel: '1,2' })
     const [first] = await trip.records()
@@ -295,7 +295,7 @@ describe('cars', () => {
     expect(taskList.at(-1)).toMatchObject({ name: '取消', assigneeName: name, comment: 'x', active: false })
   })
 
-  test('an order is not ended while the return of a car that was written down later is awaited', async () => {
+  test('to cancel a trip, the dispatcher must first enter the return of a car that was assigned after the trip', async () => {
     const { approved, at, bringBack, cars } = await fleet()
     const trip = await approved({ carmodel: '1,2' })
     const [first, second] = await trip.records()
@@ -307,7 +307,7 @@ describe('cars', () => {
     expect([await trip.status(), await bringBack(second), await trip.status()]).toEqual(['5', '0', '6'])
   })
 
-  test('a trip of which a car is back has taken place, whatever becomes of the others', async () => {
+  test('one returned car is enough to complete a trip that is cancelled or whose planned end has passed', async () => {
     const { approved, at, bringBack, cars, dispatcher, platform } = await fleet()
     const late = await approved({ carmodel: '1,2' })
     const [first] = await late.records()
@@ -336,7 +336,7 @@ describe('cars', () => {
     expect([await early.status(), (await early.records()).length]).toEqual(['6', 1])
   })
 
-  test('no kilometre counts for two trips', async () => {
+  test('the next trip of a car begins only after the car has returned from the previous one', async () => {
     const { approved, at, bringBack, cars, state } = await fleet()
     const [car] = cars
     const trip = await approved()
@@ -360,7 +360,7 @@ describe('cars', () => {
     expect(await back(following, '15')).toBe('0')
   })
 
-  test('a trip that was over when its car is sent was driven as planned, any other begins then', async () => {
+  test('a car assigned during a trip leaves at once, and a car assigned after the trip counts as already back', async () => {
     const { approved, at, bringBack, cars, state } = await fleet()
     const [wrong, right, late] = cars
     const [morning, noon, day] = [
@@ -404,7 +404,7 @@ describe('cars', () => {
     expect(await bringBack(driven, '2026-03-10 16:25:00', '2026-03-10 16:00:00', '210')).toBe('0')
   })
 
-  test('after the end of a trip a car takes over from one on the road, or was driven as planned', async () => {
+  test('after the planned end of a trip, a replacement car leaves at once, and an extra car counts as already back', async () => {
     const { approved, at, cars, state } = await fleet()
     const [broken, ready, driven, busy, idle] = cars
     const [trip, other] = [await approved({ carmodel: '1,2' }), await approved(during(10, '15', '18'))]
@@ -437,7 +437,7 @@ describe('cars', () => {
     expect([await state(ready), await state(driven)]).toEqual(['出车中', '空闲中'])
   })
 
-  test('the wrong one of two cars that were written down later is free for its real trip', async () => {
+  test('after a return with 0 km, a car that was assigned by mistake can be assigned to its real trip', async () => {
     const { approved, at, bringBack, cars } = await fleet()
     const [wrong, right] = cars
     const [trip, real] = [await approved(), await approved()]
@@ -459,7 +459,7 @@ describe('cars', () => {
     expect([await back(second, '0'), await trip.status()]).toEqual(['0', '6'])
   })
 
-  test('a leasing company neither files a trip nor reads the history of one that is not its own', async () => {
+  test('a leasing company can neither request a trip nor read the history of a trip that it does not serve', async () => {
     const { as } = await servePlatform()
     const bizid = await file(as('李明'))
     const { processInstanceId } = await as('李明').get(`/api/talOrviCarApplys/${bizid}`)
@@ -469,7 +469,7 @@ describe('cars', () => {
     expect(await as('何婷').post('/api/urgentApply', form)).toMatchObject({ code: '1' })
   })
 
-  test('cars that were sent stay, and rows that somebody else has filled meanwhile are refused', async () => {
+  test('assigning a car from an outdated screen is refused, and the already assigned cars stay', async () => {
     const { approved, cars } = await fleet()
     const trip = await approved()
     const plates = async () => (await trip.records()).map(({ carno }) => carno)
@@ -486,7 +486,7 @@ describe('cars', () => {
     expect(await plates()).toEqual([cars[0].carNo, cars[1].carNo])
   })
 
-  test('a car gives way to another one, also on the road, but not twice from the same view', async () => {
+  test('a dispatcher can replace an assigned car, even on the road, but not from an outdated screen', async () => {
     const { approved, at, bringBack, cars, dispatcher, state } = await fleet()
     const [planned, ready, towed] = cars
     const trip = await approved()
@@ -519,7 +519,7 @@ describe('cars', () => {
     expect([await trip.status(), await state(ready)]).toEqual(['6', '空闲中'])
   })
 
-  test('a car and its driver are busy for the hours of their trips', async () => {
+  test('a car or driver cannot be assigned to two trips at the same time', async () => {
     const { approved, at, cars, state } = await fleet()
     const [car, other] = cars
     const trip = await approved()
@@ -542,7 +542,7 @@ describe('cars', () => {
     { kilometres: '12.3', counted: 1 },
     { kilometres: '0', counted: 0 },
   ])(
-    'a car whose trip is cancelled is out until its return: $kilometres km',
+    'after its trip is cancelled, a car on the road is busy until its return with $kilometres km is entered',
     async ({ kilometres, counted }) => {
       const { approved, at, bringBack, cars, dispatcher, platform, state } = await fleet()
       const [car, idle] = cars
@@ -568,7 +568,7 @@ describe('cars', () => {
   )
 
   test.each(['in approval', 'waiting for cars'])(
-    'a trip handed over while %s ends with its return',
+    'if a trip is changed to a self-arranged car while %s, entering the return completes it',
     async (when) => {
       const { approved, as, bringBack, dispatcher, tripOf } = await fleet()
       const isApproved = when !== 'in approval'
@@ -591,7 +591,7 @@ describe('cars', () => {
     },
   )
 
-  test('a step that comes too late is told what stands', async () => {
+  test('assigning a fleet or a car to a cancelled trip is refused with the reason', async () => {
     const { approved, as, cars, fleetid } = await fleet()
     const trip = await approved()
     await trip.cancel()
@@ -607,7 +607,7 @@ describe('cars', () => {
   })
 })
 
-test('whoever ordered a trip or rode in it rates it, and finds those that wait on top', async () => {
+test('applicants and passengers see their finished trips, with the unrated ones at the top', async () => {
   const { as } = await servePlatform()
   for (const name of ['李明', '张伟']) {
     const { get, user } = as(name)
@@ -624,7 +624,7 @@ test('whoever ordered a trip or rode in it rates it, and finds those that wait o
   }
 })
 
-test('a search for the trips that are back finds those of others, whether guarantees are offered or not', async () => {
+test('a dispatcher who searches for finished trips also finds those of other users, whatever the settings', async () => {
   const { as, platform } = await servePlatform()
   const { get, user } = as('孙丽')
   const others = async (query: string) =>

@@ -3,17 +3,32 @@ import type { Lines } from '@/kit/showing/lines'
 import { questionIfChanged } from './readAgain'
 
 test.each<[string, Lines, Lines, string | undefined]>([
-  ['a number as a text', [['车辆总数', 12]], [['车辆总数', '12']], undefined],
-  ['what a list does not tell', [['申请理由', '']], [['申请理由', '山区调研']], undefined],
-  ['what a detail does not tell', [['申请理由', '山区调研']], [['申请理由', undefined]], undefined],
   [
-    'a fee where there was none',
+    'a number that is loaded as a string the second time does not count as a change',
+    [['车辆总数', 12]],
+    [['车辆总数', '12']],
+    undefined,
+  ],
+  [
+    'a value that was missing in the first response does not count as a change',
+    [['申请理由', '']],
+    [['申请理由', '山区调研']],
+    undefined,
+  ],
+  [
+    'a value that is missing in the second response does not count as a change',
+    [['申请理由', '山区调研']],
+    [['申请理由', undefined]],
+    undefined,
+  ],
+  [
+    'before sending, the user is asked about a fee that was 0 at first',
     [['住宿费(元)：', 0]],
     [['住宿费(元)：', 333]],
     '申请内容已有更新：\n住宿费(元)：333\n是否提交？',
   ],
   [
-    'a correction',
+    'before sending, the user is asked about a plate number that has changed',
     [['车牌号：', '赣A1']],
     [['车牌号：', '赣A2']],
     '申请内容已有更新：\n车牌号：赣A2\n是否提交？',

@@ -17,6 +17,7 @@ test.each([
   ['term', early, future, 'to', false],
   ['term', '', late, 'to', { emptied: '开始时间不能为空！' }],
   ['term', late, late, 'from', { emptied: '太晚' }],
-] as const)('a %s from "%s" to "%s", its %s just picked: %j', (rule, from, to, picked, verdict) =>
-  expect(rules[rule](from, to, picked)).toEqual(verdict),
+] as const)(
+  'the rule "%s" for the period "%s" to "%s", called after a change of "%s", returns %j',
+  (rule, from, to, picked, verdict) => expect(rules[rule](from, to, picked)).toEqual(verdict),
 )

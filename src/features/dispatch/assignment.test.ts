@@ -5,25 +5,29 @@ const row = { ...emptyRow, carModel: '3', carSendId: 'PC7', carid: '11', driverI
 
 test.each([
   [
-    'complete rows only',
+    'only rows with both a car and a driver are sent',
     [row, { ...row, carno: '赣A1' }, { ...row, carno: '赣A2', driverName: '李强' }],
     'PC7,11,赣A2,21,李强',
   ],
   [
-    'two rows, with nothing behind the last',
+    'several cars are separated by semicolons, with none after the last car',
     [
       { ...row, carno: '赣A1', driverName: '王刚' },
       { ...row, carno: '赣A2', driverName: '李强' },
     ],
     'PC7,11,赣A1,21,王刚;PC7,11,赣A2,21,李强',
   ],
-  ['separators inside a name', [{ ...row, carno: '赣A1', driverName: '王,刚;' }], 'PC7,11,赣A1,21,王，刚；'],
-  ['nothing', [row], ''],
+  [
+    'commas and semicolons in a name are replaced, because they separate the fields',
+    [{ ...row, carno: '赣A1', driverName: '王,刚;' }],
+    'PC7,11,赣A1,21,王，刚；',
+  ],
+  ['without a complete row, the list of cars is empty', [row], ''],
 ])('%s', (_, rows, cars) => {
   expect(encode(rows, 'carSendId')).toBe(cars)
 })
 
-test('cars that were added freely are sent by their type, also when it is not known', () => {
+test('cars in rows that the user added are sent with their vehicle type, even if it is empty', () => {
   const complete = { ...row, carno: '赣A1', driverName: '王刚' }
   expect(encode([complete, { ...complete, carModel: '' }], 'carModel')).toBe(
     '3,11,赣A1,21,王刚;,11,赣A1,21,王刚',

@@ -19,11 +19,11 @@ test.each([
   ['own', { serviceMileAge: '0.5' }, '服务里程必须大于0！'],
   ['own', { serviceMileAge: '约十' }, undefined],
   ['leased', { serviceMileAge: '约十' }, '服务里程必须大于0！'],
-] as const)('a second car (%s) with %o: %s', (kind, changes, text) => {
+] as const)('for a past trip, the error for a second car (%s) with %o is %s', (kind, changes, text) => {
   const fault = pastTripFault(trip, [car, { ...car, ...changes }], pastTripKinds[kind])
   expect(fault && [fault[0], fault[2]]).toEqual(text && [text, 1])
 })
 
-test('fees add up to the cent', () => {
+test('the fees of a car are added up without rounding errors', () => {
   expect(totalOf({ ...car, etccharge: '0.1', parkingcharge: '0.2', mealcharge: '5.' })).toBe(5.3)
 })

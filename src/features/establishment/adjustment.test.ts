@@ -10,9 +10,12 @@ test.each([
   ['', '2', '现有编制数', 12, 14],
   [0, '0', '现有编制数', '0', '0'],
   [30, '2', '原编制数', '30', '30'],
-])('a quota of %s, status %s: %s %s in the list, %s in the detail', (told, status, label, listed, shown) => {
-  const request = { adjustType: '2', approveStatus: status, carTotalSize: 12, nowestablishmentCount: told }
-  const row = request as AdjustmentRow
-  expect(adjustments('2').card(row).lines).toContainEqual([label, listed])
-  expect(adjustmentDetail(row, 14).head).toContainEqual([label, shown])
-})
+])(
+  'a request with the vehicle quota "%s" and status %s shows "%s" as %s in the list and %s in the detail view',
+  (told, status, label, listed, shown) => {
+    const request = { adjustType: '2', approveStatus: status, carTotalSize: 12, nowestablishmentCount: told }
+    const row = request as AdjustmentRow
+    expect(adjustments('2').card(row).lines).toContainEqual([label, listed])
+    expect(adjustmentDetail(row, 14).head).toContainEqual([label, shown])
+  },
+)

@@ -5,13 +5,13 @@ import { attachCounts, todoTotal } from './todo'
 vi.mock('@/shell/navigation', () => ({}))
 vi.mock('@/features/account/user', () => ({ isLeaseUser: () => false }))
 
-test('the total leaves out fleets and reminders, and takes a missing count for none', () => {
+test('the number of tasks leaves out fleet assignments and reminders, and treats a missing count as 0', () => {
   const counts = { userCarApproval: '3', carSend: 2, assignFleet: 50, carInsuranceNotice: 50, sum: 105 }
   expect(todoTotal(counts as never)).toBe(5)
   expect(todoTotal({})).toBe(0)
 })
 
-test('counts go to the tiles of the same title, and the next counts replace them', () => {
+test('each tile of the menu shows the count for its title, and new counts replace all old ones', () => {
   const numbers = () => functions().flatMap(({ name, number }) => (number ? [[name, number]] : []))
   attachCounts({ userCarApproval: 3, purchaseApproval: 4, maintenanceApproval: 1 })
   expect(numbers()).toEqual([

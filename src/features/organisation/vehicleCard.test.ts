@@ -6,4 +6,4 @@ test.each([
   ['2019-05-01 08:30:00', '2019-05-01 08:30:00'],
   ['', ''],
   [undefined, ''],
-])('%s is sent as "%s"', (date, sent) => expect(withTime(date)).toBe(sent))
+])('the date "%s" is sent as "%s"', (date, sent) => expect(withTime(date)).toBe(sent))

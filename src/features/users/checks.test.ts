@@ -6,7 +6,7 @@ test.each([
   ['a2345678901234567', false],
   ['1abc', false],
   ['王芳', false],
-])('the user name %s', (name, isTaken) => expect(!usernameFault(name)).toBe(isTaken))
+])('the user name %s is valid: %s', (name, isTaken) => expect(!usernameFault(name)).toBe(isTaken))
 
 test.each([
   ['abcd123!', true],
@@ -16,4 +16,4 @@ test.each([
   ['abc12!', false],
   ['abcdefghij1234567890!', false],
   ['密abc123!', false],
-])('the password %s', (password, isTaken) => expect(!passwordFault(password)).toBe(isTaken))
+])('the password %s is valid: %s', (password, isTaken) => expect(!passwordFault(password)).toBe(isTaken))

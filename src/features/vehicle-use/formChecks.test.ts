@@ -9,7 +9,7 @@ test.each([
   ['012', '请输入正整数！'],
   ['1.5', '请输入正整数！'],
   ['', '请输入正整数！'],
-])('a headcount of "%s"', (text, fault) => expect(headcountFault(text)).toBe(fault))
+])('the error for a headcount of "%s" is %s', (text, fault) => expect(headcountFault(text)).toBe(fault))
 
 describe('the times of a trip', () => {
   const early = '2030-01-01 08:00:00'
@@ -28,7 +28,9 @@ describe('the times of a trip', () => {
     ['prereturntime', times(early, late), usual, undefined],
     ['prereturntime', times(late, late), usual, '回场时间不能小于出发时间！'],
     ['prereturntime', times(late, early), { backWord: '预计回场时间' }, '预计回场时间不能小于出发时间！'],
-  ] as const)('%s of %o', (picked, trip, rules, fault) => expect(timeFault(picked, trip, rules)).toBe(fault))
+  ] as const)('after the user picks %s, the error for %o is $3', (picked, trip, rules, fault) =>
+    expect(timeFault(picked, trip, rules)).toBe(fault),
+  )
 })
 
 test.each([
@@ -45,7 +47,7 @@ test.each([
   ],
   [[['1', '0']], ['请填写完整车型信息', '车辆台数', 0]],
   [[['1', '1.5']], ['请填写完整车型信息', '车辆台数', 0]],
-])('the types and numbers %j', (rows, fault) => {
+])('the error for the vehicle types and numbers %j is %j', (rows, fault) => {
   const given = rows.map(([carmodel = '', carNumber = '']) => ({ carmodel, carModelName: '', carNumber }))
   expect(carTypesFault(given)).toEqual(fault)
 })

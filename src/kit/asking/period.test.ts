@@ -21,11 +21,11 @@ test.each<[Partial<Period>, string, string]>([
   [{ ...byYear(2025), timeTypevalue: '3', selectquartervalue: '4' }, '2025-10-01', '2025-12-31'],
   [{ timeTypevalue: '4', selectyearvalue: '2023' }, '2024-01-01', '2024-12-31'],
   [{ timeTypevalue: '4', selectyearvalue: '' }, '', ''],
-])('%j lasts from "%s" to "%s"', (chosen, first, last) =>
+])('the first and the last day of the period %j are "%s" and "%s"', (chosen, first, last) =>
   expect(firstAndLastDay(period(chosen))).toEqual([first, last]),
 )
 
-test('a period arrives as it was handed over, a year as the calendar year', () => {
+test('a period passed from one report to another stays the same, and a year alone means the calendar year', () => {
   const sent = period({ ...byDays('2023-05-01', '2023-05-20'), ...byYear(2023), timeTypevalue: '3' })
   expect(periodIn(periodOf(sent))).toEqual(sent)
   expect(boundsOf(period(periodIn({ timeTypevalue: '4', selectyearvalue: '2021' })))).toEqual({

@@ -9,8 +9,11 @@ test.each([
   ['1380000000', badMobile, badMobile, badMobile],
   ['138000000000', badMobile, badMobile, badMobile],
   ['', badMobile, badMobile, undefined],
-])('the mobile number "%s"', (text, usual, strict, given) => {
-  expect(mobileFault(text)).toBe(usual)
-  expect(strictMobileFault(text)).toBe(strict)
-  expect(givenMobileFault(text)).toBe(given)
-})
+])(
+  'the error for the mobile number "%s" is %s, in the strict check %s, and in an optional field %s',
+  (text, usual, strict, given) => {
+    expect(mobileFault(text)).toBe(usual)
+    expect(strictMobileFault(text)).toBe(strict)
+    expect(givenMobileFault(text)).toBe(given)
+  },
+)

@@ -26,6 +26,9 @@ test.each([
   ['endRequired', late, early, 'to', '结束时间不能小于开始时间！'],
   ['inOrderOnSearch', late, early, 'to', undefined],
   ['inOrderOnSearch', late, early, 'search', '开始时间不可大于结束时间'],
-] as const)('%s from "%s" to "%s", asked for %s', (rule, from, to, asked, verdict) => {
-  expect(rules[rule](from, to, asked) || undefined).toEqual(verdict)
-})
+] as const)(
+  'the rule %s for the period "%s" to "%s", called for "%s", returns %j',
+  (rule, from, to, asked, verdict) => {
+    expect(rules[rule](from, to, asked) || undefined).toEqual(verdict)
+  },
+)

@@ -48,7 +48,7 @@ beforeEach(() => {
   typed = '川A'
 })
 
-test('pages follow one another with the filter of the first, until the total is reached', async () => {
+test('scrolling loads further pages with the filter of the first page, until all rows are loaded', async () => {
   const list = makeList()
   await asked[0].answer(pageOf([1, 2], 3))
   typed = '川B'
@@ -63,7 +63,7 @@ test('pages follow one another with the filter of the first, until the total is 
   expect(list.finished).toBe(true)
 })
 
-test('the total of a list whose last page has become empty is what it still holds', async () => {
+test('if the last page is empty after a refresh, the total is the number of remaining rows', async () => {
   const list = makeList()
   await asked[0].answer(pageOf([1, 2], 3))
   await scrollToEnd(list)
@@ -74,7 +74,7 @@ test('the total of a list whose last page has become empty is what it still hold
   expect([list.rows.length, list.total]).toEqual([2, 2])
 })
 
-test('a reply that names its pages instead of its total ends the list too', async () => {
+test('a list also ends after its last page if the response has a number of pages but no total', async () => {
   const list = makeList()
   const names = (pages: number) =>
     asPage(Promise.resolve({ ok: true, body: { list: [{ id: 1 }], pages } }), (body) => [
@@ -89,7 +89,7 @@ test('a reply that names its pages instead of its total ends the list too', asyn
   expect(list.finished).toBe(true)
 })
 
-test('a late reply of an older search changes nothing', async () => {
+test('a late response to an older search does not change the list', async () => {
   const list = makeList()
   typed = '川B'
   void list.restart()
@@ -100,7 +100,7 @@ test('a late reply of an older search changes nothing', async () => {
 })
 
 test.each([lost, refused])(
-  'only a refresh goes on after a failed page, which is not skipped',
+  'after a failed page (refused: $refused), scrolling loads that page again only after a refresh',
   async (failure) => {
     const list = makeList()
     await asked[0].answer(pageOf([1, 2], 5))
@@ -115,7 +115,7 @@ test.each([lost, refused])(
   },
 )
 
-test('a refresh reads the pages near the screen and changes them at once, or not at all', async () => {
+test('a refresh replaces all pages near the screen at once, or none of them if a request fails', async () => {
   const list = makeList()
   const ids = () => list.rows.map((row) => row.id)
   await asked[0].answer(pageOf([1, 2], 5))
@@ -159,7 +159,7 @@ test.each([
   [{ ok: false, refused: true, body: '' }, { total: 0 }],
   [{ ok: false, refused: true, body: { code: '500' } }, false],
   [{ ok: false, refused: false }, false],
-])('the reply %j is the page %j', async (reply, page) => {
+])('the response %j gives the page %j (false if the request failed)', async (reply, page) => {
   const read = await asPage(Promise.resolve(reply as Reply<Listed<number>>))
   expect(read.ok && read.body).toEqual(page)
 })

@@ -35,14 +35,14 @@ function treeOf(text: string, startsOpen?: string | number) {
   }
 }
 
-test('the node with the key 1 starts open together with those above it, and so do a single top node and its only child', () => {
+test('a new tree opens the start node, its ancestors, and a single top node with its only child', () => {
   expect(treeOf('1(a,b(c))').shown()).toBe('1 a b')
   expect(treeOf('top(x,1(a))').shown()).toBe('top x 1 a')
   expect(treeOf('top(a(b(c),d))').shown()).toBe('top a b d')
   expect(treeOf('top(1(a),b)', 0).shown()).toBe('top 1 b')
 })
 
-test('a record that names itself as its own ancestor ends there', () => {
+test('a tree whose records are their own ancestors shows each record only once', () => {
   const parents: Record<string, string> = { a: 'c', b: 'a', c: 'b' }
   const records = Object.keys(parents).map((id) => ({ id }))
   const childrenOf = (id: string) => records.filter((record) => parents[record.id] === id)
@@ -53,7 +53,7 @@ test('a record that names itself as its own ancestor ends there', () => {
   expect(tree.nodes.value.map(({ name }) => name)).toEqual(['a', 'b', 'c'])
 })
 
-test('opening a tree does not read what lies deep in its closed branches', () => {
+test('showing a tree does not process the records deep inside closed branches', () => {
   const toNode = vi.fn(({ id, children }: Unit) => ({ key: id, name: String(id), children }))
   const tree = effectScope().run(() => useTree<Unit>({ toNode }))!
   tree.show(grown('1(north(fleet(car)),south)'))
@@ -61,7 +61,7 @@ test('opening a tree does not read what lies deep in its closed branches', () =>
   expect(toNode).not.toHaveBeenCalledWith({ id: 'car' })
 })
 
-test('the same search goes on to the next match, another one begins anew', () => {
+test('searching for the same text again selects the next match, and a new text starts at its first match', () => {
   const tree = treeOf('top(car1(x),bus,car2(y(car3)))')
   const current = (text: string) => {
     tree.find(text)
@@ -74,7 +74,7 @@ test('the same search goes on to the next match, another one begins anew', () =>
   expect(['', ''].map(current)).toEqual(['top', 'car1'])
 })
 
-test('a filter leaves what matches and what stands above it', () => {
+test('a filter shows only the matching nodes and their ancestors', () => {
   const tree = treeOf('top(north(car1,bus),car2(x))')
   tree.filter('car')
   expect(tree.shown()).toBe('top north car1 car2')
@@ -87,7 +87,7 @@ test('a filter leaves what matches and what stands above it', () => {
   expect(tree.shown()).toContain('top')
 })
 
-test('ticks go down the whole branch and up to those whose branches are full', () => {
+test('ticking a node ticks everything below it, and a parent is ticked once all its children are', () => {
   const tree = treeOf('top(north(a,b),south(c))')
   tree.tick([tree.node('north')], true)
   expect([tree.ticked(), tree.partly()]).toEqual(['north a b', 'top'])
@@ -97,7 +97,7 @@ test('ticks go down the whole branch and up to those whose branches are full', (
   expect([tree.ticked(), tree.partly()]).toEqual(['b south c', 'top north'])
 })
 
-test('of two requests the later one is shown, whichever reply comes last', async () => {
+test('the tree shows the response to the latest request, even if an older response arrives later', async () => {
   const tree = treeOf('')
   const answers: ((units: Unit[]) => void)[] = []
   const ask = () => tree.load(() => new Promise((resolve) => answers.push(resolve)))

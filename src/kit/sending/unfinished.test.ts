@@ -53,25 +53,90 @@ const next = step('刘洋', 2)
 const record = { status: 0, kind: '1' }
 
 test.each<[string, Unfinished, Partial<typeof read>, string | undefined]>([
-  ['its task still offers lines', lost, { lines: [{}], history: [filing], record }, 'open'],
-  ['the completion arrived', lost, { lines: [], history: [own, filing], record }, 'own'],
-  ['somebody else completed the task', lost, { lines: [], history: [filing, next], record }, 'overtaken'],
-  ['there is no response for the lines', lost, { history: [filing, own], record }, undefined],
-  ['the lines of an open task are refused', lost, { lines: 'error', history: [filing], record }, undefined],
-  ['the lines of a completed task are refused', lost, { lines: 'error', history: [own], record }, 'own'],
-  ['the next step is open', confirmed, { history: [filing, own, step('刘洋', 2, true)], record }, 'own'],
-  ['the next step is completed', confirmed, { history: [filing, own, next], record }, 'overtaken'],
-  ['users have other names in the history', confirmed, { history: [step('zhangwei', 1)], record }, 'own'],
-  ['the record was written', confirmed, { history: [own], record: { status: '4', kind: 1 } }, 'own'],
-  ['others wrote the record', confirmed, { history: [own], record: { status: 0, kind: '6' } }, 'overtaken'],
-  ['the record is unreadable', confirmed, { history: [filing, own] }, undefined],
-  ['the history is unreadable', confirmed, { record }, undefined],
+  [
+    'after a lost response, the task is still open if the server still offers decisions for it',
+    lost,
+    { lines: [{}], history: [filing], record },
+    'open',
+  ],
+  [
+    'after a lost response, the decision has arrived if the user is the latest approver in the history',
+    lost,
+    { lines: [], history: [own, filing], record },
+    'own',
+  ],
+  [
+    'after a lost response, another user has decided if the history names them as the latest approver',
+    lost,
+    { lines: [], history: [filing, next], record },
+    'overtaken',
+  ],
+  [
+    'after a lost response, the result is unknown if the task cannot be loaded',
+    lost,
+    { history: [filing, own], record },
+    undefined,
+  ],
+  [
+    'after a server error for the task, the result is unknown if the latest approver is another user',
+    lost,
+    { lines: 'error', history: [filing], record },
+    undefined,
+  ],
+  [
+    'after a server error for the task, the decision has arrived if the user is the latest approver',
+    lost,
+    { lines: 'error', history: [own], record },
+    'own',
+  ],
+  [
+    'a confirmed decision is still the latest one while the next step is open',
+    confirmed,
+    { history: [filing, own, step('刘洋', 2, true)], record },
+    'own',
+  ],
+  [
+    'a confirmed decision is no longer the latest one if another user has completed the next step',
+    confirmed,
+    { history: [filing, own, next], record },
+    'overtaken',
+  ],
+  [
+    'a confirmed decision still counts if the history uses other names for the users',
+    confirmed,
+    { history: [step('zhangwei', 1)], record },
+    'own',
+  ],
+  [
+    'a confirmed decision is still the latest one if the record contains its values',
+    confirmed,
+    { history: [own], record: { status: '4', kind: 1 } },
+    'own',
+  ],
+  [
+    'a confirmed decision is no longer the latest one if another user has changed the record',
+    confirmed,
+    { history: [own], record: { status: 0, kind: '6' } },
+    'overtaken',
+  ],
+  [
+    'the state of a confirmed decision is unknown if its record cannot be loaded',
+    confirmed,
+    { history: [filing, own] },
+    undefined,
+  ],
+  [
+    'the state of a confirmed decision is unknown if its history cannot be loaded',
+    confirmed,
+    { record },
+    undefined,
+  ],
 ])('%s', async (_, decision, found, expected) => {
   Object.assign(read, { lines: undefined, history: undefined, record: undefined, ...found })
   expect(await unfinishedDecisions().standingOf(decision, true)).toBe(expected)
 })
 
-test('a tap goes on without the record', async () => {
+test('when the user retries a decision, its state is known even if the record cannot be loaded', async () => {
   Object.assign(read, { lines: [], history: [filing, own], record: undefined })
   expect(await unfinishedDecisions().standingOf(lost)).toBe('own')
 })

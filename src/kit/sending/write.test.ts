@@ -7,7 +7,7 @@ vi.mock('../showing/messages', () => ({}))
 vi.mock('@/shell/navigation', () => ({}))
 vi.mock('../screen/screen', () => ({}))
 
-test('a write of several calls goes on where it stopped, unless what it sends has changed', async () => {
+test('a retry skips the requests that have already succeeded, unless the form has changed', async () => {
   const steps = useSteps()
   const calls: string[] = []
   const save = (form: string, isSecondTaken: boolean) =>

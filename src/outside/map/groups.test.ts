@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { grouped } from './groups'
 
-test('no group lies on another, however their middles have moved', () => {
+test('groups of map markers never overlap, even if merging has moved their centres', () => {
   // The first pass makes two groups less than 50 apart, so a second pass has to merge them.
   const items = [0, 40, 45, 51, 52, 53].map((x) => ({ x, y: 0 }))
   expect(grouped(items, 50)).toMatchObject([{ members: { length: 6 } }])

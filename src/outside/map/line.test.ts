@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { cutLine } from './line'
 
-test('a way is cut into the squares that it passes, and its arrows keep their distance across them', () => {
+test('a line is split between the map tiles that it crosses, and its arrows stay evenly spaced', () => {
   // At zoom 2 a square spans 90 degrees; the equator lies between the rows 1 and 2.
   const pathsIn = cutLine(
     [-90, -89.9, -45, 45].map((longitude) => [longitude, 0]),

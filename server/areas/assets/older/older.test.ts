@@ -41,7 +41,7 @@ async function world() {
   return { as, platform, send, walk }
 }
 
-test('a pass goes over three levels, comes back, is taken back, and is confirmed with a number of its own', async () => {
+test('a pass application needs three approvals and a confirmation before the vehicle gets a pass number', async () => {
   const { platform, send, walk } = await world()
   const { dataList: own } = await send('赵磊', 'CarPass/GetCarList.aspx')
   const [first, second] = own.filter(
@@ -115,7 +115,7 @@ test('a pass goes over three levels, comes back, is taken back, and is confirmed
   expect(vehicles(platform).get(first.carId).passNo).toMatch(/^省直\d+$/)
 })
 
-test('only who applies for passes gives a vehicle its licence photo, and only one that was uploaded', async () => {
+test("only users who apply for passes can set a vehicle's licence photo, and only to an uploaded file", async () => {
   const { as, platform, send } = await world()
   const [{ carId }] = vehicles(platform).by('orgId', as('孙丽').user.orgId)
   const set = async (user: string, DlicensePicPath: string) =>
@@ -124,7 +124,7 @@ test('only who applies for passes gives a vehicle its licence photo, and only on
   expect(await set('赵磊', samplePaper)).toBe(100)
 })
 
-test('a waiting change stays one when it is corrected, and nobody decides on what it said before', async () => {
+test("an approver can't decide on a pass application that was corrected after they loaded it", async () => {
   const { as, platform, send } = await world()
   const [applicant, handler] = [as('赵磊'), as('冯涛')]
   const own = vehicles(platform).by('orgId', applicant.user.orgId)
@@ -151,7 +151,7 @@ test('a waiting change stays one when it is corrected, and nobody decides on wha
   })
 })
 
-test('a plate is decided by its level or a head of the bureau, and registered once, under a number that is free', async () => {
+test('a plate application is decided by its current approver or a province administrator, and registered once', async () => {
   const { platform, send, walk } = await world()
   const waiting = plates(platform).rows.find((plate) => plate.stage === stage.review)!
   const stands = async (user: string) => {

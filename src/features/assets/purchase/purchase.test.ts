@@ -29,7 +29,7 @@ test.each([
   ['disposal', disposal, '', 4, ['', confirm, '']],
   ['disposal', disposal, '', 5, ['', '', '']],
 ])(
-  'what applicant, handler and others can do with a %s (%#)',
+  'for a vehicle %s with progress $3, the applicant, the handler and an administrator are offered $4',
   (_, business, orderstatus, endsttaus, steps) => {
     expect(
       viewers.map((viewer) => business.followUp(line({ orderstatus, endsttaus }), viewer) || ''),
@@ -55,14 +55,14 @@ test.each<[Partial<Form<Purchase>>, unknown]>([
   [{ vehicles: [{ ...whole, buyCarType: '' }, noPurchase()] }, '请选择拟购车车型！'],
   [{ vehicles: [whole, { ...whole, isKeepLicense: '', carBrand: '' }] }, '请选择是否保留车牌！'],
   [{ vehicles: [noPurchase()], kind: '1' }, '拟购车车辆品牌不能为空！'],
-])('the first fault of a purchase (%#)', (changes, text) => {
+])('the first error in the purchase form (case %#) is $1', (changes, text) => {
   const head = { orgId: 1, orgName: '省财政厅', contact: '赵磊', phone: '13812345678', kind: '0' }
   const form = { ...head, vehicles: [whole], letters: [{ annexurl: '/a', annexname: 'a' }], ...changes }
   const fault = headFault(form, '请新增车辆！') ?? rowFault(form, (row) => purchaseFault(row, form.kind))
   expect(fault?.[0]).toBe(text)
 })
 
-test('a returned line is not written as it is read', () => {
+test('a returned purchase is converted to the format of the request before it is sent again', () => {
   const read = {
     carId: 3,
     assetCardNumber: 'ZC1',
@@ -78,7 +78,7 @@ test('a returned line is not written as it is read', () => {
   expect(sentPurchase(row, '1')).not.toHaveProperty('isKeepLicense')
 })
 
-test('"0" is new energy in a disposal, and none in a vehicle', () => {
+test('the code "0" means a new energy vehicle in an application, but not in a vehicle record', () => {
   expect(oldVehicleOf(line({ isnewenergy: '0' })).newEnergyFlagValue).toBe('是')
   expect(oldVehiclePicking.fields({ carId: 1, carNo: '', newEnergyFlag: '0' }).newEnergyFlagValue).toBe('否')
 })

@@ -15,10 +15,13 @@ test.each([
   [['-5', '1.234'], '950', '0', '不可输入负数'],
   [['5', '1.234'], '950', '0', '小数点后最多2位'],
   [['12345678901'], '950', '0', '只可输入最多10位数'],
-])('the total of %j and %j is %s', (amounts, jqFee, total, fault) => {
-  const policy = policyWith(amounts, { jqFee })
-  expect([countall(policy)?.[0], policy.total]).toEqual([fault, total])
-})
+])(
+  'the total of the commercial premiums %j and the compulsory premium %j is %s (error: %s)',
+  (amounts, jqFee, total, fault) => {
+    const policy = policyWith(amounts, { jqFee })
+    expect([countall(policy)?.[0], policy.total]).toEqual([fault, total])
+  },
+)
 
 test.each([
   [[], { jqFee: 0 }, '请输入正确数值'],
@@ -27,11 +30,14 @@ test.each([
   [['20', '10'], { total: '980' }, undefined],
   [['0.01'], { total: '950.01', insuranceSyNo: '' }, '请输入商业险单号'],
   [[], { total: '950', insuranceSyNo: '' }, undefined],
-])('a policy with %j and %j: %s', (amounts, more, fault) => {
-  expect(policyFault(policyWith(amounts, { jqFee: '950', ...more }))?.[0]).toBe(fault)
-})
+])(
+  'the error for a policy with the commercial premiums %j and the values %j is %s',
+  (amounts, more, fault) => {
+    expect(policyFault(policyWith(amounts, { jqFee: '950', ...more }))?.[0]).toBe(fault)
+  },
+)
 
-test('stored premiums go back as they came, an emptied one as 0, the compulsory one last', () => {
+test('unchanged premiums are sent as stored, an empty one as 0, and the compulsory one last', () => {
   const stored = (insuranceType: string, isNoDeductible: string) => ({
     costId: 1,
     insuranceType,

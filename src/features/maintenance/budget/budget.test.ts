@@ -12,7 +12,7 @@ test.each([
   ['1234567.5', '1234567'],
   ['1.2.3', '1.2'],
   ['元', ''],
-])('a price typed as %j is %j', (typed, kept) => expect(typedPrice(typed)).toBe(kept))
+])('a price typed as %j becomes %j', (typed, kept) => expect(typedPrice(typed)).toBe(kept))
 
 const budgetWith = (materials: Partial<MaterialLine>[], work: Partial<WorkLine>[] = []) =>
   budgetOf(
@@ -44,14 +44,17 @@ test.each<[Partial<MaterialLine>[], Partial<WorkLine>[], total: string, faults: 
     '0.1',
     ['总结工时不能为空', '总结工时必须大于零', '单价不能为空'],
   ],
-])('material %j and work %j come to %s', (materials, work, totalPrice, faults) => {
-  const budget = budgetWith(materials, work)
-  expect(budget.isCount).toBe(false)
-  expect(countall(budget, '1').map(([text]) => text)).toEqual(faults)
-  expect(budget).toMatchObject({ totalPrice, isCount: true, canSubmit: !faults.length })
-})
+])(
+  'a budget with the materials %j and the work %j has the total %s',
+  (materials, work, totalPrice, faults) => {
+    const budget = budgetWith(materials, work)
+    expect(budget.isCount).toBe(false)
+    expect(countall(budget, '1').map(([text]) => text)).toEqual(faults)
+    expect(budget).toMatchObject({ totalPrice, isCount: true, canSubmit: !faults.length })
+  },
+)
 
-test('a budget is torn where a stored sum is not that of its lines, not where none is stored', () => {
+test('a budget is marked as inconsistent if a stored sum differs from the sum of its lines', () => {
   const stored = (price?: number) => ({
     maintenanceCostTableData: [{ costtype: 3, costname: '', price, remark: '' }],
     materialsData: [{ ...newMaterial('1'), amount: 2, price: 50 }],

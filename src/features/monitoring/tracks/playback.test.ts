@@ -14,7 +14,7 @@ function player(count: number) {
   return { points, scope, playback: scope.run(() => usePlayback(() => points.value))! }
 }
 
-test('each speed has its points per second, also where a frame is longer than a period', () => {
+test('speeding up doubles the playback speed, and after the highest speed returns to the lowest', () => {
   const { playback } = player(10_000)
   playback.slowDown()
   playback.isPlaying = true
@@ -27,7 +27,7 @@ test('each speed has its points per second, also where a frame is longer than a 
   expect(steps).toEqual([10, 20, 40, 80, 160, 320, 10])
 })
 
-test('the figures tell every step up to four times the speed, then fewer, and the exact one at rest', () => {
+test('the displayed numbers skip points only at high speed, and are exact when the playback stops', () => {
   const { playback } = player(10_000)
   playback.isPlaying = true
   const lags = Array.from({ length: 6 }, (_, speed) => {
@@ -43,7 +43,7 @@ test('the figures tell every step up to four times the speed, then fewer, and th
   expect(playback.toldPosition).toBe(playback.position)
 })
 
-test.each([0, 1, 5])('a track of %i points is played to its end and stops at the tick after', (count) => {
+test.each([0, 1, 5])('a track with %i points plays to its last point and stops one step later', (count) => {
   const { playback } = player(count)
   playback.isPlaying = true
   vi.advanceTimersByTime(playback.count * 300 - 20)
@@ -52,7 +52,7 @@ test.each([0, 1, 5])('a track of %i points is played to its end and stops at the
   expect(playback).toMatchObject({ position: count || 1, isPlaying: false })
 })
 
-test('a finger holds it, a new track stops it and keeps the speed, and it ends with its screen', () => {
+test('playback pauses while the user drags the slider, and stops when the track changes or the screen closes', () => {
   const { playback, points, scope } = player(100)
   playback.speedUp()
   expect(vi.getTimerCount()).toBe(0)

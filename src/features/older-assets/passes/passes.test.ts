@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { passOffers } from './passes'
 import type { OlderPassRow } from './records'
 
-test('each user type is offered what the stage and the mark of a vehicle allow', () => {
+test('the buttons for a vehicle pass depend on the type of user and the stage of the application', () => {
   const offered = (user: string | undefined, flowStatus: number, operationStatus: number, unit = '7') =>
     Object.entries(passOffers(user, unit, { groupId: 7, flowStatus, operationStatus } as OlderPassRow))
       .filter(([, isOffered]) => isOffered)

@@ -10,12 +10,15 @@ test.each([
   [1, 25_400, 30_000, '2.5万公里', { rises: false, rate: '15.33' }],
   [2, 0, 0, '0人', { rises: false, rate: '0' }],
   [5, 12_000, undefined, '12000.00小时/车', undefined],
-])('tile %i shows %d after %s', (index, now, before, shown, change) => {
-  const { field } = tiles[index]
-  const provision = { [field]: { [field]: now, [`${field}LastYear`]: before } } as Provision
-  const figure = computeLastYear(tiles[index], provision)
-  expect([figure.value + figure.unit, figure.change]).toEqual([shown, change])
-})
+])(
+  'tile %i shows the value %d, after %s in the previous year, as %s',
+  (index, now, before, shown, change) => {
+    const { field } = tiles[index]
+    const provision = { [field]: { [field]: now, [`${field}LastYear`]: before } } as Provision
+    const figure = computeLastYear(tiles[index], provision)
+    expect([figure.value + figure.unit, figure.change]).toEqual([shown, change])
+  },
+)
 
 test.each([
   ['1', '2023', '', '', { first: '2023-01-01', last: '2023-02-28' }],
@@ -24,13 +27,13 @@ test.each([
   ['2', '2021', '', '4', undefined],
   ['3', '2021', '02', '', undefined],
 ])(
-  'on a 29 February, kind %s of %s with month "%s" and quarter "%s"',
+  'on 29 February, a report with type %s, year %s, month "%s" and quarter "%s" covers %j',
   (queryType, year, month, quarter, days) => {
     expect(provisionDays({ queryType, year, month, quarter }, dayjs('2024-02-29'))).toEqual(days)
   },
 )
 
-test('the table rounds halves up, keeps the sign of a growth, and shares nothing of nothing', () => {
+test('the cost table rounds to two decimals, and shows a share of 0 if there are no costs at all', () => {
   const costs = { summaryOfYearAmount: 4.02, maintenanceAmount: 1.005, yearGrowthMaintenanceAmount: -0.125 }
   expect(costTable(costs as YearlyCosts)[0]).toMatchObject({
     amount: '1.01',
