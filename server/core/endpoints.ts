@@ -61,7 +61,7 @@ export const withCode0: Envelope = {
 /** Like `withCode0`, for clients that expect the code "200". */
 export const withCode200: Envelope = { ...withCode0, yes: (data) => ({ code: '200', msg: '', data }) }
 
-const formPost: Envelope = {
+const formEnvelope: Envelope = {
   yes: (result) => ({ resultCode: 100, ...(result as object) }),
   no: (errorMsg) => ({ resultCode: 1, errorMsg }),
 }
@@ -116,7 +116,7 @@ export function endpoints(app: Express, userOf: (token?: string) => User, record
         const user = right ? userOf(request.get('Authorization')) : (undefined as unknown as User)
         const sent = await read(request)
         const body = readFields(sent.body) as Fields
-        const call = { ...sent, body: envelope === formPost ? texts(body) : body, user }
+        const call = { ...sent, body: envelope === formEnvelope ? texts(body) : body, user }
         send(response, await replyOf(() => records.settle(() => answer(call)), envelope))
       } catch (error) {
         refuse(response, error)
@@ -142,12 +142,12 @@ export function endpoints(app: Express, userOf: (token?: string) => User, record
     delete: register('delete'),
     /** Registers endpoints that need no login. */
     open: { get: registerOpen('get'), post: registerOpen('post') },
-    /** A page of the older interface, such as "CarPass/GetCarPassApplyList.aspx". */
+    /** Registers an endpoint for the client's `postForm`, such as "CarPass/GetCarPassApplyList.aspx". */
     postForm: <Subject>(
       path: string,
       right: Right<Subject>,
       handler: (call: Call<Query>, subject: Subject) => unknown,
-    ) => register('all')<Query, Subject>(`/${path}`, right, handler, formPost),
+    ) => register('all')<Query, Subject>(`/${path}`, right, handler, formEnvelope),
     /** An operation of the pel service, such as "passCheck/queryPassCheckList". */
     pel: <Body = Fields, Subject = unknown>(
       operation: string,

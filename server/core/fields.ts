@@ -60,7 +60,7 @@ function isOnCalendar(text: string) {
  * kind with `fields`. The kind of a name is the same in all requests.
  */
 export function fieldReader() {
-  const told = new Map<string, keyof typeof kinds>()
+  const kindByName = new Map<string, keyof typeof kinds>()
 
   const read: Read = (value) => {
     if (Array.isArray(value))
@@ -70,7 +70,7 @@ export function fieldReader() {
   }
   const readField = ([name, value]: Member): Member => {
     const isNumbered = /^\d+$/.test(name)
-    const kind = told.get(name) ?? (isNumbered ? 'record' : 'plain')
+    const kind = kindByName.get(name) ?? (isNumbered ? 'record' : 'plain')
     // Forms send null or "" for a missing value. In a batch, whose keys are numbers, each record is required.
     if ((value === null || value === '') && !isNumbered)
       return [name, lists.includes(kind) ? [] : (value ?? undefined)]
@@ -88,8 +88,8 @@ export function fieldReader() {
     read,
     fields(kindsOf: FieldKinds) {
       for (const [name, kind] of Object.entries(kindsOf)) {
-        if ((told.get(name) ?? kind) !== kind) throw new Error(`${name} is told in two ways`)
-        told.set(name, kind)
+        if ((kindByName.get(name) ?? kind) !== kind) throw new Error(`${name} is declared with two types`)
+        kindByName.set(name, kind)
       }
     },
   }

@@ -18,7 +18,7 @@ function forget(address: string) {
   ahead.delete(address)
 }
 
-function arrived(address: string) {
+function download(address: string) {
   if (!isAhead) ahead.delete(address)
   const known = arrivals.get(address)
   if (known) return known
@@ -42,7 +42,7 @@ function arrived(address: string) {
 export function whenArrived<Module>(load: () => Promise<Module>, files: string[] = [], importer = '') {
   const addresses = files.map((file) => new URL(file, importer).href)
   const isLate = addresses.some((address) => !arrivals.has(address) || ahead.has(address))
-  const all = Promise.all(addresses.map(arrived))
+  const all = Promise.all(addresses.map(download))
   if (!isAhead && isLate) {
     for (const [address, stop] of ahead) {
       forget(address)

@@ -23,7 +23,10 @@ export const useStore = defineStore('store', {
     originMenu: [] as MenuItem[],
     menuList: [] as MenuItem[],
     permissionMenuList: [] as PermissionNode[],
-    /** Set after a fence drawn on the map was saved. `carFenceIndex` then removes the shape and resets this. */
+    /**
+     * Set after a fence that was drawn or changed on the map was saved. `carFenceIndex` then removes the shape
+     * and resets this.
+     */
     isFinish: false,
   }),
   actions: {

@@ -133,10 +133,10 @@ export function signIn(platform: WithTables, user: User) {
 export function setPassword(
   platform: WithTables,
   { userId }: User,
-  held: Pick<User, 'password' | 'hasOwnPassword'>,
+  changes: Pick<User, 'password' | 'hasOwnPassword'>,
   ownToken = '',
 ) {
-  users(platform).change(userId, held)
+  users(platform).change(userId, changes)
   for (const session of sessions(platform).by('userId', userId))
     if (session.digest !== digest(ownToken)) sessions(platform).remove(session.digest)
 }

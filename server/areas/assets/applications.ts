@@ -204,8 +204,8 @@ export function withdraw(platform: Platform, user: User, item: Item) {
 
 /** Sends the vehicle's application to leaders for reading, and notes their names in the history. */
 export function tell(platform: Platform, item: Item, userIds: unknown[]) {
-  const told = sendToRead(platform, item.id, userIds)
-  if (told.length) noteOutcome(platform, item, `已送${told.join('、')}查阅`)
+  const names = sendToRead(platform, item.id, userIds)
+  if (names.length) noteOutcome(platform, item, `已送${names.join('、')}查阅`)
 }
 
 /** Returns the open task if it is the confirmation step and the user may complete it; otherwise refuses. */

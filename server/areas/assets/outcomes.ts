@@ -102,7 +102,7 @@ export function checkNotBooked(platform: Platform, { carId, carNo }: Pick<Vehicl
 }
 
 /** Returns the vehicle if it still belongs to the unit. */
-export function heldBy(platform: WithTables, unitId: string, carId: string) {
+export function vehicleOfUnit(platform: WithTables, unitId: string, carId: string) {
   const vehicle = vehicles(platform).find(carId)
   return vehicle && isWithin(platform, vehicle.orgId, unitId) ? vehicle : undefined
 }
@@ -110,7 +110,7 @@ export function heldBy(platform: WithTables, unitId: string, carId: string) {
 /** Moves a vehicle from `vehicles` to `formerVehicles`; refuses while it has an open trip. */
 export function retire(platform: Platform, unitId: string, carId: string) {
   if (!vehicles(platform).find(carId)) return
-  const vehicle = heldBy(platform, unitId, carId)
+  const vehicle = vehicleOfUnit(platform, unitId, carId)
   if (!vehicle) throw new Refusal('车辆已不在申请单位名下', 409)
   checkNotBooked(platform, vehicle)
   formerVehicles(platform).add({ ...vehicle, leftOn: platform.time() })

@@ -21,7 +21,7 @@ import { currentTask } from '../../core/workflow.ts'
 import { matchesPlate, onPlateChange, vehicleOnRecord, whileLeaving, whyEnded } from '../fleet/vehicles.ts'
 import * as shared from './applications.ts'
 import { fromWhere, orderStatus, progress, stage } from './codes.ts'
-import { deliver, fleetOf, heldBy, isNewEnergy, retire, type Wanted } from './outcomes.ts'
+import { deliver, fleetOf, vehicleOfUnit, isNewEnergy, retire, type Wanted } from './outcomes.ts'
 import type { AttachmentReference } from '../../../src/kit/asking/uploads.ts'
 import type { Code } from '../../../src/outside/backend.ts'
 import { selectable } from './unitVehicles.ts'
@@ -124,7 +124,7 @@ export function servePurchases(platform: Platform) {
       for (const sent of body.purchaseInfo ?? []) {
         const line = lineOf(platform, sent.did)
         if (businessOf(line) !== businessAt(sent.fromWhere)) throw new Refusal('申请类型不能修改')
-        const changes = () => written(platform, user, sent, line)
+        const changes = () => checkedLine(platform, user, sent, line)
         shared.applyAgain(platform, user, businessOf(line), line, headIn(body), changes)
       }
     },
@@ -168,7 +168,7 @@ export function servePurchases(platform: Platform) {
     'ApplyRepair/BatchApproval.aspx',
     withPermission(purchase.functions.approve, disposal.functions.approve),
     ({ body, user }) => {
-      const told: string[] = JSON.parse(body.userList || '[]')
+      const leaderIds: string[] = JSON.parse(body.userList || '[]')
       const decisions = JSON.parse(body.approvalInfo || '[]') as BatchDecision[]
       return decideAll(
         platform,
@@ -183,7 +183,7 @@ export function servePurchases(platform: Platform) {
             lineKey: Oparams === '1' ? '通过' : '退回',
             comment: Comments,
           })
-          shared.tell(platform, line, told)
+          shared.tell(platform, line, leaderIds)
         },
       )
     },
@@ -200,7 +200,7 @@ export function fileLines(platform: Platform, user: User, application: Received<
   const sent = application.purchaseInfo ?? []
   const business = businessAt(sent[0]?.fromWhere)
   if (sent.some((line) => businessAt(line.fromWhere) !== business)) throw new Refusal('购置和处置请分别申请')
-  const lines = sent.map((line) => written(platform, user, line))
+  const lines = sent.map((line) => checkedLine(platform, user, line))
   return shared.apply(platform, user, business, headIn(application), lines)
 }
 
@@ -238,7 +238,12 @@ export function checkStays(
     throw new Refusal(`${carNo}已在申请${other.comes ? '更新' : '处置'}（${other.number}）`)
 }
 
-function written(platform: WithTables, user: User, sent: SentAssetLine, corrected?: Line): shared.Own<Line> {
+function checkedLine(
+  platform: WithTables,
+  user: User,
+  sent: SentAssetLine,
+  corrected?: Line,
+): shared.Own<Line> {
   const isPurchase = businessAt(sent.fromWhere) === purchase
   const isAddition = isPurchase && !isSameValue(sent.orderstatus, orderStatus.replacement)
   const goes = isAddition ? undefined : selectable(platform, shared.ownVehicle(platform, user, sent.carId))
@@ -389,7 +394,7 @@ export function patch(platform: Platform, user: User, sent: Patch) {
   const isLeaving = [progress.approved, progress.planSent].some(
     (now) => now === line.progress && now !== reached,
   )
-  if (line.goes && isLeaving && !heldBy(platform, line.orgId, String(line.goes.carId)))
+  if (line.goes && isLeaving && !vehicleOfUnit(platform, line.orgId, String(line.goes.carId)))
     throw new Refusal('车辆已不在申请单位名下', 409)
   records(platform).change(line.id, { ...step.take(platform, line, sent, user), progress: reached })
 }

@@ -187,10 +187,10 @@ export function findCosts(platform: WithTables, user: User, search: CostSearch =
   const { kind, carNo, from, to } = search
   const sees = remembered(maySeeFleet(platform, user))
   const isAsked = askedOf(platform, search)
-  const isNamed = remembered(plateMatcher(platform, carNo))
+  const hasPlate = remembered(plateMatcher(platform, carNo))
   const [first, last] = [dayOf(from), `${dayOf(to) || '9999'} 24`]
   return allCosts(platform, (time) => time >= first && time <= last).filter(
-    (cost) => (!kind || cost.kind === kind) && sees(cost.orgId) && isAsked(cost) && isNamed(cost.carId),
+    (cost) => (!kind || cost.kind === kind) && sees(cost.orgId) && isAsked(cost) && hasPlate(cost.carId),
   )
 }
 

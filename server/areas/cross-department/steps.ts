@@ -176,8 +176,8 @@ function crewOf(platform: Platform, user: User, request: Request, { carNo, drive
   const isOwn = ({ orgId }: { orgId: string }) => isWithin(platform, orgId, user.unitId)
   const vehicle = vehicles(platform).by('carNo', carNo).find(isOwn)
   if (!vehicle) throw new Refusal(`车辆${carNo}不属于本单位`)
-  const kept = whyBlocked(platform, vehicle)
-  if (kept) throw new Refusal(kept, 409)
+  const reason = whyBlocked(platform, vehicle)
+  if (reason) throw new Refusal(reason, 409)
   const driverId = drivers(platform).by('name', driver).find(isOwn)?.driverId ?? ''
   const isTaken = (outing?: { bizid: string }) =>
     outing && !sharesOf(request, user.unitId).some(({ id }) => id === outing.bizid)

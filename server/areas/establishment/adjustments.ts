@@ -35,7 +35,7 @@ import { everybody, visibleRecords, whoMaySee, withAccess, withPermission } from
 import { hasPermission } from '../../core/roles.ts'
 import { checkPermission, type User, users } from '../../core/users.ts'
 import { currentTask } from '../../core/workflow.ts'
-import { checkNotBooked, fleetOf, heldBy, transferVehicle } from '../assets/outcomes.ts'
+import { checkNotBooked, fleetOf, vehicleOfUnit, transferVehicle } from '../assets/outcomes.ts'
 import type { Submission } from '../assets/passes.ts'
 import { checkStays, leavingBy } from '../assets/purchases.ts'
 import { byReaders, sentRecords } from '../assets/readings.ts'
@@ -189,8 +189,8 @@ export function serveAdjustments(platform: Platform) {
   post<Query>('/api/establishAdjust/queryApproval', everybody, ({ body, user }) => {
     return list(platform, user, waiting(user), '审批', body)
   })
-  post('/api/establishAdjust/query', visibleRecords(adjustments), ({ body, user }: Call<Query>, seen) =>
-    list(platform, user, seen, '查询', body),
+  post('/api/establishAdjust/query', visibleRecords(adjustments), ({ body, user }: Call<Query>, visible) =>
+    list(platform, user, visible, '查询', body),
   )
 
   post<{ data: Submission[] }>(
@@ -250,11 +250,14 @@ export function decideAdjustment(
   approvals.decide(platform, user, record, { ...decision, lineKey: isPassed ? '同意' : '驳回' })
 }
 
-/** Applicants can withdraw while nobody has decided on the present version, or if a car leaves the unit. */
+/**
+ * Applicants can withdraw while nobody has decided on the present version, or if a car has left the unit or is
+ * about to.
+ */
 const mayWithdraw = (platform: WithTables, user: User, record: Adjustment) =>
   (record.approveStatus === '0' ||
     record.carTable.some(
-      ({ carId }) => !heldBy(platform, record.orgId, carId) || leavingBy(platform, carId),
+      ({ carId }) => !vehicleOfUnit(platform, record.orgId, carId) || leavingBy(platform, carId),
     )) &&
   approvals.mayWithdraw(platform, user, record)
 
@@ -372,7 +375,7 @@ function checkCar(
 
 /** Refuses if a car has left the unit since the application was filed, or is about to. */
 function checkHeld(platform: WithTables, { adjustType: kind, orgId, carTable }: Adjustment, advice: string) {
-  const gone = carTable.find(({ carId }) => !heldBy(platform, orgId, carId))
+  const gone = carTable.find(({ carId }) => !vehicleOfUnit(platform, orgId, carId))
   if (gone) throw new Refusal(`${gone.carNo}已不在申请单位名下，${advice}`, 409)
   const leaving = kind === adjustType.unit && carTable.find(({ carId }) => leavingBy(platform, carId))
   if (leaving) throw new Refusal(`${leaving.carNo}已在申请处置或更新，${advice}`, 409)
@@ -402,8 +405,8 @@ export function confirmAdjustment(
   }
   const completion = { taskId: task.taskId, lineKey: '通过', comment: '确认' }
   const { unitcarnum: nowestablishmentCount } = organisation(platform, record.orgId)
-  const told = { replyLetter, replayLetterName, nowestablishmentCount }
-  approvals.decide(platform, user, record, completion, told)
+  const changes = { replyLetter, replayLetterName, nowestablishmentCount }
+  approvals.decide(platform, user, record, completion, changes)
   if (record.adjustType !== adjustType.unit) return
   for (const { carId } of record.carTable) {
     approvals.endAllAbout(platform, user, carId, whyEnded.moved)

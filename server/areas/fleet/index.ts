@@ -136,11 +136,11 @@ export function findVehicles(platform: WithTables, user: User, query: Query) {
 
 /** For reports, which show only vehicles in the user's view. Pickers use `findVehicles`, which shows more. */
 export const reportedVehicles = (platform: WithTables, user: User, { orgId, ...query }: Query) =>
-  findVehicles(platform, user, query).filter(heldBy(platform, orgId))
+  findVehicles(platform, user, query).filter(isWithinUnit(platform, orgId))
 export const reportedDrivers = (platform: WithTables, user: User, { orgId, ...query }: Query) =>
-  findDrivers(platform, user, query).filter(heldBy(platform, orgId))
+  findDrivers(platform, user, query).filter(isWithinUnit(platform, orgId))
 
-function heldBy(platform: WithTables, orgId?: string) {
+function isWithinUnit(platform: WithTables, orgId?: string) {
   const top = holderFor(platform, orgId)
   return (row: Vehicle | Driver) => !top || isWithin(platform, row.orgId, top)
 }

@@ -202,8 +202,8 @@ export function top(platform: WithTables, user: User) {
 /** Tests whether the user's trees contain an organisation: the user sees it, or one below it. */
 export function isInTrees(platform: WithTables, user: User) {
   const sees = maySeeFleet(platform, user)
-  const seen = reachOf(platform, user)
-  return ({ orgId }: Organisation) => sees(orgId) || seen.some((place) => isWithin(platform, place, orgId))
+  const reach = reachOf(platform, user)
+  return ({ orgId }: Organisation) => sees(orgId) || reach.some((place) => isWithin(platform, place, orgId))
 }
 
 /** Returns the user's own unit and the other units that they see, without those nested in one of them. */

@@ -37,7 +37,7 @@ import {
 import type { Role } from '../../core/roles.ts'
 import type { User } from '../../core/users.ts'
 import { currentTask, noteOutcome, tasks } from '../../core/workflow.ts'
-import { checkHasNoPass, heldBy, issuePass } from '../assets/outcomes.ts'
+import { checkHasNoPass, vehicleOfUnit, issuePass } from '../assets/outcomes.ts'
 import { checkPassNo } from '../assets/passes.ts'
 import { onPlateChange, vehicleOfPlate, vehicles } from '../fleet/vehicles.ts'
 import { confirmation, pelApplyType } from './codes.ts'
@@ -119,7 +119,7 @@ export function servePelPasses(platform: Platform) {
     const issued = vehicles(platform).rows.filter(
       ({ carId, carNo, passNo }) =>
         passNo &&
-        heldBy(platform, user.unitId, carId) &&
+        vehicleOfUnit(platform, user.unitId, carId) &&
         [carNo, passNo].some((text) => includes(text, (body.CORRCARD ?? '').trim())),
     )
     const rows = issued.map(({ carId, carNo, passNo, orgId, tCarModelId }): IssuedPass => ({
@@ -235,14 +235,14 @@ function checkCars(platform: WithTables, cars: Pick<Pass, 'carId' | 'CARNO' | 'O
 
 function ownVehicle(platform: WithTables, user: User, plate: string) {
   const found = vehicleOfPlate(platform, plate)
-  const vehicle = found && heldBy(platform, user.unitId, found.carId)
+  const vehicle = found && vehicleOfUnit(platform, user.unitId, found.carId)
   if (!vehicle) throw new Refusal(`${plate}不是本单位的车辆`)
   return vehicle
 }
 
 /** Reads the pass to change from its vehicle. Refuses if the number that the client sent is outdated. */
 function changed(platform: WithTables, user: User, { OLDAPPLYID, CORRCARD }: PassCar) {
-  const holder = heldBy(platform, user.unitId, String(OLDAPPLYID))
+  const holder = vehicleOfUnit(platform, user.unitId, String(OLDAPPLYID))
   if (!holder?.passNo || holder.passNo !== CORRCARD)
     throw new Refusal(`通行证${CORRCARD ?? ''}已变更，请重新选择`)
   return { OLDAPPLYID: holder.carId, CORRCARD, CARNOCHANGE: holder.carNo }

@@ -95,9 +95,9 @@ export function serveCostSums(platform: Platform) {
     ({ body, user }) => {
       const { 'model.CarNo': plate = '', 'model.GroupID': orgId, 'model.PageSize': pageSize } = body
       const [from, to] = [dayOf(body['model.StartTime']), dayOf(body['model.EndTime'])]
-      const isNamed = plateMatcher(platform, plate)
+      const hasPlate = plateMatcher(platform, plate)
       const isAsked = ({ carId }: { carId: string }) =>
-        isNamed(carId) &&
+        hasPlate(carId) &&
         (!body['model.CarMoel'] ||
           isSameValue(vehicleOnRecord(platform, carId).tCarModelId, body['model.CarMoel']))
 

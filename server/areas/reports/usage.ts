@@ -28,9 +28,9 @@ export function serveUsage(platform: Platform) {
   })
   post<Query>('/api/deptCarDetail', withPermission(...reports), ({ body, user }) => {
     const uses = body.carNo ? usesOfVehicles(platform, user, body) : usesOfUnits(platform, user, body)
-    const isNamed = plateMatcher(platform, body.carNo)
+    const hasPlate = plateMatcher(platform, body.carNo)
     const { data, totalSize } = listed(
-      uses.filter(({ vehicle }) => isNamed(vehicle.carId)),
+      uses.filter(({ vehicle }) => hasPlate(vehicle.carId)),
       body,
       1,
     )
@@ -49,7 +49,7 @@ const listed = <Row>(rows: Row[], { pageNum, pageSize }: Query, first: number) =
 const periodOf = ({ startTime: from = '', endTime: to = '' }: Query) => ({ from, to })
 
 /** Returns the id of the requested organisation. Some requests contain only its name. */
-function asked(platform: Platform, { unitId, unitName }: Query) {
+function requestedOrgId(platform: Platform, { unitId, unitName }: Query) {
   if (unitId || !unitName) return unitId
   const isNamed = (orgId: string) => fullName(platform, orgId) === unitName
   return organisations(platform).rows.find(({ orgId }) => isNamed(orgId))?.orgId ?? 'unknown'
@@ -58,7 +58,7 @@ function asked(platform: Platform, { unitId, unitName }: Query) {
 /** Returns the drives made for organisations that the user sees, including those in leased cars. */
 function usesOfUnits(platform: Platform, user: User, query: Query) {
   const sees = maySeeFleet(platform, user)
-  const top = asked(platform, query)
+  const top = requestedOrgId(platform, query)
   if (top === 'unknown') return []
   return filter(
     usesIn(platform, periodOf(query)).filter((use) => sees(use.orgId) && (!top || isOf(platform, use, top))),
@@ -76,7 +76,7 @@ const byOrder: Filters<Use> = {
 /** Returns the drives of visible vehicles, without leases. For a department, only the drives made for it. */
 export function usesOfVehicles(platform: Platform, user: User, query: Query) {
   const sees = maySeeFleet(platform, user)
-  const top = asked(platform, query)
+  const top = requestedOrgId(platform, query)
   const own = usesIn(platform, periodOf(query)).filter(
     (use) => !isLeased(use) && sees(use.vehicle.orgId) && (!top || isByVehicleOf(platform, use, top)),
   )
@@ -121,7 +121,7 @@ export function grouped<Item>(items: Item[], keysOf: (item: Item) => string | st
 /** Returns a row for each unit, or a single row if the query names a department or fleet. */
 function sumUnits(platform: Platform, user: User, query: Query): Usage[] {
   const uses = usesOfUnits(platform, user, query)
-  const top = asked(platform, query)
+  const top = requestedOrgId(platform, query)
   const isPart = Boolean(top) && unitOf(platform, top).orgId !== top
   const rowOf = ({ orgId }: { orgId: string }) => (isPart ? top : unitOf(platform, orgId).orgId)
   const costs = grouped(costsOfUnits(platform, user, query, uses), rowOf)
@@ -138,7 +138,7 @@ type Amount = Pick<Cost, 'orgId' | 'time' | 'cents'>
  * if `isReplenishmentOrder` selects some of the trips, lists only the fees and bills of the trips in `uses`.
  */
 function costsOfUnits(platform: Platform, user: User, query: Query, uses: Use[]): Amount[] {
-  const top = asked(platform, query)
+  const top = requestedOrgId(platform, query)
   const ofUses = (some: Use[]) =>
     some.map((use) => ({ orgId: use.orgId, time: use.start, cents: centsOfUse(platform, use) }))
   if (query.isReplenishmentOrder || isDepartment(platform, top) || top === 'unknown') return ofUses(uses)
@@ -156,7 +156,7 @@ function costsOfUnits(platform: Platform, user: User, query: Query, uses: Use[])
  * the vehicles that drove for it have a row.
  */
 function sumVehicles(platform: Platform, user: User, query: Query): VehicleUsage[] {
-  const top = asked(platform, query)
+  const top = requestedOrgId(platform, query)
   const isPart = isDepartment(platform, top)
   const placeOf = (orgId: string) => (isPart ? top : unitOf(platform, orgId).orgId)
   const rowOf = (orgId: string, carId: string) => `${placeOf(orgId)} ${carId}`
@@ -167,7 +167,7 @@ function sumVehicles(platform: Platform, user: User, query: Query): VehicleUsage
     findCosts(platform, user, { orgId: isPart ? top : '', ...periodOf(query) }),
     ({ orgId, carId }) => rowOf(orgId, carId),
   )
-  const isNamed = plateMatcher(platform, query.carNo)
+  const hasPlate = plateMatcher(platform, query.carNo)
   const held = isPart || top === 'unknown' ? [] : reportedVehicles(platform, user, { orgId: top })
   const vehicles = new Map(
     [...[...uses.values()].flat().map(({ vehicle }) => vehicle), ...held].map((vehicle) => [
@@ -176,7 +176,7 @@ function sumVehicles(platform: Platform, user: User, query: Query): VehicleUsage
     ]),
   )
   return [...vehicles]
-    .filter(([, { carId }]) => isNamed(carId))
+    .filter(([, { carId }]) => hasPlate(carId))
     .map(([row, { carId, orgId }]) => {
       const own = costs.get(row) ?? []
       return {

@@ -34,10 +34,10 @@ interface Day {
 
 /** Returns the newest days first, without days that have neither mileage nor fuel. */
 function daysOf(platform: Platform, user: User, { carNo, groupId, startDate = '', endDate = '' }: Query) {
-  const isNamed = plateMatcher(platform, carNo)
+  const hasPlate = plateMatcher(platform, carNo)
   const days = new Map<string, Day>()
   function add(vehicle: Vehicle, time: string, amounts: Partial<Day>) {
-    if (!isNamed(vehicle.carId)) return
+    if (!hasPlate(vehicle.carId)) return
     const date = time.slice(0, 10)
     const day = days.get(date + vehicle.carId) ?? { vehicle, date, kilometres: 0, litres: 0 }
     day.kilometres += amounts.kilometres ?? 0

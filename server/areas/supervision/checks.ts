@@ -41,10 +41,10 @@ export function serveChecks(platform: Platform) {
   const { post } = platform
   const at = (step: string) => `/api/inspectionInfoManage/${step}`
 
-  post(at('query'), visibleRecords(checks, granted), ({ body, user }: Call<Query>, seen) => {
+  post(at('query'), visibleRecords(checks, granted), ({ body, user }: Call<Query>, visible) => {
     const leads = checks.leads(platform, user)
     const natureOf = ({ carOrgId }: Stored) => organisation(platform, carOrgId).institutionalnature
-    const found = filter(seen.reverse(), body, {
+    const found = filter(visible.reverse(), body, {
       inspectionOrgName: ({ inspectionOrgName }, text) => includes(inspectionOrgName, text),
       carOrgName: ({ carOrgName }, text) => includes(carOrgName, text),
       carOrgNature: (check, code) => isSameValue(natureOf(check), code),

@@ -44,9 +44,9 @@ const textsOf = (report: Coded) =>
 const granted = '监督检查信息管理'
 
 export function serveHotline(platform: Platform) {
-  platform.get('/api/getCarSupervisionList', visibleRecords(reports, granted), ({ query, user }, seen) => {
+  platform.get('/api/getCarSupervisionList', visibleRecords(reports, granted), ({ query, user }, visible) => {
     const leads = reports.leads(platform, user)
-    const found = filter(seen.reverse(), query, {
+    const found = filter(visible.reverse(), query, {
       orgId: ({ orgId }, top) => isWithin(platform, orgId, holderFor(platform, top)),
       institutionalnature: ({ orgId }, code) =>
         isSameValue(organisation(platform, orgId).institutionalnature, code),

@@ -144,17 +144,20 @@ function serve(platform: Platform) {
     query.startTime ? steps.board(platform, user, query.bizId) : steps.endTrip(platform, user, query.bizId),
   )
 
-  const known = (sent: SentCar) => ({ ...sent, carno: plateWithCurrent(platform, sent.carid, sent.carno) })
+  const withCurrentPlate = (sent: SentCar) => ({
+    ...sent,
+    carno: plateWithCurrent(platform, sent.carid, sent.carno),
+  })
   // Recalled cars come last, since passengers look for the car that serves them.
   get('/api/talOrviCarSendsListByBizId', whoMaySee(trips, 'bizid'), (_, { bizid }) => ({
     data: sentCarsOf(platform, bizid)
-      .map(known)
+      .map(withCurrentPlate)
       .sort((one, other) => Number(Boolean(one.recalledon)) - Number(Boolean(other.recalledon))),
   }))
   get('/api/nomalUseCarSendList', everybody, ({ query, user }) => {
     const found = findSentCars(platform, user, query)
     const data = page(found, query.pageNum, query.pageSize).map(({ sent, trip }): SentCarRow => ({
-      ...known(sent),
+      ...withCurrentPlate(sent),
       // The client offers to enter a return only if `returndate` is empty.
       returndate: mayEnterReturn(platform, user, sent, trip) ? undefined : sent.returndate,
       carModelName: labelOf('vehicleTypes', sent.carModel),

@@ -33,7 +33,10 @@ import {
 
 /** The client enters a past trip in two requests, first the trip and then its cars. It needs no approval. */
 
-/** Changes the trip of an earlier attempt, if the body has its `bizid` or the response with it was lost. */
+/**
+ * Creates a past trip. Changes the trip of an earlier attempt instead, if the body has its `bizid` or the
+ * response to that attempt was lost.
+ */
 export function enterTrip(platform: Platform, user: User, body: Fields): Trip {
   const former = body.bizid ? unfinished(platform, user, body.bizid) : leftWithoutCars(platform, user, body)
   const org = organisation(platform, String(body.orgId))

@@ -12,10 +12,8 @@ import { outUntil } from './outings.ts'
 import { destination, feesOf } from './sampleWays.ts'
 import { isCounted, type SentCar, sentCars, tripKind, trips, tripStatus } from './trips.ts'
 
-/**
- * Adds a fleet's everyday trips as finished records, since simulating each step would take too long.
- * Each car has a few usual routes, which are measured once.
- */
+// Adds a fleet's everyday trips as finished records, since simulating each step would take too long.
+// Each car has a few usual routes, which are measured once.
 
 export interface Fleet {
   orgId: string

@@ -312,8 +312,8 @@ function clash(platform: Platform, trip: Trip, assignments: Assignment[], replac
     const before = assignments.slice(0, index)
     const vehicle = vehicles(platform).get(carid)
     const { carNo } = vehicle
-    const kept = whyBlocked(platform, vehicle)
-    if (kept) return kept
+    const reason = whyBlocked(platform, vehicle)
+    if (reason) return reason
     if (before.some((row) => row.carid === carid) || isTaken('carid', carid)) {
       return `车辆${carNo}在该时段已有任务`
     }

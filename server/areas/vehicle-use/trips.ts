@@ -357,7 +357,7 @@ export const visibleTrip = (platform: WithTables, user: User, bizid: unknown) =>
 const carsOf = (platform: WithTables, { bizid }: Trip) =>
   sentCarsOf(platform, bizid).filter(({ carno }) => carno)
 
-const bearsPlate = (platform: WithTables, { carid, carno }: SentCar, text: string) =>
+const hasPlate = (platform: WithTables, { carid, carno }: SentCar, text: string) =>
   matchesPlate(platform)({ carId: carid, carNo: carno }, text)
 
 export const tripFilters = (platform: WithTables): Filters<Trip> => ({
@@ -375,7 +375,7 @@ export const tripFilters = (platform: WithTables): Filters<Trip> => ({
   companyName: ({ companyName, parentOrgName }, text) =>
     includes(companyName, text) || includes(parentOrgName, text),
   assignTeam: ({ assignTeam }, id) => isSameValue(assignTeam, id),
-  carNo: (trip, text) => carsOf(platform, trip).some((sent) => bearsPlate(platform, sent, text)),
+  carNo: (trip, text) => carsOf(platform, trip).some((sent) => hasPlate(platform, sent, text)),
   driverName: (trip, text) => carsOf(platform, trip).some(({ driverName }) => includes(driverName, text)),
   useStartTime: ({ preusetime }, bound) => notBefore(preusetime, bound),
   useEndTime: ({ preusetime }, bound) => notAfter(preusetime, bound),
@@ -458,7 +458,7 @@ export function findSentCars(platform: Platform, user: User, query: Query) {
     .filter(({ sent, trip }) => !isCalledOff(platform, sent) && isVisible(trip))
   const found = filter<SentForTrip>(rows, query, {
     carSendId: ({ sent }, text) => includes(sent.carSendId, text),
-    carno: ({ sent }, text) => bearsPlate(platform, sent, text),
+    carno: ({ sent }, text) => hasPlate(platform, sent, text),
     driverName: ({ sent }, text) => includes(sent.driverName, text),
     userName: ({ trip }, text) => includes(trip.username, text),
     isReturn: ({ sent, trip }, code) =>

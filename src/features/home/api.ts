@@ -56,14 +56,14 @@ export interface MapSummary {
   offlineCount?: KeyedCount | null
   noinstallCount?: KeyedCount | null
 }
-const isTold = (count: unknown) =>
+const hasCount = (count: unknown) =>
   typeof count === 'object' ? Object.keys(count ?? {}).length > 0 : count !== undefined
 
-/** Merges a new summary (`told`) into the previous one (`held`). A count missing in `told` stays. */
-export const mergeSummary = (told: MapSummary, held: MapSummary = {}): MapSummary => ({
-  ...told,
-  ...held,
-  ...Object.fromEntries(Object.entries(told).filter(([, count]) => isTold(count))),
+/** Merges the latest summary into the previous one. A count that is missing in the latest one stays. */
+export const mergeSummary = (latest: MapSummary, previous: MapSummary = {}): MapSummary => ({
+  ...latest,
+  ...previous,
+  ...Object.fromEntries(Object.entries(latest).filter(([, count]) => hasCount(count))),
 })
 
 /** Returns a dash, not 0, if the server has sent no count. */

@@ -88,8 +88,8 @@ export async function readBudget(bizid: string): Promise<Reply<BudgetLines>> {
 export const isPartial = (reply: Failure) => 'isPartial' in reply || isUnanswered(reply)
 
 /**
- * Sends the requests in order until one fails. A retry has to start with the first, because only this one
- * empties a new budget; the others add lines.
+ * Sends the requests in order until one fails. A retry has to start with the first: for a new budget, this one
+ * deletes the lines of an earlier attempt, and the others only add lines.
  */
 async function inTurn(...calls: (() => Promise<Reply<unknown>>)[]): Promise<Reply<unknown>> {
   const reply = await calls[0]()

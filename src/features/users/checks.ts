@@ -1,4 +1,4 @@
-/** Checks for the user form. Each function returns an error message, or `undefined` for valid input. */
+// Checks for the user form. Each function returns an error message, or `undefined` for valid input.
 
 const usernameText = '用户名必须以字母开头，长度允许在16个字节以内，允许字母数字下划线！'
 const passwordText = '密码过于简单,必须至少包含一个字母、数字、特殊符号并且长度在8位以上！'

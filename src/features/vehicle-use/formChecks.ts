@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { Fault } from '@/kit/asking/faults'
 
-/** Checks for the forms of a trip. Each returns the error to show, or `undefined` for valid input. */
+// Checks for the forms of a trip. Each returns the error to show, or `undefined` for valid input.
 
 export function headcountFault(text: string) {
   if (!/^[1-9]\d*$/.test(text)) return '请输入正整数！'

@@ -40,7 +40,7 @@ export function useUpload(send: Upload) {
   }
 }
 
-/** For size limits. The province sets another one for each business. */
+/** Unit of the size limits. The province sets a different limit for each business. */
 export const megabyte = 1024 * 1024
 
 export const refuseSize = (limit: number) => toast(`文件大小不能超过 ${limit / megabyte}M`)

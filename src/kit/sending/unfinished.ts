@@ -53,8 +53,8 @@ export function unfinishedDecisions() {
   const isOwn = ({ assigneeName }: HistoryEntry) => assigneeName === name
 
   /**
-   * A tap goes on even if the record can't be loaded. The automatic retry sets `needsRecord` and waits until
-   * it can be.
+   * Checks what has become of a decision. With `needsRecord`, returns `undefined` instead of `own` while the
+   * record can't be loaded. Only the automatic retry sets this, so that a user's tap isn't held up.
    */
   async function standingOf(decision: Unfinished, needsRecord = false): Promise<Standing> {
     const { taskId, processInstanceId, isCompleted, write, held = [] } = decision

@@ -61,7 +61,7 @@ export function serveOlderPasses(platform: Platform) {
       ].filter(({ annexurl }) => annexurl),
       carlist: vehicles.map(({ CarId, CarUserAndJob }) => ({ carid: CarId, caruser: CarUserAndJob })),
     })
-    filed.forEach((pass, row) => passes(platform).change(pass.id, told(pass, vehicles[row])))
+    filed.forEach((pass, row) => passes(platform).change(pass.id, withOlderFields(pass, vehicles[row])))
     people(platform).add({
       number: filed[0].number,
       leaderName: head.LeaderName,
@@ -130,7 +130,7 @@ export function serveOlderPasses(platform: Platform) {
     ({ body, user }, former) => {
       const changes = () => {
         const sent = { carid: body.CarId, caruser: body.CarUserAndJob }
-        return told(vehicleForPass(platform, user, sent, former), body)
+        return withOlderFields(vehicleForPass(platform, user, sent, former), body)
       }
       if (former.stage === stage.handling) correct(platform, former, changes())
       else shared.applyAgain(platform, user, passing, former, {}, changes)
@@ -166,7 +166,10 @@ export function serveOlderPasses(platform: Platform) {
 }
 
 /** Adds the owner and the displacement, which only the older form asks for. */
-const told = ({ vehicle }: Pick<Pass, 'vehicle'>, sent: Partial<OlderPassVehicle>): Partial<Pass> => ({
+const withOlderFields = (
+  { vehicle }: Pick<Pass, 'vehicle'>,
+  sent: Partial<OlderPassVehicle>,
+): Partial<Pass> => ({
   owner: sent.CarOwner,
   vehicle: vehicle && { ...vehicle, discharge: sent.Displacement ?? '' },
 })

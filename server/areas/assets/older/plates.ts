@@ -205,8 +205,8 @@ function register(platform: Platform, user: User, sent: Query) {
     CarIdentificationName: marks[Number(sent.CarIdentification) - 1],
   }
   const papers = { ...plate.pictures, oriInvoiceUrl: sent.PurchaseInvoiceOriginal }
-  const told = { registration, pictures: papers }
-  decide(platform, user, plate, { taskId, lineKey: '通过', comment: '办理上牌' }, told)
+  const changes = { registration, pictures: papers }
+  decide(platform, user, plate, { taskId, lineKey: '通过', comment: '办理上牌' }, changes)
   vehicles(platform).change(plate.carId, {
     ...pictures,
     ...(colour && { platecolor: String(colour.dicValue) }),

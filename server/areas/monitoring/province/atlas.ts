@@ -1,6 +1,6 @@
 import type { Point } from './geometry.ts'
 
-/** Fixed data of the province's map. Streets, bends and woods are calculated from them. */
+// Fixed data of the province's map. Streets, bends and woods are calculated from them.
 
 export const province = '江西省'
 

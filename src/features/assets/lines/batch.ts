@@ -22,7 +22,7 @@ export interface BatchDecision {
 
 export const readLineLeaders = () => readImportantLeaders('ApplyRepair/GetimportantLeader.aspx', anyReply)
 
-export function decideLines(lines: BatchLine[], Oparams: string, Comments: string, told: string[]) {
+export function decideLines(lines: BatchLine[], Oparams: string, Comments: string, leaderIds: string[]) {
   const decisions = lines.map(({ Did, Flowstatus, Otype }): BatchDecision => ({
     Did,
     CurStatus: Flowstatus,
@@ -32,7 +32,7 @@ export function decideLines(lines: BatchLine[], Oparams: string, Comments: strin
   }))
   return postForm('ApplyRepair/BatchApproval.aspx', {
     approvalInfo: JSON.stringify(decisions),
-    type: told.length ? '1' : '0',
-    ...(told.length && { userList: JSON.stringify(told) }),
+    type: leaderIds.length ? '1' : '0',
+    ...(leaderIds.length && { userList: JSON.stringify(leaderIds) }),
   })
 }
