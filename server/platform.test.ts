@@ -18,7 +18,7 @@ test.each<{ query: Query; ids: number[] }>([
   },
   { query: { 'time.lessOrEqualThan': '2026-03-03 10:00:00' }, ids: [1] },
   { query: { sort: 'time,desc', page: '1', size: '2' }, ids: [1] },
-])('a list request returns the right rows: %j', ({ query, ids }) => {
+])('a list request returns exactly the rows for its filter, order and page: %j', ({ query, ids }) => {
   const rows = [
     { id: 1, name: '轿车', deleted: 0, time: '2026-03-01 08:00:00' },
     { id: 2, name: '货车', deleted: '1', time: '2026-03-03 18:00:00' },

@@ -89,7 +89,9 @@ async function returnHalfway(page: Page) {
   return bizid
 }
 
-test('after a failed record update, only the same button completes the decision', async ({ platform }) => {
+test('if returning a trip request was only half saved, the approver can complete the return but not approve the request', async ({
+  platform,
+}) => {
   const page = await platform.signIn('张伟')
   const completed = countRequests(page, 'core/complete')
   const bizid = await returnHalfway(page)
@@ -103,7 +105,7 @@ test('after a failed record update, only the same button completes the decision'
   expect(completed).toHaveLength(1)
 })
 
-test('after a restart, a failed record update is retried as soon as the same user signs in again', async ({
+test('after a restart, a half-saved decision is completed as soon as the same user signs in again', async ({
   platform,
 }) => {
   const before = await platform.signIn('张伟')
@@ -122,7 +124,7 @@ test('after a restart, a failed record update is retried as soon as the same use
   expect(trips(platform).get(bizid).isapproval).toBe('2')
 })
 
-test('a failed record update is retried later, but does not overwrite the changes of others', async ({
+test('a half-saved decision is completed later, but does not overwrite the changes of others', async ({
   platform,
 }) => {
   const page = await platform.signIn('张伟')
@@ -152,7 +154,7 @@ test('a failed record update is retried later, but does not overwrite the change
   expect(approved()).toBe(3)
 })
 
-test("a late record update of the first approver does not block the second approver's retry", async ({
+test('if the first approval is saved late, the second approver can still complete a half-saved approval', async ({
   platform,
 }) => {
   const [first, second] = await Promise.all(['张伟', '刘洋'].map(platform.signIn))
@@ -176,7 +178,9 @@ test("a late record update of the first approver does not block the second appro
   expect(trips(platform).get(bizid).isapproval).toBe('1')
 })
 
-test('a decision can be completed even if the server refuses the history', async ({ platform }) => {
+test('a half-saved decision can be completed even if the server denies access to the history of the request', async ({
+  platform,
+}) => {
   const page = await platform.signIn('张伟')
   await page.route('**/getHistoryList/**', (route) => route.fulfill({ json: { code: '500', msg: '无权限' } }))
   const bizid = await returnHalfway(page)
@@ -185,7 +189,9 @@ test('a decision can be completed even if the server refuses the history', async
   expect(trips(platform).get(bizid).isapproval).toBe('2')
 })
 
-test('an opinion that was added after a lost response is not reported as saved', async ({ platform }) => {
+test('if an approver adds an opinion after a lost response, retrying asks them to check the saved decision', async ({
+  platform,
+}) => {
   const page = await platform.signIn('张伟')
   const bizid = await openList(page)
   await card(page, bizid).click()
@@ -204,7 +210,7 @@ test('an opinion that was added after a lost response is not reported as saved',
   expect(trips(platform).get(bizid).isapproval).toBe('2')
 })
 
-test('a record update that fails after the user has left the screen is retried automatically', async ({
+test('a decision that is only half saved after the user has left the screen is completed automatically', async ({
   platform,
 }) => {
   const page = await platform.signIn('张伟')
@@ -231,7 +237,7 @@ test('an approved trip goes to the dispatcher even if the workflow setting fails
 })
 
 for (const way of ['another tap', 'the list']) {
-  test(`after a network error, a retry by ${way} does not replace a decision from a second phone`, async ({
+  test(`a retry after a network error, started by ${way}, does not replace a decision from a second phone`, async ({
     platform,
   }) => {
     const [page, second] = [await platform.signIn('刘洋'), await platform.signIn('刘洋')]
@@ -283,7 +289,9 @@ test('a double tap sends one decision, and its late response does not change the
   expect(completed).toHaveLength(1)
 })
 
-test('a failed page or a late response to an older search leaves the list as it is', async ({ platform }) => {
+test('a list stays as it is if its next page fails to load or the response to an older search arrives late', async ({
+  platform,
+}) => {
   const page = await platform.signIn('张伟')
   const row = (bizid: string) => ({ bizid, isapproval: '0', isapprovalName: '未审批', carUseModel: '1' })
   const pageOf = (prefix: string) => Array.from({ length: 10 }, (_, index) => row(`${prefix}${index}`))
@@ -315,7 +323,9 @@ test('a failed page or a late response to an older search leaves the list as it 
   await expect(card(page, 'P0-0')).toHaveCount(0)
 })
 
-test("a row opens the screen for its trip's kind, status and step, or none", async ({ platform }) => {
+test('tapping a trip in the approval list opens the screen for its kind, status and step, if there is one', async ({
+  platform,
+}) => {
   const page = await platform.signIn('张伟')
   const opened = [
     ['1', '0', '一级审批', 'approvalDetail'],

@@ -182,7 +182,7 @@ test.describe(() => {
     await expect(card(applicant, carNo)).toBeVisible()
   })
 
-  test('a new vehicle gets its plate, and each row of the form keeps its own pictures', async ({
+  test('a new vehicle gets a plate after the application was returned, corrected and approved', async ({
     platform,
   }) => {
     const { carNo, carId } = fleet(platform).find((vehicle) => vehicle.carNo.endsWith('临'))!
@@ -221,7 +221,9 @@ test.describe(() => {
     await expect(applicant.getByText(/^赣AD?60001$/)).toBeVisible()
   })
 
-  test('a vehicle gets its pass', async ({ platform }) => {
+  test('a vehicle gets a pass after the application was returned, corrected and approved', async ({
+    platform,
+  }) => {
     const { carNo, carId } = idle(platform).find(({ passNo }) => !passNo)!
     const { applicant, handler, approve, returnIt } = await people(platform, 'carPassport', '陈静 厅长')
     await fromTile(applicant, '通行证申请')
@@ -279,7 +281,7 @@ test.describe(() => {
   })
 })
 
-test('the applicant can withdraw the purchase of an additional vehicle, and the province can delete it', async ({
+test('after the applicant has withdrawn the request for a purchase, a provincial administrator can delete it', async ({
   platform,
 }) => {
   const [page, administrator] = await Promise.all(['赵磊', '郑军'].map(platform.signIn))
@@ -334,7 +336,7 @@ test('an application that was processed meanwhile cannot be withdrawn, and its r
   await expect(card(applicant, number).getByRole('button', { name: '撤回' })).toHaveCount(0)
 })
 
-test('a filter is kept after opening a picker or a history, and a returned application can be corrected', async ({
+test('the filter of the purchase list is kept after the user opens a picker or the history of an application', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -406,7 +408,7 @@ test('a unit chosen in the filter of passes has no effect until the user starts 
   await expect.poll(() => units.filter(Boolean)).toHaveLength(1)
 })
 
-test('if an application cannot be loaded, the screen offers a retry or shows why the server refused', async ({
+test('if an application cannot be loaded, the screen offers a retry or shows why the server denied access', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -420,7 +422,7 @@ test('if an application cannot be loaded, the screen offers a retry or shows why
   await expectText(page, '车辆所属单位：')
 })
 
-test('a returned disposal is sent again with its empty values unchanged, but not with a price of 0', async ({
+test('a returned disposal with empty values can be sent again unchanged, but not with a vehicle price of 0', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -459,7 +461,7 @@ test('a returned application cannot be sent again before its general data are lo
   expect([sent.baseInfo.linkman, sent.multifiles.length]).toEqual(['赵队长', 2])
 })
 
-test('the list of plates does not wait for vehicle types, and a picture that fails to load can be replaced', async ({
+test('a returned plate application can be corrected even if vehicle types load late and a picture fails to load', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -508,7 +510,9 @@ test('if an application was already decided on another phone, a new decision sho
   await expect(field(second, '审批意见：')).toBeHidden()
 })
 
-test('an approver sees no error if the server refuses the earlier opinions', async ({ platform }) => {
+test('an approver sees the approval form and no error if the server denies access to the earlier opinions', async ({
+  platform,
+}) => {
   const page = await platform.signIn('高琳')
   await page.route('**/getHistoryList/*', (route) => route.fulfill({ status: 403 }))
   await openFirst('carPurchaseApprovalList')(page)
@@ -555,7 +559,7 @@ function scan() {
   return Buffer.from(`%PDF-1.5\n${objects.join('')}trailer<</Root 1 0 R>>\n%%EOF`, 'latin1')
 }
 
-test('a scanned letter is shown without WebAssembly, or with a warning if its picture cannot be read', async ({
+test('a scanned letter is shown even if WebAssembly is blocked, and a warning is shown if it cannot be decoded', async ({
   platform,
 }) => {
   for (const { number } of applications(platform).rows)
@@ -593,7 +597,7 @@ test('a scanned letter is shown without WebAssembly, or with a warning if its pi
   expect(await colours()).toEqual([red, white])
 })
 
-test('a pass number that was corrected after a lost response is not reported as saved', async ({
+test('if the response to a wrong pass number was lost, submitting the right one asks the user to check the saved one', async ({
   platform,
 }) => {
   const page = await platform.signIn('冯涛')
@@ -605,7 +609,9 @@ test('a pass number that was corrected after a lost response is not reported as 
   await expectText(page, '该任务已处理，请核对')
 })
 
-test('a letter is also sent if its upload ends after the application has loaded', async ({ platform }) => {
+test('a letter is also sent if the user started to upload it before the application was loaded', async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   const hold = (path: string) => new Promise<Route>((held) => void page.route(path, held))
   const [head, file] = ['**/talBuycarApplys/*', '**/uploadFile*'].map(hold)
@@ -637,7 +643,7 @@ test('if the upload of a letter fails, a disposal is sent without it only if the
   expect(sent.multifiles).toHaveLength(3)
 })
 
-test('if the data of a newly chosen vehicle fail to load, other rows can choose neither it nor the old one', async ({
+test('if the data of a newly chosen vehicle fail to load, other rows accept neither this vehicle nor the old one', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')

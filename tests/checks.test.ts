@@ -138,7 +138,7 @@ test('a check of a vehicle that has left the fleet can be entered, changed and d
   await remove(page, carNo)
 })
 
-test('a check can be changed and deleted if the response does not contain "readOnly"', async ({
+test('a check of a vehicle can be changed and deleted if the response does not contain "readOnly"', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -155,7 +155,7 @@ test('a check can be changed and deleted if the response does not contain "readO
   await expect(button(page, '提交')).toBeVisible()
 })
 
-test('deleting a check that a colleague has already deleted removes it from the list', async ({
+test('if a colleague has already deleted a check of a vehicle, deleting it again removes it from the list', async ({
   platform,
 }) => {
   const page = await platform.signIn('郑军')
@@ -177,14 +177,14 @@ drills([
     path: '/updateCarSupervisionRecords',
   },
   {
-    name: 'changing a check',
+    name: 'changing a check of a vehicle',
     user: '郑军',
     ready: openFirst('supervisionCheckList'),
     tap: '提交',
     path: '/update',
   },
   {
-    name: 'deleting a check',
+    name: 'deleting a check of a vehicle',
     user: '郑军',
     ready: (page) => open(page, 'supervisionCheckList'),
     tap: ['删除', '确认'],

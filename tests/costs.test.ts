@@ -148,7 +148,7 @@ async function remove(page: Page, text: string) {
 }
 
 for (const { kind, sends, misses, hits, year, shows, fault } of roads) {
-  test(`${kind} costs are entered, found, shown and deleted`, async ({ platform }) => {
+  test(`"${kind}" costs are entered, found, shown and deleted`, async ({ platform }) => {
     const page = await platform.signIn('赵磊')
     const [user] = users(platform).by('username', '赵磊')
     const own = cards(page).filter({ hasText: amount })
@@ -182,7 +182,7 @@ for (const { kind, sends, misses, hits, year, shows, fault } of roads) {
     await expectText(page, '删除成功')
     await expect(own).toHaveCount(0)
 
-    await test.step('the list opened from the totals shows only the costs of that unit or vehicle', async () => {
+    await test.step('a cost list opened from the total of a unit or vehicle shows only its costs', async () => {
       const fromSums = async (query: Record<string, string>) => {
         await open(page, 'aboutus')
         await expect(cards(page)).toHaveCount(0)
@@ -252,7 +252,7 @@ for (const [kind, lacks, said] of [
   ['etc', { etcNumber: '' }, '该车辆没有ETC卡号'],
   ['insurance', { initalldate: '' }, '该车辆没有初次登记日期'],
 ] as const) {
-  test(`a new ${kind} cost is not sent if the record of the vehicle lacks required data`, async ({
+  test(`a new "${kind}" cost is not sent if the record of the vehicle lacks required data`, async ({
     platform,
   }) => {
     const page = await platform.signIn('赵磊')
@@ -266,7 +266,7 @@ for (const [kind, lacks, said] of [
   })
 }
 
-test('costs can still be entered for a vehicle that has left the fleet, by its full plate number', async ({
+test('a vehicle that has left the fleet can still be chosen for new costs by searching for its full plate number', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -415,7 +415,7 @@ const receipts = [
 ] as const
 
 for (const { kind, send, none, gif, done } of receipts) {
-  test(`${kind} costs accept a picture of the receipt, but no GIF and no file over 5 MB`, async ({
+  test(`"${kind}" costs accept a picture of the receipt, but no GIF and no file over 5 MB`, async ({
     platform,
   }) => {
     await entered(kind)(platform)
@@ -498,7 +498,7 @@ test('an upload that finishes after the user has left the screen shows no succes
   expect(await page.getByText('图片上传成功！').count()).toBe(0)
 })
 
-test('after a lost response to the upload for one cost, the upload for the next cost needs no confirmation', async ({
+test('after a lost response to an upload for one cost, an upload for another cost does not ask "submit anyway?"', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -550,14 +550,14 @@ const writes = [
 
 drills([
   ...writes.map(([kind, path]) => ({
-    name: `entering ${kind} costs`,
+    name: `entering "${kind}" costs`,
     user,
     ready: (page: Page, platform: Platform) => fillCostForm(page, platform, kind),
     tap: '提交',
     path,
   })),
   ...writes.map(([kind, , path]) => ({
-    name: `deleting ${kind} costs`,
+    name: `deleting "${kind}" costs`,
     user,
     given: entered(kind),
     ready: (page: Page, platform: Platform) =>
@@ -570,7 +570,7 @@ drills([
     path,
   })),
   ...receipts.map(({ kind, send }) => ({
-    name: `uploading a picture for ${kind} costs`,
+    name: `uploading a picture for "${kind}" costs`,
     user,
     given: entered(kind),
     async ready(page: Page) {

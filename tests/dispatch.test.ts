@@ -173,7 +173,7 @@ for (const { chosen, passenger, types, sender } of ways) {
   })
 }
 
-test('a return time cannot be in the future, and the user enters the mileage if it fails to load', async ({
+test('if the mileage of a returned car fails to load, the dispatcher has to enter it', async ({
   platform,
 }) => {
   const page = await platform.signIn('周强')
@@ -242,7 +242,7 @@ test('a dispatcher can assign a car even if details of the vehicle or driver fai
   })
 })
 
-test('the dispatcher can choose vehicles once the trip is loaded, from its fleet and for its period', async ({
+test('a dispatcher can choose vehicles only after the trip is loaded, because the list needs its fleet and period', async ({
   platform,
 }) => {
   const page = await platform.signIn('孙丽')
@@ -352,7 +352,7 @@ async function tell(page: Page, told: object, cars: object[]) {
   await page.route('**/api/talOrviCarSendsListByBizId*', (route) => route.fulfill({ json: { data: cars } }))
 }
 
-test('the dispatcher sees assigned cars and can choose other providers, whatever the status of the trip', async ({
+test('the dispatcher sees the assigned cars, and can pass the trip to another provider before and after assignment', async ({
   platform,
 }) => {
   const page = await platform.signIn('周强')

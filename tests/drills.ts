@@ -104,7 +104,7 @@ async function run(
     return held.pop()!
   }
 
-  await test.step('a refusal is shown even if the user has left the screen with the back key', async () => {
+  await test.step('an error message from the server is shown even if the user has left the screen with the back key', async () => {
     await ready(page, platform)
     const screen = page.url()
     const request = await send()

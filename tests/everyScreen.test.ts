@@ -77,7 +77,7 @@ test('lists are shown correctly if the server sends codes as numbers instead of 
   }
 })
 
-test('a mock-up list can be scrolled to its end, and a mock-up form adds up costs in whole yuan', async ({
+test('on the mock-up screens, a list can be scrolled to its end, and a form adds up the entered costs', async ({
   platform,
 }) => {
   const page = await platform.signIn('李明')

@@ -34,7 +34,7 @@ test('the next user on the same phone sees no data of the previous user', async 
   await expect(tile(page, '车辆分派')).toHaveCount(0)
 })
 
-test('a late menu response still adds tabs, but a menu item with a string id gives no access to its shortcut', async ({
+test('tabs appear even if the menu loads late, but a menu item whose id is a string does not unlock its shortcut', async ({
   platform,
 }) => {
   const page = await platform.phone()
@@ -321,7 +321,7 @@ test('choosing a kind of cost on the home shows its total and a chart by month',
   await expect(page.locator('svg text', { hasText: '4月' })).toBeVisible()
 })
 
-test('if the menu failed to load, opening a part of the home that needs it loads it again', async ({
+test('if the menu failed to load, it is loaded again when the user opens a part of the home that needs it', async ({
   platform,
 }) => {
   for (const [user, door] of [
@@ -343,7 +343,7 @@ test('if the menu failed to load, opening a part of the home that needs it loads
   }
 })
 
-test('a loading error of the home appears only after the success message, and not on other screens', async ({
+test('if the home fails to load after a form was sent, the error appears only after the success message', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')

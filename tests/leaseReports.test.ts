@@ -12,7 +12,7 @@ async function pickDay(page: Page, label: string, day: number) {
   await page.locator('.van-calendar__day:visible').getByText(String(day), { exact: true }).click()
 }
 
-test('a tile of the lease report opens its departments and their orders, and going back keeps the period', async ({
+test('a tile of the lease report opens a list of departments with their orders, and going back keeps the period', async ({
   platform,
 }) => {
   const page = await platform.signIn('吴敏')

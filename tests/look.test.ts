@@ -39,7 +39,7 @@ test('a time picker opens at a suitable time, and day 31 becomes 30 in a month w
   await expect(red(page)).toHaveCount(0)
 })
 
-test('the Enter key submits the login and a search, and the list shows that a filter is active', async ({
+test('the Enter key submits the login and the filter of a list, and the list then shows that it is filtered', async ({
   platform,
 }) => {
   const page = await platform.phone()
@@ -66,7 +66,7 @@ test('the Enter key submits the login and a search, and the list shows that a fi
   await expectText(page, '已按条件筛选')
 })
 
-test('three records of a list fit on the screen and expand in place, and a missing value turns its field red', async ({
+test('three records of a list fit on the screen, and each can be expanded to show more fields', async ({
   platform,
 }) => {
   const page = await platform.signIn('孙丽')

@@ -315,7 +315,7 @@ test("a repair request cannot be approved while the applicant's changes are not 
   await expectText(leader, '申请人修改的内容尚未保存')
 })
 
-test('if a repair request was already resubmitted on another phone, submitting it shows the stored vehicle', async ({
+test('if a repair request was already resubmitted on another phone, submitting it shows the vehicle saved there', async ({
   platform,
 }) => {
   const [page, other] = await Promise.all(['赵磊', '赵磊'].map(platform.signIn))
@@ -330,7 +330,7 @@ test('if a repair request was already resubmitted on another phone, submitting i
   await expectText(page, carNo)
 })
 
-test('inspection reminders are coloured by due date, and the count of open repair approvals matches the list', async ({
+test('reminders of vehicle inspections are coloured by due date and can be filtered by vehicle', async ({
   platform,
 }) => {
   for (const { carId } of vehicles(platform).rows) vehicles(platform).change(carId, { buyDate: '2027-01-01' })

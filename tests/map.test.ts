@@ -158,9 +158,7 @@ test('returning to the map keeps the selected vehicles for a minute, and shows a
   await expect(cars(page)).toHaveCount(2)
 })
 
-test('vehicles parked at one place do not overlap on the map, and the back key closes an info window', async ({
-  platform,
-}) => {
+test('vehicles parked at the same place do not overlap on the map', async ({ platform }) => {
   const page = await platform.signIn('郑军')
   const plates = [9001, 9002, 9003, 9004, 9005].map((carId) => `赣A0000${carId}`)
   await fleetOf(

@@ -171,7 +171,7 @@ test('after a lost response, a pass application shows its current status and kee
   await expect(button(handler, '提交')).toBeHidden()
 })
 
-test('a vehicle without a licence photo can be selected only after its own photo is uploaded', async ({
+test('a vehicle without a licence photo can be selected only after a photo is uploaded for this vehicle', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')

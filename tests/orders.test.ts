@@ -55,7 +55,7 @@ for (const { route, field, name } of lists) {
   })
 }
 
-test('a passenger can confirm boarding once, and the end of the trip once the car is returned', async ({
+test('a passenger can confirm boarding and, after the car is returned, the end of the trip', async ({
   platform,
 }) => {
   const passenger = await platform.signIn('王芳')
@@ -96,7 +96,7 @@ test('if only one of two cars is assigned, the order shows that the other one is
   for (const text of ['部分派车', '待派车', sent.carno]) await expectText(page, text)
 })
 
-test('an approved order shows its next step as named by the server, or none if the names fail to load', async ({
+test('an approved order shows the next step with the name from the server, and no step if the names fail to load', async ({
   platform,
 }) => {
   const page = await platform.signIn('李明')

@@ -125,7 +125,7 @@ test('the organisation picker accepts only the type of organisation that the for
   }
 })
 
-test('the department picker can be limited to departments, and the limit applies only once', async ({
+test('a form can limit the department picker to departments, but this limit does not apply to the next form', async ({
   platform,
 }) => {
   const page = await platform.signIn('李明')

@@ -185,7 +185,7 @@ test('on the older screens, a purchase beyond the standard can be requested, app
   await expectText(page, '申请理由：')
 })
 
-test('the older screens report missing unit data, and show an empty list for the response code 101', async ({
+test('the older purchase screens show a message if unit data are missing, and an empty list if there are no records', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')

@@ -154,7 +154,7 @@ test("vehicles driven without a trip order are listed, and a row opens the vehic
 
 drills(
   Object.entries({ repairList: '用车查询', rentrepairList: '租赁订单查询' }).map(([name, asks]) => ({
-    name,
+    name: `entering a past trip in ${name}`,
     user: '孙丽',
     ready: (page, platform) => fillPastTrip(page, platform, name),
     tap: '提交',

@@ -95,7 +95,7 @@ test('purchases and disposals in the pel edition can be filtered by region, pric
   await expectText(page, '处置信息')
 })
 
-test("a pel list opened by its address shows the records of the user's unit, and back opens the pel home", async ({
+test("a pel list opened by its address shows the records of the user's unit, and the back arrow opens the pel home", async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -149,7 +149,7 @@ test('the entry page opens the function named in its address, or shows a message
   await expectText(page, '没有这个功能')
 })
 
-test('the pel home keeps its selected tab, and stays open after the session has ended', async ({
+test('the pel home keeps its tab after going back, and can still be opened after the session has ended', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')

@@ -86,7 +86,7 @@ test('a trip request keeps its data after a reload, and waits for a car after tw
   await expect(cards(applicant).first()).toContainText('待派车')
 })
 
-test('an urgent trip request may begin in the past, and can be sent again after a network error', async ({
+test('an urgent trip can be requested after it has begun, even if the first attempt ends with a network error', async ({
   platform,
 }) => {
   const applicant = await platform.signIn('王芳')
@@ -191,7 +191,7 @@ test('a returned trip request for a vehicle inspection can be sent again with an
   }
 })
 
-test('a returned trip request can be changed, also with the addresses of a contact, and sent again', async ({
+test('an applicant can change a returned trip request, take the addresses from a contact, and send it again', async ({
   platform,
 }) => {
   const approver = await platform.signIn('张伟')
@@ -229,7 +229,7 @@ test('a returned trip request can be changed, also with the addresses of a conta
   await expect(cards(approver).filter({ hasText: '党校' })).toBeVisible()
 })
 
-test("if a car's data cannot be loaded, the previous car's driver is removed and another can be chosen", async ({
+test("if a car's data cannot be loaded, the previous car's driver is removed and the user can choose a driver", async ({
   platform,
 }) => {
   const page = await platform.signIn('王芳')

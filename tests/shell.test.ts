@@ -61,7 +61,7 @@ async function update(page: Page, { address }: Platform) {
   await page.route(address, (route) => route.fulfill({ contentType: 'text/html', body }))
 }
 
-test('after an app update, a tab that retries automatically offers the new version only once', async ({
+test('after an app update, the map tab offers the new version only once, although it keeps trying to load', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')
@@ -101,7 +101,7 @@ test('after an app update, each tap on the login button or a PDF offers the new 
   await declineTwice(approver, () => letter.click())
 })
 
-test('a screen sends its first request before it is rendered, and requests contain the XSRF token', async ({
+test('the first request of a screen is sent before the screen is rendered, and contains the XSRF token', async ({
   platform,
 }) => {
   const page = await platform.signIn('刘洋')
@@ -148,7 +148,7 @@ test('without a session, the home redirects to the login, but the pel home stays
   }
 })
 
-test('an unknown address opens the home, and so does the back button after a typed address', async ({
+test('an unknown address opens the home, and so does the back arrow on a screen that was opened by its address', async ({
   platform,
 }) => {
   const page = await platform.signIn('李明')

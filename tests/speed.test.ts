@@ -43,7 +43,7 @@ test('after a network error, the next tap loads the missing scripts and styles a
   await expect(page.locator('.notices button').first()).toHaveCSS('display', 'flex')
 })
 
-test('browsers may cache built files permanently, and files outside the client are not served', async ({
+test('the web server lets browsers cache built files permanently, and serves no files outside the client', async ({
   request,
 }, info) => {
   process.env.PLATFORM_FILE = info.outputPath('tables.json')

@@ -184,7 +184,7 @@ test('a fleet in the cost tree opens its own parking fees, and the tree is reloa
   await expect(page.getByRole('treeitem')).toHaveCount(0)
 })
 
-test('a cost report keeps its filter after a picker, and a figure opens the costs of the same period', async ({
+test('a cost report keeps its filter when a picker is opened, and a figure opens the costs of the same period', async ({
   platform,
 }) => {
   const page = await platform.signIn('郑军')
@@ -248,7 +248,7 @@ test('choosing a fleet in the filter of a cost report shows the costs of its uni
   await expect(cards(page)).toHaveCount(1)
 })
 
-test('each count on the analysis tab matches its tree, and a slice of the chart opens its costs', async ({
+test('each count on the analysis tab equals the total of the tree it opens, and a slice of the chart opens its costs', async ({
   platform,
 }) => {
   const page = await analysis(platform, '郑军')
@@ -353,7 +353,7 @@ test('the trip count on the analysis tab opens a tree, and then a list, with the
   await back(page)
   await expect(root).toBeVisible()
   await page.getByLabel('筛选').click()
-  await test.step('the tree shows the same number after a reload in the unit picker', async () => {
+  await test.step('after a reload in the unit picker, the tree still shows the same number of trips', async () => {
     await field(page, '使用部门：').click()
     await page.waitForURL(/deptSelect/)
     await page.reload()

@@ -49,7 +49,7 @@ test('a handled alarm no longer counts on the home screen, and the user can read
   await expect(field(page, '处理人：')).toBeHidden()
 })
 
-test('after a lost response, the alarm list is reloaded, and only a retry for the same alarm asks first', async ({
+test('after a lost response, handling the same alarm again needs a confirmation, but handling another does not', async ({
   platform,
 }) => {
   const page = await platform.signIn('吴敏')
@@ -146,7 +146,7 @@ test("if a vehicle's data cannot be loaded, its violation is sent with the plate
   expect(await sentBy(page, '提交', '/createTalViolations')).toMatchObject({ carNo, carId: '', orgName: '' })
 })
 
-test('the alarm list opened from a report shows the counted alarms and the matching filter', async ({
+test('the alarm list opened from a report shows the alarms counted there, with the filter already filled in', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')

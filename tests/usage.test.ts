@@ -36,7 +36,7 @@ async function drive(page: Page, platform: Platform) {
   return { bizid: trip.bizid, carNo: car.carNo, driver: driver.name, carSendId }
 }
 
-test('a trip counts in the reports by unit, vehicle, driver and month, and each figure opens a list with it', async ({
+test('a trip counts in the reports by unit, vehicle, driver and month, and each figure opens a list with this trip', async ({
   platform,
 }) => {
   const page = await platform.signIn('孙丽')
@@ -88,7 +88,7 @@ test('a trip counts in the reports by unit, vehicle, driver and month, and each 
   await expect(cards(page)).toContainText(driver)
 })
 
-test('a trip appears in the daily mileage of its vehicle, and its route in the list of track points', async ({
+test('a trip appears in the daily mileage of its vehicle, and its route appears in the list of track points', async ({
   platform,
 }) => {
   const page = await platform.signIn('孙丽')
@@ -112,7 +112,9 @@ test('a trip appears in the daily mileage of its vehicle, and its route in the l
   await expect(cards(page)).toHaveCount(0)
 })
 
-test('a report refuses a period without an end date or with more than 90 days', async ({ platform }) => {
+test('a report does not accept a period without an end date or with more than 90 days', async ({
+  platform,
+}) => {
   const page = await platform.signIn('赵磊')
   await open(page, 'departmentUseCarOutAnalysis')
   await cards(page).first().waitFor()

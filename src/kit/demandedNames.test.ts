@@ -13,7 +13,7 @@ const item = (id: string, type = 'menu2') => ({
   title: `标题${id}`,
 })
 
-test('a menu is converted to routes, and the name of a route to the titles on its path', () => {
+test('a menu is converted to routes, and the name of a route gives the menu titles that lead to it', () => {
   const tree = [
     {
       ...item('1', 'menu'),
@@ -27,7 +27,7 @@ test('a menu is converted to routes, and the name of a route to the titles on it
   expect(initCurrentPath({ name: 'home' }, tree)).toEqual([])
 })
 
-test('a list in any order is converted to a tree, and items without a parent stay in the list', () => {
+test('a list in any order is converted to a tree, and items whose parent is missing stay in the list', () => {
   const list = [
     { id: 3, pId: 2, name: '车队' },
     { id: 2, pId: 1, name: '处室' },

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { address, behind, storedPath, withoutEmpty } from './address'
 import { batchDone, bodyPresent, code0, code0or200, dataOrCode, recordPresent, type Success } from './success'
 
-test('special characters in a value are encoded, so that they cannot change the rest of a URL', () => {
+test('special characters in URL values are encoded, and empty filter values can be left out', () => {
   expect(
     address('/api/list', { orgId: '1&size=9', name: 'A#1=张', page: 0, none: undefined, empty: '' }),
   ).toBe('/api/list?orgId=1%26size%3D9&name=A%231%3D%E5%BC%A0&page=0&empty=')

@@ -18,7 +18,7 @@ const shape = (tree: ReturnType<typeof permissionTree>): unknown =>
 
 test.each<[string, MenuItem[], unknown]>([
   [
-    'functions are placed in their groups, in the order that the server gives',
+    'functions are placed in their groups, sorted by the order number that the server gives',
     [item(1, 0, 'menu'), item(3, 1, 'menu2', 2), item(2, '1')],
     [[1, [2, 3]]],
   ],

@@ -45,7 +45,7 @@ test('if a batch approval fails for one purchase, the message counts the approve
   )
 })
 
-test("a leader can find and open an application sent to them, even without access to its unit's records", async () => {
+test("a leader can find a purchase or plate application sent to them, even without access to the unit's records", async () => {
   const { as, platform } = await world()
   const [approver, leader] = [as('许峰'), as('高琳')]
   users(platform).change(leader.user.userId, { dataOrgIds: [] })
@@ -169,7 +169,7 @@ test("a disposal can't be confirmed while the vehicle has a trip, and the vehicl
   )
 })
 
-test("a returned purchase application can't be resubmitted once the old vehicle has been filed for disposal", async () => {
+test("a returned purchase application can't be sent again after a request to dispose of the old vehicle", async () => {
   const { as, lines } = await world()
   const applicant = as('赵磊')
   const returned = (await lines('赵磊', 'fromWhere=0&flowStatus=6')).find(({ carId }) => carId)!
@@ -182,7 +182,7 @@ test("a returned purchase application can't be resubmitted once the old vehicle 
   expect((await applicant.post('/api/updateTalBuycarApply', again)).msg).toContain('已在申请处置')
 })
 
-test('a user who may not view or change an application gets a message with the reason', async () => {
+test('a user who may not view or change a purchase or disposal application gets a message with the reason', async () => {
   const { as, platform, lines, patch } = await world()
   const all = await lines('冯涛', 'fromWhere=1')
   const foreign = (found: (line: AssetLine) => boolean) =>

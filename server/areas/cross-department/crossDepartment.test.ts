@@ -171,7 +171,7 @@ test("a lent car's return is refused if the return from its previous trip is mis
   for (const [time, mile] of [['10:10', '0'], ['10:30']]) expect(await enter(time, mile)).toBe('提交成功！')
 })
 
-test('after a request for cars is ended, a car that was already sent can still be returned and rated', async () => {
+test('after a request to borrow cars is ended, a car that was already sent can still be returned and rated', async () => {
   const { at, clock, id, state, crews, send, cars } = await world()
   await send('钱勇', crews('钱勇').slice(0, 1))
   expect(await at('郑军', 'finishApply', { id })).toMatchObject({ result: 0 })
@@ -193,7 +193,7 @@ test('after a request for cars is ended, a car that was already sent can still b
   expect([await state('钱勇', 'Return'), await state('郑军', 'Evaluation')]).toEqual([1, 1])
 })
 
-test('after a request for cars is ended, the lending unit can still replace a car that never left', async () => {
+test('after a request to borrow cars is ended, the lending unit can still replace a car that never left', async () => {
   const { at, clock, id, state, crews, send, cars } = await world()
   const [first, second, third] = crews('孙丽')
   await send('孙丽', [first, second])
@@ -211,7 +211,7 @@ test('after a request for cars is ended, the lending unit can still replace a ca
   expect(await send('钱勇', crews('钱勇').slice(0, 1))).toMatchObject({ message: '该申请单已终止，不能派车' })
 })
 
-test('a request that names no cars is accepted and can be ended', async () => {
+test('a request to borrow cars that names no vehicle types is accepted, and its applicant can end it', async () => {
   const { at, filing } = await world()
   const newest = async () => (await at('郑军', 'queryListForDispatch', { pi: 1, ps: 1 })).object.list[0]
   expect(await at('郑军', 'addApplyInfo', { ...filing, carTypeList: [] })).toMatchObject({ result: 0 })
@@ -221,7 +221,7 @@ test('a request that names no cars is accepted and can be ended', async () => {
   expect((await newest()).state).toBe(3)
 })
 
-test("a request for cars is refused if a detail is invalid or if it asks the user's own unit for cars", async () => {
+test("a request to borrow cars is refused if a detail is invalid or if it is sent to the user's own unit", async () => {
   const { at, filing, id, state, send, crews } = await world()
   const [type] = filing.carTypeList
   const wrong = [

@@ -75,7 +75,7 @@ test("a request to change a vehicle's use or the quota is refused if it changes 
   expect((await applicant.post('/api/establishAdjust/updateOneRecord', returned)).msg).toContain('正在办理')
 })
 
-test("a change of a vehicle's use can be confirmed only through its own endpoint, not the general one for tasks", async () => {
+test("a change of a vehicle's use can be confirmed only at the endpoint for such changes, not at the one for tasks", async () => {
   const { first, file, find, decide, confirm, applicant, as } = await world()
   const { data: number } = await file('0', [{ carNo: first.carNo, toUseNature: '调研用车' }])
   expect((await as('李明').post('/api/establishAdjust/queryApproval', {})).data).toEqual([])
@@ -140,7 +140,7 @@ test('a new vehicle quota applies everywhere once it is confirmed, and its reque
   expect(await find(applicant, number)).toMatchObject({ nowestablishmentCount: former })
 })
 
-test('a returned request can be resubmitted only once, and a second attempt changes nothing', async () => {
+test("a returned request to change a vehicle's use can be sent again only once, and a second attempt changes nothing", async () => {
   const { first, second, file, find, decide, applicant } = await world()
   const toUseNature = '调研用车'
   const { data: number } = await file('0', [{ carNo: first.carNo, toUseNature }])
@@ -155,7 +155,7 @@ test('a returned request can be resubmitted only once, and a second attempt chan
   expect(taskList.at(-2).comment).toBe('重新提交，修改了车辆')
 })
 
-test('if a batch approval fails for one request, the message counts the approved ones and names the failed one', async () => {
+test('if a batch approval fails for one change request, the message counts the approved ones and names the failed one', async () => {
   const { as, first, second, file, find } = await world()
   const items = []
   for (const { carNo } of [first, second]) {
@@ -168,7 +168,7 @@ test('if a batch approval fails for one request, the message counts the approved
   expect((await decide(...items)).message).toBe(`1条已审批，其余未成功：${items[0].ID}（该申请已到确认环节）`)
 })
 
-test("a vehicle can't be transferred while its disposal is requested, and a transfer ends its open applications", async () => {
+test("a vehicle can't be transferred while its disposal is requested, and its open applications end at the transfer", async () => {
   const { platform, applicant, as, first, other, file, find, decide, confirm } = await world()
   const { carId, carNo } = first
   const transfer = () => file('1', [{ carNo, toOrgId: other.orgId, toOrgName: other.orgName }])

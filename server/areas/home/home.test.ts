@@ -16,7 +16,7 @@ test.each(['冯涛', '高琳', '许峰', '赵磊'])(
   },
 )
 
-test('the home counts vehicles due for inspection within 30 days, but only for users who handle them', async () => {
+test('the home counts vehicles due for inspection within 30 days, but only for users who handle maintenance', async () => {
   const { as } = await servePlatform()
   const { data } = await as('赵磊').post('/api/getCarNoticeDetail', { type: '1', pageNum: 1, pageSize: 100 })
   const pressing = data.filter(({ remainDays }: { remainDays: number }) => remainDays <= 30)

@@ -108,7 +108,7 @@ test('when a vehicle leaves its unit, its approved applications end, except a re
   expect(await enter('赵磊', '1')).toBe('该申请已终止')
 })
 
-test('insurance steps out of order are refused, and an insurer without a rating gets five stars after five days', async () => {
+test('insurance steps are accepted only in order, and a missing rating becomes five stars after five days', async () => {
   const { as, clock, rows, carInsuranceId, enter } = await world()
   const [filed] = await rows('赵磊', 'query', { insuranceStatus: ['0'] })
   const sent = {

@@ -34,7 +34,7 @@ test.each([
   },
 )
 
-test('the unit that ordered a leased car gets its bill at the return and can confirm it once', async () => {
+test('when a leased car returns, the unit that ordered the car gets the bill and can confirm it only once', async () => {
   const { as, carAt, clock, messages } = await serve()
   const { carSendId } = carAt('5')
   const confirm = async (user: string, score = '5') =>
@@ -168,7 +168,7 @@ test('rejecting the bill of a rated lease reopens the lease until the corrected 
   expect(status()).toBe('9')
 })
 
-test('for a leased car assigned late, rent starts at the assignment, but the mileage limit at the planned departure', async () => {
+test('if a leased car is assigned late, its bill starts then, but its mileage is checked from the planned departure', async () => {
   const { as, at, bringBack, cars, send } = await order('1,1')
   at('17:00:00')
   await send()
@@ -180,7 +180,7 @@ test('for a leased car assigned late, rent starts at the assignment, but the mil
 })
 
 test.each(['cancelOrder', 'returnApply'])(
-  '%s ends a lease only after its car on the road has returned',
+  'the request %s ends a lease only after the car on the road has returned',
   async (path) => {
     const { at, bringBack, cars, end, send, status } = await order('1,2')
     await send()
@@ -217,18 +217,21 @@ test('a leased car that never came costs nothing, and the company can send anoth
 test.each([
   ['12:00:00', ['4', '200', '7']],
   ['19:00:00', ['7', '1', '7']],
-])('a lease for which no car has come by %s ends as cancelled', async (time, ended) => {
-  const { at, bringBack, cars, end, send, status } = await order('1,1')
-  await send()
-  at(time)
-  await bringBack(cars()[0], '11:00', { totalmileage: 0 })
-  expect([status(), await end('cancelOrder'), status()]).toEqual(ended)
-})
+])(
+  'a lease whose car never came is cancelled by the applicant or, after its planned end, automatically (at %s)',
+  async (time, ended) => {
+    const { at, bringBack, cars, end, send, status } = await order('1,1')
+    await send()
+    at(time)
+    await bringBack(cars()[0], '11:00', { totalmileage: 0 })
+    expect([status(), await end('cancelOrder'), status()]).toEqual(ended)
+  },
+)
 
 test.each([
   { totalmileage: 12, disputes: true },
   { totalmileage: 0, disputes: false },
-])("a return with $totalmileage km can't be moved into the hours of the car's next trip", async (back) => {
+])("a return with $totalmileage km can't be changed to a time during the car's next trip", async (back) => {
   const { as, at, bringBack, cars, platform, send } = await order('1,1')
   await send()
   at('19:00:00')
@@ -243,7 +246,7 @@ test.each([
   expect([await bringBack(cars()[0], '12:30'), await bringBack(cars()[0], '11:30')]).toEqual(['1', '0'])
 })
 
-test("a leased car's return with 0 km can be corrected until another car is sent instead", async () => {
+test("a leased car's return with 0 km can be corrected, but not after the company has sent another car", async () => {
   const { at, bringBack, cars, send, status } = await order('1,1')
   await send()
   at('09:00:00')
@@ -337,7 +340,7 @@ test('a lease waits for all ordered cars, and the company can send an extra one 
   expect([status(), await company(), await send()]).toMatchObject(['6', { sent: false }, '1'])
 })
 
-test('a lease needs cars of its leasing company, and only a trip without assigned cars can become a lease', async () => {
+test('only cars of the chosen company can be assigned to a lease, and only a trip without cars can become a lease', async () => {
   const { as, platform, tripAt } = await serve()
   const { bizid, assignTeam } = tripAt('4')
   const own = vehicles(platform)
@@ -379,7 +382,7 @@ test('a leasing company sees only approved leases, and the departments that orde
   expect(JSON.stringify(await as('何婷').post('/api/getKindTree', {}))).toContain(`"orgId":"${orgId}"`)
 })
 
-test('the contact of a lease can open its bill, even from another department', async () => {
+test('the contact person of a lease can open the bill, even if they work in another department', async () => {
   const { as, platform } = await serve()
   const { user } = as('王芳')
   const { bizid } = trips(platform).rows.find(

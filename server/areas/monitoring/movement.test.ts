@@ -39,7 +39,7 @@ describe('the generated map', () => {
   })
 })
 
-describe('a vehicle', () => {
+describe('a simulated vehicle', () => {
   test('has a track that matches the entered mileage, ends at its yard and has a realistic speed', async () => {
     const { platform } = await servePlatform()
     for (const sent of sentCars(platform)

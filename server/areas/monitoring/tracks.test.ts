@@ -39,7 +39,7 @@ test('the track of a finished trip is as long as the mileage that the trip shows
   }
 })
 
-test('if several cars are sent on one trip, each has its own track and mileage', async () => {
+test('if several cars are sent on one trip, the track of each is as long as its recorded mileage', async () => {
   const { platform, as, back } = await finished()
   const together = back.filter(({ bizid }) => back.filter((sent) => sent.bizid === bizid).length > 1)
   const admin = as('郑军')

@@ -74,7 +74,7 @@ test('a user whose menu does not contain a report cannot load it', async () => {
   expect(await as('李明').post('/api/unitCarSummary', {})).not.toHaveProperty('data')
 })
 
-test('a user who requests the reports or vehicles of another unit gets empty lists', async () => {
+test('a fleet manager who requests the reports or vehicles of another unit gets empty lists', async () => {
   const { as } = await servePlatform()
   const { get, post, user } = as('赵磊')
   const rows = async (orgId: string): Promise<number[]> => [

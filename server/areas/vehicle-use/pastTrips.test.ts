@@ -68,7 +68,7 @@ test('a past trip is stored only once, even if its requests are sent twice', asy
   expect(noOrderUses(platform, manager)).not.toContainEqual(next)
 })
 
-test('a drive without a recorded trip stays listed until past trips cover all its hours', async () => {
+test('if a past trip covers only the start of a drive without a recorded trip, the rest of the drive stays listed', async () => {
   const { platform, manager, use, cars, apply, send } = await serve()
   const until = use.start.replace(/..:..$/, '59:59')
   const { bizid } = await apply(cars({ returndate: until }))

@@ -175,7 +175,7 @@ describe('approval', () => {
   })
 })
 
-describe('cars', () => {
+describe('assigning cars and entering their return', () => {
   const during = (day: number, from: string, to: string) => ({
     preusetime: `2026-03-${day} ${from}:00:00`,
     prereturntime: `2026-03-${day} ${to}:00:00`,
@@ -295,7 +295,7 @@ describe('cars', () => {
     expect(taskList.at(-1)).toMatchObject({ name: '取消', assigneeName: name, comment: 'x', active: false })
   })
 
-  test('to cancel a trip, the dispatcher must first enter the return of a car that was assigned after the trip', async () => {
+  test('if a car was assigned after the planned end of a trip, its return must be entered before the trip can be cancelled', async () => {
     const { approved, at, bringBack, cars } = await fleet()
     const trip = await approved({ carmodel: '1,2' })
     const [first, second] = await trip.records()
@@ -360,7 +360,7 @@ describe('cars', () => {
     expect(await back(following, '15')).toBe('0')
   })
 
-  test('a car assigned during a trip leaves at once, and a car assigned after the trip counts as already back', async () => {
+  test('a car assigned during its trip is on the road at once, and a car assigned after the planned end is free at once', async () => {
     const { approved, at, bringBack, cars, state } = await fleet()
     const [wrong, right, late] = cars
     const [morning, noon, day] = [
@@ -404,7 +404,7 @@ describe('cars', () => {
     expect(await bringBack(driven, '2026-03-10 16:25:00', '2026-03-10 16:00:00', '210')).toBe('0')
   })
 
-  test('after the planned end of a trip, a replacement car leaves at once, and an extra car counts as already back', async () => {
+  test('after the planned end of a trip, an extra car is free at once, but the replacement for a car on the road is not', async () => {
     const { approved, at, cars, state } = await fleet()
     const [broken, ready, driven, busy, idle] = cars
     const [trip, other] = [await approved({ carmodel: '1,2' }), await approved(during(10, '15', '18'))]
@@ -542,7 +542,7 @@ describe('cars', () => {
     { kilometres: '12.3', counted: 1 },
     { kilometres: '0', counted: 0 },
   ])(
-    'after its trip is cancelled, a car on the road is busy until its return with $kilometres km is entered',
+    'if a trip is cancelled while its car is on the road, the car is busy until its return with $kilometres km is entered',
     async ({ kilometres, counted }) => {
       const { approved, at, bringBack, cars, dispatcher, platform, state } = await fleet()
       const [car, idle] = cars
@@ -568,7 +568,7 @@ describe('cars', () => {
   )
 
   test.each(['in approval', 'waiting for cars'])(
-    'if a trip is changed to a self-arranged car while %s, entering the return completes it',
+    'if a trip is changed to a self-arranged car while %s, entering the return of the car completes the trip',
     async (when) => {
       const { approved, as, bringBack, dispatcher, tripOf } = await fleet()
       const isApproved = when !== 'in approval'
@@ -624,7 +624,7 @@ test('applicants and passengers see their finished trips, with the unrated ones 
   }
 })
 
-test('a dispatcher who searches for finished trips also finds those of other users, whatever the settings', async () => {
+test('a dispatcher who searches for finished trips also finds those of other users, even if other providers are disabled', async () => {
   const { as, platform } = await servePlatform()
   const { get, user } = as('孙丽')
   const others = async (query: string) =>

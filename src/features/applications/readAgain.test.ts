@@ -22,7 +22,7 @@ test.each<[string, Lines, Lines, string | undefined]>([
     undefined,
   ],
   [
-    'before sending, the user is asked about a fee that was 0 at first',
+    'before sending, the user is asked about a fee that has changed from 0 to another amount',
     [['住宿费(元)：', 0]],
     [['住宿费(元)：', 333]],
     '申请内容已有更新：\n住宿费(元)：333\n是否提交？',

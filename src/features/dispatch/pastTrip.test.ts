@@ -19,7 +19,7 @@ test.each([
   ['own', { serviceMileAge: '0.5' }, '服务里程必须大于0！'],
   ['own', { serviceMileAge: '约十' }, undefined],
   ['leased', { serviceMileAge: '约十' }, '服务里程必须大于0！'],
-] as const)('for a past trip, the error for a second car (%s) with %o is %s', (kind, changes, text) => {
+] as const)('the error for a past trip (%s) whose second car has %o is %s', (kind, changes, text) => {
   const fault = pastTripFault(trip, [car, { ...car, ...changes }], pastTripKinds[kind])
   expect(fault && [fault[0], fault[2]]).toEqual(text && [text, 1])
 })

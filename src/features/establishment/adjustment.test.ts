@@ -11,7 +11,7 @@ test.each([
   [0, '0', '现有编制数', '0', '0'],
   [30, '2', '原编制数', '30', '30'],
 ])(
-  'a request with the vehicle quota "%s" and status %s shows "%s" as %s in the list and %s in the detail view',
+  'the quota "%s" of a request with status %s appears under "%s" as %s in the list and %s in the detail view',
   (told, status, label, listed, shown) => {
     const request = { adjustType: '2', approveStatus: status, carTotalSize: 12, nowestablishmentCount: told }
     const row = request as AdjustmentRow

@@ -11,7 +11,7 @@ test('the number of tasks leaves out fleet assignments and reminders, and treats
   expect(todoTotal({})).toBe(0)
 })
 
-test('each tile of the menu shows the count for its title, and new counts replace all old ones', () => {
+test('each tile of the menu shows the number of tasks for its title, and new numbers replace all old ones', () => {
   const numbers = () => functions().flatMap(({ name, number }) => (number ? [[name, number]] : []))
   attachCounts({ userCarApproval: 3, purchaseApproval: 4, maintenanceApproval: 1 })
   expect(numbers()).toEqual([

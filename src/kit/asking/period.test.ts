@@ -25,7 +25,7 @@ test.each<[Partial<Period>, string, string]>([
   expect(firstAndLastDay(period(chosen))).toEqual([first, last]),
 )
 
-test('a period passed from one report to another stays the same, and a year alone means the calendar year', () => {
+test('a report opens with the period that another report passes to it, or with a calendar year if only a year is passed', () => {
   const sent = period({ ...byDays('2023-05-01', '2023-05-20'), ...byYear(2023), timeTypevalue: '3' })
   expect(periodIn(periodOf(sent))).toEqual(sent)
   expect(boundsOf(period(periodIn({ timeTypevalue: '4', selectyearvalue: '2021' })))).toEqual({

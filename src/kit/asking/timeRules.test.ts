@@ -27,7 +27,7 @@ test.each([
   ['inOrderOnSearch', late, early, 'to', undefined],
   ['inOrderOnSearch', late, early, 'search', '开始时间不可大于结束时间'],
 ] as const)(
-  'the rule %s for the period "%s" to "%s", called for "%s", returns %j',
+  'the rule %s, for the period "%s" to "%s" and triggered by "%s", returns %j',
   (rule, from, to, asked, verdict) => {
     expect(rules[rule](from, to, asked) || undefined).toEqual(verdict)
   },

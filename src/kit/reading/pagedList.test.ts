@@ -100,7 +100,7 @@ test('a late response to an older search does not change the list', async () => 
 })
 
 test.each([lost, refused])(
-  'after a failed page (refused: $refused), scrolling loads that page again only after a refresh',
+  'if a page cannot be loaded (refused by the server: $refused), scrolling retries only after a refresh',
   async (failure) => {
     const list = makeList()
     await asked[0].answer(pageOf([1, 2], 5))
@@ -115,7 +115,7 @@ test.each([lost, refused])(
   },
 )
 
-test('a refresh replaces all pages near the screen at once, or none of them if a request fails', async () => {
+test('a refresh replaces all visible pages at once, or none of them if a request fails', async () => {
   const list = makeList()
   const ids = () => list.rows.map((row) => row.id)
   await asked[0].answer(pageOf([1, 2], 5))

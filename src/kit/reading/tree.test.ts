@@ -35,7 +35,7 @@ function treeOf(text: string, startsOpen?: string | number) {
   }
 }
 
-test('a new tree opens the start node, its ancestors, and a single top node with its only child', () => {
+test('when a tree appears, its start node and all ancestors are open, and so is a single top node with its only child', () => {
   expect(treeOf('1(a,b(c))').shown()).toBe('1 a b')
   expect(treeOf('top(x,1(a))').shown()).toBe('top x 1 a')
   expect(treeOf('top(a(b(c),d))').shown()).toBe('top a b d')

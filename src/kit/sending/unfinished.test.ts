@@ -78,13 +78,13 @@ test.each<[string, Unfinished, Partial<typeof read>, string | undefined]>([
     undefined,
   ],
   [
-    'after a server error for the task, the result is unknown if the latest approver is another user',
+    'if loading the task fails with a server error, the result is unknown unless the user is the latest approver',
     lost,
     { lines: 'error', history: [filing], record },
     undefined,
   ],
   [
-    'after a server error for the task, the decision has arrived if the user is the latest approver',
+    'if loading the task fails with a server error, the decision has arrived if the user is the latest approver',
     lost,
     { lines: 'error', history: [own], record },
     'own',
@@ -102,7 +102,7 @@ test.each<[string, Unfinished, Partial<typeof read>, string | undefined]>([
     'overtaken',
   ],
   [
-    'a confirmed decision still counts if the history uses other names for the users',
+    'a confirmed decision is still the latest one even if the history uses other names for the users',
     confirmed,
     { history: [step('zhangwei', 1)], record },
     'own',
@@ -120,7 +120,7 @@ test.each<[string, Unfinished, Partial<typeof read>, string | undefined]>([
     'overtaken',
   ],
   [
-    'the state of a confirmed decision is unknown if its record cannot be loaded',
+    'for an automatic retry, the state of a confirmed decision is unknown if its record cannot be loaded',
     confirmed,
     { history: [filing, own] },
     undefined,
@@ -136,7 +136,7 @@ test.each<[string, Unfinished, Partial<typeof read>, string | undefined]>([
   expect(await unfinishedDecisions().standingOf(decision, true)).toBe(expected)
 })
 
-test('when the user retries a decision, its state is known even if the record cannot be loaded', async () => {
+test('for a retry by the user, the state of a decision is known even if its record cannot be loaded', async () => {
   Object.assign(read, { lines: [], history: [filing, own], record: undefined })
   expect(await unfinishedDecisions().standingOf(lost)).toBe('own')
 })

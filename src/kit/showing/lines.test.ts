@@ -8,6 +8,6 @@ test.each([
   [Date.UTC(2026, 2, 17, 16), '03-18'],
   [2026031800012, undefined],
   ['2026-03-18 归还', undefined],
-])('the time in the value "%s" is %s', (told, moment) => {
+])('the time in the value "%s", without the year, is %s', (told, moment) => {
   expect(timesIn(told)[0]?.[2]).toBe(moment)
 })

@@ -115,7 +115,7 @@ test('a pass application needs three approvals and a confirmation before the veh
   expect(vehicles(platform).get(first.carId).passNo).toMatch(/^省直\d+$/)
 })
 
-test("only users who apply for passes can set a vehicle's licence photo, and only to an uploaded file", async () => {
+test('only users who apply for passes can set the licence photo of a vehicle, and it must be an uploaded file', async () => {
   const { as, platform, send } = await world()
   const [{ carId }] = vehicles(platform).by('orgId', as('孙丽').user.orgId)
   const set = async (user: string, DlicensePicPath: string) =>
@@ -151,7 +151,7 @@ test("an approver can't decide on a pass application that was corrected after th
   })
 })
 
-test('a plate application is decided by its current approver or a province administrator, and registered once', async () => {
+test('only the current approver or a provincial administrator can decide on a plate application', async () => {
   const { platform, send, walk } = await world()
   const waiting = plates(platform).rows.find((plate) => plate.stage === stage.review)!
   const stands = async (user: string) => {

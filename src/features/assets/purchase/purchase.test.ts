@@ -29,7 +29,7 @@ test.each([
   ['disposal', disposal, '', 4, ['', confirm, '']],
   ['disposal', disposal, '', 5, ['', '', '']],
 ])(
-  'for a vehicle %s with progress $3, the applicant, the handler and an administrator are offered $4',
+  'the next steps for a vehicle %s at stage $3 are $4 (for its applicant, the handler and an administrator)',
   (_, business, orderstatus, endsttaus, steps) => {
     expect(
       viewers.map((viewer) => business.followUp(line({ orderstatus, endsttaus }), viewer) || ''),
@@ -62,7 +62,7 @@ test.each<[Partial<Form<Purchase>>, unknown]>([
   expect(fault?.[0]).toBe(text)
 })
 
-test('a returned purchase is converted to the format of the request before it is sent again', () => {
+test('when a returned purchase application is sent again, its values are converted to the format of the request', () => {
   const read = {
     carId: 3,
     assetCardNumber: 'ZC1',

@@ -31,13 +31,13 @@ test.each([
   [['0.01'], { total: '950.01', insuranceSyNo: '' }, '请输入商业险单号'],
   [[], { total: '950', insuranceSyNo: '' }, undefined],
 ])(
-  'the error for a policy with the commercial premiums %j and the values %j is %s',
+  'the error for an insurance policy with the commercial premiums %j and the values %j is %s',
   (amounts, more, fault) => {
     expect(policyFault(policyWith(amounts, { jqFee: '950', ...more }))?.[0]).toBe(fault)
   },
 )
 
-test('unchanged premiums are sent as stored, an empty one as 0, and the compulsory one last', () => {
+test('an insurance premium is sent as stored if the user has not changed it, and as 0 if the user has cleared it', () => {
   const stored = (insuranceType: string, isNoDeductible: string) => ({
     costId: 1,
     insuranceType,

@@ -14,7 +14,7 @@ function player(count: number) {
   return { points, scope, playback: scope.run(() => usePlayback(() => points.value))! }
 }
 
-test('speeding up doubles the playback speed, and after the highest speed returns to the lowest', () => {
+test('speeding up the playback doubles its speed, or returns to the lowest speed after the highest', () => {
   const { playback } = player(10_000)
   playback.slowDown()
   playback.isPlaying = true
@@ -27,7 +27,7 @@ test('speeding up doubles the playback speed, and after the highest speed return
   expect(steps).toEqual([10, 20, 40, 80, 160, 320, 10])
 })
 
-test('the displayed numbers skip points only at high speed, and are exact when the playback stops', () => {
+test('the speed and distance shown during playback skip points only at high speed, and are exact when playback stops', () => {
   const { playback } = player(10_000)
   playback.isPlaying = true
   const lags = Array.from({ length: 6 }, (_, speed) => {
@@ -43,7 +43,7 @@ test('the displayed numbers skip points only at high speed, and are exact when t
   expect(playback.toldPosition).toBe(playback.position)
 })
 
-test.each([0, 1, 5])('a track with %i points plays to its last point and stops one step later', (count) => {
+test.each([0, 1, 5])('playback of a track with %i points stops one step after the last point', (count) => {
   const { playback } = player(count)
   playback.isPlaying = true
   vi.advanceTimersByTime(playback.count * 300 - 20)

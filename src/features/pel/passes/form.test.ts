@@ -13,8 +13,8 @@ test.each([
 
 const car = { ...newCar(), CARNO: '赣A12345' }
 test.each([
-  ['a complete application has no error', {}, [car], undefined],
-  ['an application without a vehicle has an error', {}, [], '车辆信息'],
+  ['a complete pass application has no error', {}, [car], undefined],
+  ['a pass application without a vehicle has an error', {}, [], '车辆信息'],
   ['an invalid plate of the second vehicle is an error', {}, [car, { ...car, CARNO: '赣A' }], '车牌号：'],
   ['a comma in the name of an owner is an error', {}, [{ ...car, CAROWNER: '甲，乙' }], '车辆所有人：'],
   ['a full stop in the postcode is an error', { POSTCODE: '330.006' }, [car], '邮编:'],

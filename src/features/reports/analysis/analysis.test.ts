@@ -11,7 +11,7 @@ test.each([
   [2, 0, 0, '0人', { rises: false, rate: '0' }],
   [5, 12_000, undefined, '12000.00小时/车', undefined],
 ])(
-  'tile %i shows the value %d, after %s in the previous year, as %s',
+  'tile %i, with the value %d and the value %s in the previous year, shows "%s"',
   (index, now, before, shown, change) => {
     const { field } = tiles[index]
     const provision = { [field]: { [field]: now, [`${field}LastYear`]: before } } as Provision
