@@ -143,7 +143,7 @@ export const wasDecided = (platform: WithTables, processInstanceId: string) =>
   )
 
 /** Returns the comment with which a process was ended early. */
-export function whyStopped(platform: WithTables, processInstanceId: string) {
+export function endComment(platform: WithTables, processInstanceId: string) {
   const last = tasks(platform).by('processInstanceId', processInstanceId).at(-1)
   return last?.endTime && !last.line ? last.comment : undefined
 }

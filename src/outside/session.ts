@@ -26,7 +26,7 @@ export const session = {
     if (token !== refusedToken.value) refusedToken.value = undefined
   },
   /** Runs the `onSessionRenewed` callbacks after the user has signed in again over the current screen. */
-  renewed: () => void renewals.value++,
+  notifyRenewed: () => void renewals.value++,
 }
 
 /** Registers a callback that repeats the requests that failed because the session was over. */

@@ -203,7 +203,7 @@ export function withdraw(platform: Platform, user: User, item: Item) {
 }
 
 /** Sends the vehicle's application to leaders for reading, and notes their names in the history. */
-export function tell(platform: Platform, item: Item, userIds: unknown[]) {
+export function sendToLeaders(platform: Platform, item: Item, userIds: unknown[]) {
   const names = sendToRead(platform, item.id, userIds)
   if (names.length) noteOutcome(platform, item, `已送${names.join('、')}查阅`)
 }

@@ -21,7 +21,7 @@ import { currentTask } from '../../core/workflow.ts'
 import { matchesPlate, onPlateChange, vehicleOnRecord, whileLeaving, whyEnded } from '../fleet/vehicles.ts'
 import * as shared from './applications.ts'
 import { fromWhere, orderStatus, progress, stage } from './codes.ts'
-import { deliver, fleetOf, vehicleOfUnit, isNewEnergy, retire, type Wanted } from './outcomes.ts'
+import { deliver, fleetOf, isNewEnergy, retire, vehicleOfUnit, type Wanted } from './outcomes.ts'
 import type { AttachmentReference } from '../../../src/kit/asking/uploads.ts'
 import type { Code } from '../../../src/outside/backend.ts'
 import { selectable } from './unitVehicles.ts'
@@ -183,7 +183,7 @@ export function servePurchases(platform: Platform) {
             lineKey: Oparams === '1' ? '通过' : '退回',
             comment: Comments,
           })
-          shared.tell(platform, line, leaderIds)
+          shared.sendToLeaders(platform, line, leaderIds)
         },
       )
     },

@@ -30,11 +30,11 @@ export const sharedFilters = (
 
 export const pagesOf = (total: number, { 'model.PageSize': size }: Query) => Math.ceil(total / Number(size))
 
-const violationSeen = whoMaySee(violations, 'FileID', granted)
+const whoMaySeeViolation = whoMaySee(violations, 'FileID', granted)
 /** `FileID` names a violation or a toll, which require different rights. */
 const pictured = (platform: WithTables, call: Call) =>
   violations(platform).find(call.body.FileID)
-    ? violationSeen(platform, call)
+    ? whoMaySeeViolation(platform, call)
     : void costReaders(platform, call)
 
 /** The older interface to the pictures of tolls and violations. */

@@ -35,7 +35,7 @@ import { everybody, visibleRecords, whoMaySee, withAccess, withPermission } from
 import { hasPermission } from '../../core/roles.ts'
 import { checkPermission, type User, users } from '../../core/users.ts'
 import { currentTask } from '../../core/workflow.ts'
-import { checkNotBooked, fleetOf, vehicleOfUnit, transferVehicle } from '../assets/outcomes.ts'
+import { checkNotBooked, fleetOf, transferVehicle, vehicleOfUnit } from '../assets/outcomes.ts'
 import type { Submission } from '../assets/passes.ts'
 import { checkStays, leavingBy } from '../assets/purchases.ts'
 import { byReaders, sentRecords } from '../assets/readings.ts'

@@ -8,7 +8,7 @@ import { nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { requireVisible, visibleRecords, whoMaySee, withPermission } from '../../core/rights.ts'
 import { maySeeOrg, type User } from '../../core/users.ts'
-import { vehicles, vehiclesOnRecord, whenMoved } from '../fleet/vehicles.ts'
+import { onOrgChange, vehicles, vehiclesOnRecord } from '../fleet/vehicles.ts'
 import { areaName } from '../organisation/areas.ts'
 import { watchFences } from './crossings.ts'
 import { alarmTypes, areaTypes, fences, onWire, type StoredFence } from './fences.ts'
@@ -92,7 +92,7 @@ function serve(platform: Platform) {
 }
 
 // Unbinds a vehicle that has moved to another unit: no unit would see both the vehicle and the fence.
-whenMoved((platform, { carId, orgId }, was) => {
+onOrgChange((platform, { carId, orgId }, was) => {
   watchFences(platform)
   for (const fence of fences(platform).rows.filter(({ carIds }) => carIds.includes(carId))) {
     if (isWithin(platform, was.orgId, fence.orgId) && !isWithin(platform, orgId, fence.orgId))

@@ -151,7 +151,7 @@ const followers: Record<'carNo' | 'orgId', Follower[]> = { carNo: [], orgId: [] 
 export const onPlateChange = (follow: Follower) => void followers.carNo.push(follow)
 
 /** Registers a callback for vehicles that change their fleet, to end what the former fleet arranged. */
-export const whenMoved = (follow: Follower) => void followers.orgId.push(follow)
+export const onOrgChange = (follow: Follower) => void followers.orgId.push(follow)
 
 const leaving: ((platform: WithTables, carId: string) => boolean)[] = []
 

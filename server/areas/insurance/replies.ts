@@ -4,7 +4,7 @@ import { labelOf } from '../../core/dictionaries.ts'
 import { organisation, organisations } from '../../core/organisation.ts'
 import type { WithTables } from '../../core/records.ts'
 import { users } from '../../core/users.ts'
-import { whyStopped } from '../../core/workflow.ts'
+import { endComment } from '../../core/workflow.ts'
 import { vehicleOnRecord, whyPointless } from '../fleet/vehicles.ts'
 import { insuranceStatus, insuranceStatusNames } from './codes.ts'
 import { type Application, lastDecisionAt, leadersNode } from './insurances.ts'
@@ -18,7 +18,7 @@ export function asRecord(platform: WithTables, application: Application): Insura
   const decision = lastDecisionAt(platform, application, leadersNode)
   const whyUnused =
     application.status === insuranceStatus.rejected ? whyPointless(platform, application) : undefined
-  const whyEnded = whyStopped(platform, application.processInstanceId) ?? whyUnused
+  const whyEnded = endComment(platform, application.processInstanceId) ?? whyUnused
   return {
     carinsuranceid: application.id,
     status: application.status,

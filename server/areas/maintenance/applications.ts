@@ -20,7 +20,7 @@ import {
   withPermission,
 } from '../../core/rights.ts'
 import { maySeeOrg, type User } from '../../core/users.ts'
-import { whyStopped } from '../../core/workflow.ts'
+import { endComment } from '../../core/workflow.ts'
 import { applyingUnit, matchesPlate, vehicleOnRecord, vehicles, whyPointless } from '../fleet/vehicles.ts'
 import { maintenanceStatus, maintenanceStatusNames } from './codes.ts'
 
@@ -132,11 +132,11 @@ const decision = (name: string, mobile: string, time: string, opinion: string) =
 })
 
 /** Adds the vehicle's current plate and, if the application ended early, the reason. */
-export function asItStands(platform: WithTables, record: FiledMaintenance): FiledMaintenance {
+export function withCurrentData(platform: WithTables, record: FiledMaintenance): FiledMaintenance {
   const { carid: carId, orgId } = record
   const whyUnused =
     record.status === maintenanceStatus.awaitsBudget ? whyPointless(platform, { carId, orgId }) : undefined
-  const whyEnded = whyUnused ?? whyStopped(platform, record.processInstanceId)
+  const whyEnded = whyUnused ?? endComment(platform, record.processInstanceId)
   return {
     ...record,
     ...(whyUnused && { status: maintenanceStatus.returned }),
@@ -150,7 +150,7 @@ const padded = (time: string) => time.replace(/-(\d)\b/g, '-0$1')
 
 const matching = (platform: WithTables, records: readonly FiledMaintenance[], query: Query) =>
   filter(
-    records.map((record) => asItStands(platform, record)),
+    records.map((record) => withCurrentData(platform, record)),
     query,
     {
       bizid: ({ bizid }, text) => includes(bizid, text),
@@ -175,7 +175,7 @@ export function serveMaintenances(platform: Platform) {
     data: fileMaintenance(platform, user, body),
   }))
   get('/api/talMaintenanceApplys/:bizid', whoMaySee(maintenances, 'bizid'), (_, record) =>
-    asItStands(platform, record),
+    withCurrentData(platform, record),
   )
   put(
     '/api/talMaintenanceApplys',

@@ -13,7 +13,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { requireVisible, whoMaySee, withPermission } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
 import { enterCost } from '../costs/costs.ts'
-import { asItStands, maintenances } from './applications.ts'
+import { maintenances, withCurrentData } from './applications.ts'
 import { costNames, maintenanceStatus } from './codes.ts'
 
 export const budgets = defineTable<BudgetLines & { bizid: string }>('maintenanceBudgets', 'bizid')
@@ -24,7 +24,7 @@ const budgetOf = (platform: WithTables, bizid: string) =>
 
 /** Returns the application if it has one of the statuses in `steps`; otherwise refuses. */
 function inHand(platform: WithTables, bizid: unknown, ...steps: number[]) {
-  const record = asItStands(platform, maintenances(platform).get(bizid))
+  const record = withCurrentData(platform, maintenances(platform).get(bizid))
   if (!steps.includes(record.status)) throw new Refusal('该申请的状态已改变，请返回查看', 409)
   return record
 }

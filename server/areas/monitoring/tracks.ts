@@ -9,7 +9,7 @@ import type { TerminalReport } from '../../../src/features/reports/vehicles/api.
 import type { Call } from '../../core/endpoints.ts'
 import type { Platform } from '../../core/platform.ts'
 import { Refusal } from '../../core/refusal.ts'
-import { page as pageOf, type Query } from '../../core/queries.ts'
+import { page, type Query } from '../../core/queries.ts'
 import { everybody, requireVisible, type Right, withPermission } from '../../core/rights.ts'
 import { type Vehicle, vehicleOnRecord, vehicles, vehiclesOnRecord } from '../fleet/vehicles.ts'
 import { outUntil } from '../vehicle-use/outings.ts'
@@ -81,7 +81,7 @@ export function serveTracks(platform: Platform) {
     const fixes = carid ? track(platform, ...spanOf(platform, call)) : []
     const fast = fixes.filter((fix) => fix.speed >= (Number(speed) || 0))
     return {
-      data: pageOf(fast, pageNum, pageSize).map((fix) => terminalReport(platform, carid, fix)),
+      data: page(fast, pageNum, pageSize).map((fix) => terminalReport(platform, carid, fix)),
       totalNum: [{ totality: fast.length }],
     }
   })

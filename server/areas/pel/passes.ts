@@ -37,7 +37,7 @@ import {
 import type { Role } from '../../core/roles.ts'
 import type { User } from '../../core/users.ts'
 import { currentTask, noteOutcome, tasks } from '../../core/workflow.ts'
-import { checkHasNoPass, vehicleOfUnit, issuePass } from '../assets/outcomes.ts'
+import { checkHasNoPass, issuePass, vehicleOfUnit } from '../assets/outcomes.ts'
 import { checkPassNo } from '../assets/passes.ts'
 import { onPlateChange, vehicleOfPlate, vehicles } from '../fleet/vehicles.ts'
 import { confirmation, pelApplyType } from './codes.ts'

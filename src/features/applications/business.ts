@@ -56,7 +56,7 @@ export interface Standing {
 }
 
 /** Fields of all filters. Each business uses some of them, and maps them to the names of its endpoints. */
-export const noApplicationFilter = {
+export const defaultApplicationFilter = {
   number: '',
   orgId: '',
   orgName: '',
@@ -72,7 +72,7 @@ export const noApplicationFilter = {
   kind: '',
   kindName: '',
 }
-export type Filter = typeof noApplicationFilter
+export type Filter = typeof defaultApplicationFilter
 
 const choices = (texts: Record<string, string>, codes = Object.keys(texts)): Choice[] => [
   { text: '请选择单据状态', value: '' },

@@ -22,9 +22,13 @@ export interface CostOverview {
   othercost?: string
 }
 
-export const noOverviewFilter = { carNo: '', carType: '', orgId: '', orgName: '' }
+export const defaultOverviewFilter = { carNo: '', carType: '', orgId: '', orgName: '' }
 
-export function listOverviews(filter: typeof noOverviewFilter & Period, PageIndex: number, PageSize: number) {
+export function listOverviews(
+  filter: typeof defaultOverviewFilter & Period,
+  PageIndex: number,
+  PageSize: number,
+) {
   const [StartTime, EndTime] = slashed(filter)
   const { carNo: CarNo, carType: CarMoel, orgId: GroupID } = filter
   const asked = { CarNo, StartTime, EndTime, CarMoel, GroupID, GroupType: '', PageIndex, PageSize }

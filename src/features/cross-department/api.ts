@@ -4,7 +4,7 @@ import { type Code, mapBody, pel, type Reply } from '@/outside/backend'
 import type { City, CrossRequest, Demand, DispatchedCar, Filing, RequestRow } from './records'
 import { type ViewName, views } from './views'
 
-export const noRequestFilter = {
+export const defaultRequestFilter = {
   id: '',
   state: '',
   apply: { startTime: '', endTime: '' },
@@ -13,7 +13,7 @@ export const noRequestFilter = {
 
 export function listRequests(
   view: ViewName,
-  { apply, go, id, state }: typeof noRequestFilter,
+  { apply, go, id, state }: typeof defaultRequestFilter,
   page: number,
   size: number,
 ) {

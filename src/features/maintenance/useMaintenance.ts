@@ -13,7 +13,7 @@ export interface ShownMaintenance extends Maintenance {
   approvalStatus: string
 }
 
-export const unread = () => toast.failed('获取失败！')
+export const showReadError = () => toast.failed('获取失败！')
 
 const statusTexts = ({ status }: Maintenance) => ({
   approvalResult: approvalResult(status),
@@ -32,7 +32,7 @@ export function useMaintenance(bizid: string) {
     source.isLoading = true
     const reply = await readMaintenance(bizid)
     Object.assign(source, { isLoaded: reply.ok, isLoading: false })
-    if (!reply.ok) return unread()
+    if (!reply.ok) return showReadError()
     record.value = { ...reply.body, ...statusTexts(reply.body) }
     void card.load()
   }

@@ -9,7 +9,7 @@ import { type Failure, isUnanswered } from '@/outside/backend'
 import { createBudget, insertAnnex, isPartial, updateAnnex, updateBudget } from './api'
 import { budgetFault, isSameBudget, sentLines } from './budget/budget'
 import { type BudgetLines, maintenanceStatus } from './records'
-import { unread, type useMaintenance } from './useMaintenance'
+import { showReadError, type useMaintenance } from './useMaintenance'
 
 function unsaved(reply: Failure) {
   const text = failureText(reply, { refused: '提交失败', failed: '提交失败' })
@@ -43,7 +43,7 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
 
   async function sendBudget() {
     const { budget } = maintenance
-    if (!record.value || !budget) return unread()
+    if (!record.value || !budget) return showReadError()
     const fault = budgetFault(budget)
     if (fault) return showFieldError(fault, document.getElementById('total')!)
     const leavesSheet = !storedSheet && !mayHaveSheet && record.value.filerpath
@@ -74,7 +74,7 @@ export function useSettlement(maintenance: ReturnType<typeof useMaintenance>, bi
   }
 
   async function sendSheet() {
-    if (!record.value) return unread()
+    if (!record.value) return showReadError()
     const sent = { ...record.value }
     const { filerpath } = sent
     if (!filerpath) return showFieldError(filerpath === '' ? '附件不能为空' : '请上传附件！', '上传附件')

@@ -1,5 +1,5 @@
 import { readImportantLeaders } from '@/features/applications/api'
-import type { noPurchaseFilter } from '@/features/establishment/purchase/purchase'
+import type { defaultPurchaseFilter } from '@/features/establishment/purchase/purchase'
 import type { PurchaseRequest } from '@/features/establishment/purchase/records'
 import { megabyte } from '@/kit/asking/uploads'
 import { asPage } from '@/kit/reading/pagedList'
@@ -83,7 +83,7 @@ export const readStatuses = () =>
     (options) => options.map(inTexts),
   )
 
-type Filter = typeof noPurchaseFilter & { status: string }
+type Filter = typeof defaultPurchaseFilter & { status: string }
 
 function list<Row extends object>(
   operation: string,

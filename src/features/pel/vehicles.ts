@@ -9,7 +9,7 @@ import { readSubAreas } from './api'
 import type { VehicleRecord } from './records'
 
 /** The filter fields that all lists of vehicles share. */
-export const noVehicleFilter = {
+export const defaultVehicleFilter = {
   orgName: '',
   topGroupName: '',
   area: '',
@@ -21,11 +21,11 @@ export const noVehicleFilter = {
   carColor: '',
   category: '',
 }
-export type VehicleFilter = typeof noVehicleFilter
+export type VehicleFilter = typeof defaultVehicleFilter
 
 /** The filter of lists that can also be searched by engine and period. */
 export const noOwnedVehicle = {
-  ...noVehicleFilter,
+  ...defaultVehicleFilter,
   engineNum: '',
   discharge: '',
   startTime: '',

@@ -26,7 +26,7 @@ export const endRequired =
     asked === 'search' && from && !to ? `${about}结束时间不能为空！` : rule(from, to, asked)
 
 /** Like `rule`, but a search needs both ends or none. */
-export const bothGiven =
+export const bothOrNone =
   (rule = inOrder()): RangeRule =>
   (from, to, asked) =>
     asked === 'search' && to && !from ? '开始时间不能为空！' : endRequired('', rule)(from, to, asked)

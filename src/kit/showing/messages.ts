@@ -57,7 +57,7 @@ export function toast(text: string) {
   if (text) afterReading(() => show({ message: text }))
 }
 /** Shows a message that no user action has caused. It appears and stays only while `isDue` returns true. */
-toast.unasked = (text: string, isDue: () => boolean, options: ToastOptions = {}) => {
+toast.inBackground = (text: string, isDue: () => boolean, options: ToastOptions = {}) => {
   if (!text) return
   afterReading(() => {
     show({ type: 'fail', duration: readingTime(text), ...options, message: text })

@@ -27,7 +27,7 @@ export function standing(user: User, item: Pick<Entry<Item>, 'stage' | 'applican
 }
 
 /** Returns the open task. Refuses if the vehicle's status has changed since the user loaded it. */
-export function taskSeen(
+export function requireCurrentTask(
   platform: WithTables,
   { processInstanceId, stage }: Item,
   seen: unknown,

@@ -31,7 +31,7 @@ import {
   submit,
   vehicleForPass,
 } from '../passes.ts'
-import { decisionAt, levelOf, pathsOf, standing, stepsOf, taskSeen } from './flow.ts'
+import { decisionAt, levelOf, pathsOf, requireCurrentTask, standing, stepsOf } from './flow.ts'
 
 /** Status labels, indexed by `flowStatus`. */
 const passStages = ['待处理人员审批', '待副处审批', '待处长审批', '待确认', '已确认']
@@ -148,18 +148,18 @@ export function serveOlderPasses(platform: Platform) {
   )
 
   postForm('CarPass/CarPassApplyRevoke.aspx', whoMaySee(passes, 'ApplyDetailId'), ({ body, user }, pass) => {
-    taskSeen(platform, pass, body.FlowStatus)
+    requireCurrentTask(platform, pass, body.FlowStatus)
     takeBack(platform, user, pass)
     return {}
   })
   postForm('CarPass/CarPassApplyApprove.aspx', whoMaySee(passes, 'ApplyDetailId'), ({ body, user }, pass) => {
-    const { taskId } = taskSeen(platform, pass, body.FlowStatus)
+    const { taskId } = requireCurrentTask(platform, pass, body.FlowStatus)
     const todo = body.IsAgreed === 'true' ? 'submit' : 'back'
     submit(platform, user, { bizid: pass.id, taskId, comment: body.Applyopinion, todo })
     return {}
   })
   postForm('CarPass/CarPassApplyComfirm.aspx', whoMaySee(passes, 'ApplyDetailId'), ({ body, user }, pass) => {
-    taskSeen(platform, pass, body.FlowStatus)
+    requireCurrentTask(platform, pass, body.FlowStatus)
     confirmPass(platform, user, pass.id, freePassNo(platform))
     return {}
   })

@@ -29,7 +29,7 @@ import * as shared from '../applications.ts'
 import { stage } from '../codes.ts'
 import { type Plate, plates, plating, vehicleForPlate } from '../plates.ts'
 import { leaders } from '../readings.ts'
-import { decisionsSince, levelOf, levels, pathsOf, standing, stepsOf, taskSeen } from './flow.ts'
+import { decisionsSince, levelOf, levels, pathsOf, requireCurrentTask, standing, stepsOf } from './flow.ts'
 
 const marks = ['公务用车统一标识', '执法执勤标识', '不喷涂标识']
 
@@ -135,7 +135,7 @@ export function serveOlderPlates(platform: Platform) {
   })
   postForm('CarNo/CarNoApplyRevoke.aspx', whoMaySee(plates, 'ApplyDetailId'), ({ body, user }, plate) => {
     const entry = shared.entry(platform, plate)
-    taskSeen(platform, plate, body.FlowStatus, standsAt(platform, user, entry).flowStatus)
+    requireCurrentTask(platform, plate, body.FlowStatus, standsAt(platform, user, entry).flowStatus)
     const isOwn = entry.applicantId === user.userId
     if (isOwn) shared.withdraw(platform, user, plate)
     else takeBack(platform, user, plate)
@@ -164,7 +164,7 @@ function decideOn(
   { ApplyDetailId, FlowStatus, ApplyOpinion, IsAgreed, OtherLeaderIdList = [] }: PlateDecision,
 ) {
   const plate = plates(platform).get(ApplyDetailId)
-  const { taskId, handlers } = taskSeen(
+  const { taskId, handlers } = requireCurrentTask(
     platform,
     plate,
     FlowStatus,
@@ -174,7 +174,7 @@ function decideOn(
   // Province administrators may decide at every level.
   if (hasRole(user, '省级管理员')) tasks(platform).change(taskId, { handlers: [...handlers, user.userId] })
   decide(platform, user, plate, { taskId, lineKey: IsAgreed ? '通过' : '退回', comment: ApplyOpinion })
-  shared.tell(platform, plate, OtherLeaderIdList)
+  shared.sendToLeaders(platform, plate, OtherLeaderIdList)
 }
 
 /** Confirms the application, and stores the new plate and the photos with the vehicle. */

@@ -30,13 +30,13 @@ export interface ParkingCost {
   annexUrl?: string
 }
 
-const written = (time?: string) => time && formatTime(time)
+const timeText = (time?: string) => time && formatTime(time)
 
 /** The server expects the whole record, with times in the format "YYYY-MM-DD HH:mm:ss". */
 const whole = (row: ParkingCost) => ({
   ...row,
-  parkStartTime: written(row.parkStartTime),
-  parkEndTime: written(row.parkEndTime),
+  parkStartTime: timeText(row.parkStartTime),
+  parkEndTime: timeText(row.parkEndTime),
 })
 
 export const updateParkingCost = (row: ParkingCost) =>
@@ -63,8 +63,8 @@ export const parking = costKind<ParkingCost>()({
       ['车牌号', row.carNo],
       ['停车费用(元)', row.parkFee],
       ['停车地点', row.parkPlace],
-      ['停车开始时间', written(row.parkStartTime)],
-      ['停车结束时间', written(row.parkEndTime)],
+      ['停车开始时间', timeText(row.parkStartTime)],
+      ['停车结束时间', timeText(row.parkEndTime)],
       ['单位名称', row.unitName],
       ['所属部门', row.departmentName],
       ['车队', row.fleetName],
@@ -86,8 +86,8 @@ export const parking = costKind<ParkingCost>()({
       ['票据张数：', row.billNumber],
       ['驾驶员姓名：', row.driverName],
       phoneLine('驾驶员电话：', row.driverPhone),
-      ['停车开始时间：', written(row.parkStartTime)],
-      ['停车结束时间：', written(row.parkEndTime)],
+      ['停车开始时间：', timeText(row.parkStartTime)],
+      ['停车结束时间：', timeText(row.parkEndTime)],
     ],
   },
 

@@ -7,11 +7,11 @@ import type { Decision } from '@/kit/sending/approval'
 import { isApproving, type RecordWrite } from '@/kit/sending/task'
 import { mapBody, pel, post, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
-import { noPurchaseFilter } from './purchase'
+import { defaultPurchaseFilter } from './purchase'
 import type { PurchaseOpinion, PurchaseRequest, PurchaseRow } from './records'
 
 const resource = '/api/carSuperStandard'
-type Filter = typeof noPurchaseFilter
+type Filter = typeof defaultPurchaseFilter
 
 /** Formats the time of a row for display. */
 const shown = (row: PurchaseRow): PurchaseRow => ({

@@ -1,11 +1,11 @@
 import { type Code, isSame, mapBody } from '@/outside/backend'
 import { replaceScreen } from '@/shell/navigation'
 import { listWaitingPurchases } from './api'
-import { noPurchaseFilter } from './purchase'
+import { defaultPurchaseFilter } from './purchase'
 import { purchaseStatus } from './records'
 
 export const purchaseCorrection = (id: Code) =>
-  mapBody(listWaitingPurchases({ ...noPurchaseFilter, id: String(id) }, 0, 10), ({ rows }) => {
+  mapBody(listWaitingPurchases({ ...defaultPurchaseFilter, id: String(id) }, 0, 10), ({ rows }) => {
     const row = rows?.find((row) => isSame(row.id, id) && isSame(row.approvalStatus, purchaseStatus.returned))
     if (!row) return undefined
     const { taskId, processInstanceId } = row

@@ -73,7 +73,7 @@ export const purchaseStatusText = ({ approvalStatus }: PurchaseRow) =>
   (purchaseStatuses.find(({ value }) => value === String(approvalStatus)) ?? passed).text
 
 /** Empty filter with the fields that all purchase lists share. */
-export const noPurchaseFilter = { id: '', orgId: '', orgName: '', startTime: '', endTime: '' }
+export const defaultPurchaseFilter = { id: '', orgId: '', orgName: '', startTime: '', endTime: '' }
 
 /** Clears a picked day if the period would end before its start. A search doesn't check the days again. */
 export const daysFit: RangeRule = (from, to, asked) => {
@@ -82,5 +82,5 @@ export const daysFit: RangeRule = (from, to, asked) => {
 }
 
 /** Returns a message if the filter has a start date but no end date. */
-export const missingEnd = ({ startTime, endTime }: typeof noPurchaseFilter) =>
+export const missingEnd = ({ startTime, endTime }: typeof defaultPurchaseFilter) =>
   Boolean(startTime && !endTime) && '申请结束时间不能为空！'

@@ -34,13 +34,13 @@ test('the speed and distance shown during playback skip points only at high spee
     if (speed) playback.speedUp()
     const frames = Array.from({ length: 50 }, () => {
       vi.advanceTimersByTime(20)
-      return playback.position - playback.toldPosition
+      return playback.position - playback.shownPosition
     })
     return Math.max(...frames)
   })
   expect(lags).toEqual([0, 0, 0, 1, 3, 7])
   playback.isPlaying = false
-  expect(playback.toldPosition).toBe(playback.position)
+  expect(playback.shownPosition).toBe(playback.position)
 })
 
 test.each([0, 1, 5])('playback of a track with %i points stops one step after the last point', (count) => {

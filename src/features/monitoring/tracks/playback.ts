@@ -49,7 +49,7 @@ export function usePlayback(points: () => readonly unknown[]) {
   onScopeDispose(() => cancelAnimationFrame(frame))
 
   /** Position for the displayed numbers. Skips steps at the three highest speeds to keep them readable. */
-  const toldPosition = computed((told: number = 1) => {
+  const shownPosition = computed((told: number = 1) => {
     const lag = (position.value - told) * period.value
     return isPlaying.value && !isHeld.value && lag > 0 && lag < readable ? told : position.value
   })
@@ -57,7 +57,7 @@ export function usePlayback(points: () => readonly unknown[]) {
   return reactive({
     count,
     position,
-    toldPosition,
+    shownPosition,
     isPlaying,
     isHeld,
     pace: computed(() => slowest / period.value),

@@ -1,14 +1,14 @@
 import { spanText, wholeDays } from '@/kit/asking/period'
-import { bothGiven, inOrder, requiredEndAfterStart, within } from '@/kit/asking/timeRules'
+import { bothOrNone, inOrder, requiredEndAfterStart, within } from '@/kit/asking/timeRules'
 import type { Card, Line } from '@/kit/showing/lines'
 import type { OutingsQuery, UnitOuting, Usage } from './api'
 
-export const upToNinetyDays = bothGiven(
+export const upToNinetyDays = bothOrNone(
   within(90, '时间跨度不可大于90天！', inOrder('结束时间不能小于开始时间！')),
 )
 
 /** Rule for the period in the report about drivers. It clears an invalid day. */
-export const daysOfDrivers = bothGiven((from, to, asked) =>
+export const daysOfDrivers = bothOrNone((from, to, asked) =>
   asked === 'from'
     ? Boolean(to) && to < from && { emptied: '开始时间不能大于结束时间！', staysOpen: true }
     : requiredEndAfterStart('')(from, to, asked),

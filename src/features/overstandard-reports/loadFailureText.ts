@@ -2,5 +2,5 @@ import { failureText } from '@/kit/sending/failureText'
 import type { Failure } from '@/outside/backend'
 
 /** Error message for a failed read from the older interface. `refused` is the text for a refusal. */
-export const readFailure = (refused: string) => (reply: Failure) =>
+export const loadFailureText = (refused: string) => (reply: Failure) =>
   failureText(reply, { refused, failed: '数据接口异常！' })
