@@ -210,7 +210,7 @@ test('if an approver adds an opinion after a lost response, retrying asks them t
   expect(trips(platform).get(bizid).isapproval).toBe('2')
 })
 
-test('a decision that is only half saved after the user has left the screen is completed automatically', async ({
+test('if saving a decision fails halfway after the user has left the screen, the app completes it later', async ({
   platform,
 }) => {
   const page = await platform.signIn('张伟')

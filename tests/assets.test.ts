@@ -597,7 +597,7 @@ test('a scanned letter is shown even if WebAssembly is blocked, and a warning is
   expect(await colours()).toEqual([red, white])
 })
 
-test('if the response to a wrong pass number was lost, submitting the right one asks the user to check the saved one', async ({
+test('after a lost response, confirming a pass with a corrected number asks the user to check the saved number', async ({
   platform,
 }) => {
   const page = await platform.signIn('冯涛')
@@ -643,7 +643,7 @@ test('if the upload of a letter fails, a disposal is sent without it only if the
   expect(sent.multifiles).toHaveLength(3)
 })
 
-test('if the data of a newly chosen vehicle fail to load, other rows accept neither this vehicle nor the old one', async ({
+test('if a vehicle chosen for a pass fails to load, the other rows can select neither it nor the previous one', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')

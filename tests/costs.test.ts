@@ -513,7 +513,7 @@ test('after a lost response to an upload for one cost, an upload for another cos
   }
 })
 
-test('a failed deletion shows a network error, even if a newer document was added meanwhile', async ({
+test('if deleting a cost document fails, a network error appears, even if a newer document was added meanwhile', async ({
   platform,
 }) => {
   const { costId, time: createTime } = await entered('inspection')(platform)

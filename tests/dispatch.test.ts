@@ -211,7 +211,7 @@ async function openWaiting(page: Page, applicant: string) {
   await card(page, applicant).first().click()
 }
 
-test('a dispatcher can assign a car even if details of the vehicle or driver fail to load', async ({
+test('a car whose details fail to load can be assigned, but a driver without a car is left out', async ({
   platform,
 }) => {
   const page = await platform.signIn('周强')
@@ -352,7 +352,7 @@ async function tell(page: Page, told: object, cars: object[]) {
   await page.route('**/api/talOrviCarSendsListByBizId*', (route) => route.fulfill({ json: { data: cars } }))
 }
 
-test('the dispatcher sees the assigned cars, and can pass the trip to another provider before and after assignment', async ({
+test('the dispatcher sees the assigned cars, and buttons for other providers before and after assignment', async ({
   platform,
 }) => {
   const page = await platform.signIn('周强')

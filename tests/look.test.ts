@@ -7,7 +7,7 @@ import { button, cards, expect, expectText, open, password, test } from './fixtu
 const red = (page: Page) => page.locator('[data-refused]')
 const popup = (page: Page) => page.locator('.van-popup--bottom').filter({ visible: true })
 
-test('a time picker opens at a suitable time, and day 31 becomes 30 in a month with 30 days', async ({
+test('the return time opens one hour after departure, and day 31 becomes 30 in a month with 30 days', async ({
   platform,
 }) => {
   const page = await platform.signIn('李明')

@@ -315,7 +315,7 @@ test("a repair request cannot be approved while the applicant's changes are not 
   await expectText(leader, '申请人修改的内容尚未保存')
 })
 
-test('if a repair request was already resubmitted on another phone, submitting it shows the vehicle saved there', async ({
+test('if another phone has already resubmitted a repair request, submitting it again shows the vehicle saved first', async ({
   platform,
 }) => {
   const [page, other] = await Promise.all(['赵磊', '赵磊'].map(platform.signIn))

@@ -149,7 +149,7 @@ test('the entry page opens the function named in its address, or shows a message
   await expectText(page, '没有这个功能')
 })
 
-test('the pel home keeps its tab after going back, and can still be opened after the session has ended', async ({
+test('the pel home returns to the last selected tab, and opens without a new login if the session has ended', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')

@@ -191,7 +191,7 @@ test('a returned trip request for a vehicle inspection can be sent again with an
   }
 })
 
-test('an applicant can change a returned trip request, take the addresses from a contact, and send it again', async ({
+test('an applicant can change a returned trip request, take the destination from a contact, and send it again', async ({
   platform,
 }) => {
   const approver = await platform.signIn('张伟')

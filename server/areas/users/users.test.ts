@@ -108,7 +108,7 @@ test('a passenger whose login name was changed can still confirm boarding', asyn
   expect(trips(platform).get(bizid).useConfirmTime).toBeTruthy()
 })
 
-test("if two users have the passenger's name, the entered phone number decides, or else the applicant's unit", async () => {
+test("if two users share the passenger's name, the phone number or else the applicant's unit selects the right one", async () => {
   const { platform, as } = await servePlatform()
   const applicant = as('李明')
   const [stranger, colleague] = [as('钱勇').user, as('王芳').user].map(({ userId }) =>

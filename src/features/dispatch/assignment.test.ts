@@ -27,7 +27,7 @@ test.each([
   expect(encode(rows, 'carSendId')).toBe(cars)
 })
 
-test('each car in a row that the user added is sent with its vehicle type first, even if the type is empty', () => {
+test('a car in a row added by the user is sent with the vehicle type as first value, even if the type is empty', () => {
   const complete = { ...row, carno: '赣A1', driverName: '王刚' }
   expect(encode([complete, { ...complete, carModel: '' }], 'carModel')).toBe(
     '3,11,赣A1,21,王刚;,11,赣A1,21,王刚',
