@@ -9,9 +9,9 @@ const rounds = defineTable<{ name: 'next'; time: number }>('rounds', 'name')
 export const seenUntil = (platform: Platform, time: number) => rounds(platform).add({ name: 'next', time })
 
 /**
- * Keeps the sample data up to date on a platform that runs for weeks. Each request below
- * `/api` calls `catchUp`, which adds records at most every ten minutes. Meanwhile, `now` returns the simulated
- * time of these records.
+ * Keeps the sample data up to date on a platform that runs for weeks. Each request below `/api` calls
+ * `catchUp`, which adds records at most every ten minutes. Meanwhile, `now` returns the simulated time of
+ * these records.
  */
 export function goingOn(realTime: () => Date) {
   let clock: Clock | undefined

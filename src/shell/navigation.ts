@@ -66,11 +66,11 @@ export type QueryOf<Name extends RouteName> = [Name] extends [never]
       : object
 
 /** `indexName` is the title of the menu function that opens the screen. */
-type Told<Name extends RouteName> = QueryOf<Name> & { indexName?: string }
+type ScreenQuery<Name extends RouteName> = QueryOf<Name> & { indexName?: string }
 type Opening<Name extends RouteName> =
   Record<string, never> extends QueryOf<Name>
-    ? [query?: Told<Name>, records?: object]
-    : [query: Told<Name>, records?: object]
+    ? [query?: ScreenQuery<Name>, records?: object]
+    : [query: ScreenQuery<Name>, records?: object]
 
 /** Defines the routes of a feature. `common` applies to all of them. */
 export function routes<Table extends Record<string, Entry>>(

@@ -12,7 +12,7 @@ import { way } from './province/roads.ts'
 import { pointOf, type Spot, spotIn, spotNear } from './province/towns.ts'
 
 /**
- * Movement is calculated, not stored. At its departure, a sent car leaves its yard, picks up its passengers,
+ * Movement is calculated, not stored. At its departure, an assigned car leaves its yard, picks up its passengers,
  * drives to the destination and runs errands there by day. It is back in time for its return, and turns round
  * early if necessary. All other vehicles stand in their yards.
  */

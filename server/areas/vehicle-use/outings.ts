@@ -3,7 +3,7 @@ import type { WithTables } from '../../core/records.ts'
 import { isCounted, isSent, type SentCar, sentCars, sentCarsOf, type Trip, tripKind, trips } from './trips.ts'
 
 export const lacksReturn = (sent: SentCar) => isSent(sent) && !sent.returndate
-/** End of a sent car's outing, even if its return is not recorded yet. Undefined while the car is out. */
+/** End of an assignment's outing, even if its return is not recorded yet. Undefined while the car is out. */
 export const outUntil = ({ endusetime, returndate, recalledon }: SentCar) =>
   returndate ?? (recalledon ? undefined : endusetime)
 /** True for a car that was assigned after its trip had ended: only its return is still to be entered. */

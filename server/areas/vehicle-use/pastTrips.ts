@@ -31,7 +31,7 @@ import {
   tripStatus,
 } from './trips.ts'
 
-/** The client enters a past trip in two requests, first the trip and then its cars. It needs no approval. */
+// The client enters a past trip in two requests, first the trip and then its cars. It needs no approval.
 
 /**
  * Creates a past trip. Changes the trip of an earlier attempt instead, if the body has its `bizid` or the

@@ -172,7 +172,7 @@ onPlateChange((platform, { carId, carNo: carno }) => {
 
 export const isSent = ({ startusetime }: SentCar) => Boolean(startusetime)
 
-/** Cost fields of a sent car, in yuan. */
+/** Cost fields of an assignment, in yuan. */
 export const charges = [
   'etccharge',
   'parkingcharge',
@@ -190,15 +190,15 @@ export function neverCame(platform: WithTables, sent: SentCar) {
   if (!sent.returndate || sent.totalmileage) return false
   const trip = trips(platform).get(sent.bizid)
   const wasThere = trip.ispatchorder === '1' || charges.some((charge) => sent[charge])
-  const isTold = isLease(trip) || Boolean(sent.recalledon)
-  return trip.carUseModel === tripKind.loan || (isTold && !wasThere)
+  const mayNotHaveCome = isLease(trip) || Boolean(sent.recalledon)
+  return trip.carUseModel === tripKind.loan || (mayNotHaveCome && !wasThere)
 }
 
 /** True if the trip was cancelled before the car left. */
 const isCalledOff = (platform: WithTables, { bizid, returndate, recalledon }: SentCar) =>
   !returndate && !recalledon && trips(platform).get(bizid).isapproval === tripStatus.cancelled
 
-/** True if figures, tracks and alarms include a sent car. */
+/** True if figures, tracks and alarms include an assignment. */
 export const isCounted = (platform: WithTables, sent: SentCar) =>
   !neverCame(platform, sent) && !isCalledOff(platform, sent)
 
@@ -340,7 +340,7 @@ export function visible(platform: WithTables, user: User): (trip: Trip) => boole
       (sees(trip.orgId) || ([trip.fleetid, trip.assignTeam].some(sees) && isOrdered(trip))))
 }
 
-/** Tests whether the user sees a sent car: with its trip, as approver, or as the unit that lends the car. */
+/** Tests whether the user sees an assignment: with its trip, as approver, or as the unit that lends the car. */
 function byTrip(platform: WithTables, user: User): (sent: SentCar) => boolean {
   const [isVisible, sees] = [visible(platform, user), maySeeOrg(platform, user)]
   return ({ bizid }) => {
@@ -447,7 +447,7 @@ export const hasSetOut = (platform: Platform, { startusetime }: SentCar) =>
   Boolean(startusetime && startusetime <= platform.time())
 
 /**
- * Finds sent cars with their trips, newest first. With `isReturn` 0, cars on the road come first, by planned
+ * Finds assignments with their trips, newest first. With `isReturn` 0, cars on the road come first, by planned
  * return, and those that have yet to leave last.
  */
 export function findSentCars(platform: Platform, user: User, query: Query) {

@@ -50,10 +50,10 @@ const carsOf = (row?: AdjustmentRow) =>
 /** If the row contains no present quota, shows the number of vehicles instead. */
 function quotaLines(row: AdjustmentRow, carTotal?: Code): Lines {
   if (row.adjustType !== adjustType.quota) return []
-  const told = String(row.nowestablishmentCount ?? '')
+  const quota = String(row.nowestablishmentCount ?? '')
   return [
     // After the approval, this number is the former quota.
-    [told && isSame(row.approveStatus, 2) ? '原编制数' : '现有编制数', told || carTotal],
+    [quota && isSame(row.approveStatus, 2) ? '原编制数' : '现有编制数', quota || carTotal],
     ['编制数拟调整为', row.establishmentCount],
   ]
 }

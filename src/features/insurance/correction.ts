@@ -2,13 +2,13 @@ import { isSame, mapBody } from '@/outside/backend'
 import { replaceScreen } from '@/shell/navigation'
 import { listInsurancesForApproval } from './api'
 import { applicantsNode, type Insurance, insuranceStatus } from './records'
-import { noSearch } from './search'
+import { defaultSearch } from './search'
 
 const states = [insuranceStatus.filed, insuranceStatus.rejected].map(String)
 
 export const insuranceCorrection = ({ carinsuranceid: id, carno }: Insurance) =>
   mapBody(
-    listInsurancesForApproval({ ...noSearch, carNo: carno, insuranceStatus: states }, 0, 10),
+    listInsurancesForApproval({ ...defaultSearch, carNo: carno, insuranceStatus: states }, 0, 10),
     ({ rows }) => {
       const item = rows?.find((row) => isSame(row.carInsuranceId, id) && row.nodeName === applicantsNode)
       if (!item) return undefined

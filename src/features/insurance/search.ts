@@ -2,8 +2,8 @@ import type { Paging } from '@/kit/reading/pagedList'
 import { type Filtering, useSearchList } from '@/kit/reading/searchList'
 import type { InsuranceRow } from './records'
 
-export const noSearch = { carNo: '', startTime: '', endTime: '' }
-type Search = typeof noSearch
+export const defaultSearch = { carNo: '', startTime: '', endTime: '' }
+type Search = typeof defaultSearch
 
 /** Creates a list of insurances. "重置" doesn't search. A pull-to-refresh only searches with a valid filter. */
 export const useInsuranceList = <Filter extends Search>(

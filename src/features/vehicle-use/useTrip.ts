@@ -33,7 +33,7 @@ export function useSentCars(bizid = '') {
   return computed((): WithLoadState<SentCar> => (bizid ? withLoadState(cars, cars.value) : none))
 }
 
-/** Loads the phone numbers of the drivers, by driver id. The records of sent cars don't contain them. */
+/** Loads the phone numbers of the drivers, by driver id. The assignments don't contain them. */
 export function useDriverPhones(trip: Ref<Trip | undefined>, cars: Ref<SentCar[]>) {
   const phones = reactive<Partial<Record<string, string>>>({})
   watch([trip, cars], () =>

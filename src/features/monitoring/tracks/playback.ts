@@ -49,9 +49,9 @@ export function usePlayback(points: () => readonly unknown[]) {
   onScopeDispose(() => cancelAnimationFrame(frame))
 
   /** Position for the displayed numbers. Skips steps at the three highest speeds to keep them readable. */
-  const shownPosition = computed((told: number = 1) => {
-    const lag = (position.value - told) * period.value
-    return isPlaying.value && !isHeld.value && lag > 0 && lag < readable ? told : position.value
+  const shownPosition = computed((previous: number = 1) => {
+    const lag = (position.value - previous) * period.value
+    return isPlaying.value && !isHeld.value && lag > 0 && lag < readable ? previous : position.value
   })
 
   return reactive({
