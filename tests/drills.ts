@@ -70,7 +70,7 @@ const refusals: { status: number; json?: object; said: string | RegExp }[] = [
 /** Creates a test for each write, with all errors in turn. Only the last request reaches the server. */
 export function drills(table: Drill[]) {
   for (const drill of table)
-    test(`${drill.name}: errors are shown, entered data are kept, and further taps send nothing`, ({
+    test(`${drill.name}: errors are shown, entered data are kept, and taps during a request send nothing`, ({
       platform,
     }) => run(drill, platform))
 }

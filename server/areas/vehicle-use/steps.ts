@@ -199,8 +199,8 @@ interface Assignment {
 }
 
 /**
- * Sends all of the cars or none. A row that names an assignment replaces its car, unless it is leased. `seen`
- * holds the status and dispatch time that the dispatcher's screen showed.
+ * Sends all of the cars or none. A row whose `first` is the key of a sent car's record replaces that car,
+ * unless it is leased. `seen` holds the status and dispatch time that the dispatcher's screen showed.
  */
 export function dispatch(
   platform: Platform,

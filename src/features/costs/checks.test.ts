@@ -18,6 +18,6 @@ test.each([
   ['term', '', late, 'to', { emptied: '开始时间不能为空！' }],
   ['term', late, late, 'from', { emptied: '太晚' }],
 ] as const)(
-  'for a cost period of type "%s" from "%s" to "%s", a change of "%s" gives the error %j',
+  'for a cost period of type "%s" from "%s" to "%s", a change of "%s" returns %j',
   (rule, from, to, picked, verdict) => expect(rules[rule](from, to, picked)).toEqual(verdict),
 )
