@@ -1,6 +1,8 @@
 import { readFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
-import { expect, open, password, test } from './fixture'
+import { openFirst } from './drills'
+import { button, expect, expectText, open, password, test } from './fixture'
+import { attach, file } from './forms'
 
 const axe = readFileSync('node_modules/axe-core/axe.min.js', 'utf8')
 
@@ -144,6 +146,26 @@ test('users can request, approve and rate a trip and open a notice with the keyb
   await open(applicant, 'informationConsultant')
   await press(applicant, /节假日/)
   await expect(applicant).toHaveTitle('通知公告详情')
+})
+
+test('a PDF whose upload failed can be retried and then opened with the keyboard', async ({
+  platform,
+  page: printer,
+}) => {
+  const page = await platform.signIn('冯涛')
+  await openFirst('carPurchaseApprovalList', '待业务处理人员确认')(page)
+  await page.route('**/uploadFile*', (route) => route.abort(), { times: 1 })
+  await attach(page, file('批复.pdf', 'application/pdf', Buffer.from(await printer.pdf())))
+  await expectText(page, '点击重试')
+  await button(page, '通过').click()
+  await expectText(page, '请上传批复函！')
+  const focused = page.locator(':focus')
+  await expect(focused).toHaveAccessibleName('批复.pdf 点击重试')
+  await page.keyboard.press('Enter')
+  await expectText(page, '批复函上传成功！')
+  await expect(focused).toHaveAccessibleName('批复.pdf')
+  await page.keyboard.press('Space')
+  await expect(page.locator('.van-image-preview img')).toBeVisible({ timeout: 20_000 })
 })
 
 test('in a filter, pressing Enter on a picker field opens the picker and does not start a search', async ({
