@@ -217,7 +217,7 @@ test('a leasing company can correct a return that it entered with 0 km by mistak
   expect(trips(platform).get(bizid).isapproval).toBe('6')
 })
 
-test('submitting a lease request with a failed upload shows a warning, and the upload can be retried', async ({
+test('submitting a lease request with a failed upload shows one warning, even after a lost response, and the upload can be retried', async ({
   platform,
 }) => {
   const page = await platform.signIn('李明')
@@ -228,10 +228,16 @@ test('submitting a lease request with a failed upload shows a warning, and the u
   await expectText(page, '已重新登录')
   await press(page, '提交')
   await expectText(page, '文件上传失败，点击它可重试。')
+  await page.route('**/createTalOrviCarApplys', (route) => route.abort(), { times: 1 })
+  await press(page, '仍要提交')
+  await expectText(page, '网络连接错误')
+  await press(page, '提交')
+  await expectText(page, /可能已经成功.*\s文件上传失败，点击它可重试。$/)
   await press(page, '取消')
   await page.locator('.van-uploader__preview').click()
   await expectText(page, '图片上传成功！')
-  expect(await sentBy(page, '提交', '/createTalOrviCarApplys')).toMatchObject({ annexName: 'notice.png' })
+  await press(page, '提交')
+  expect(await sentBy(page, '仍要提交', '/createTalOrviCarApplys')).toMatchObject({ annexName: 'notice.png' })
 })
 
 test('a lease request for specific cars accepts each car and driver only once, and its approval assigns them', async ({

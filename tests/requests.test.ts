@@ -1,6 +1,19 @@
 import type { Page } from '@playwright/test'
 import { drills } from './drills'
-import { ask, back, button, card, cards, expect, expectText, open, pickTime, sentTo, test } from './fixture'
+import {
+  ask,
+  back,
+  button,
+  card,
+  cards,
+  expect,
+  expectText,
+  open,
+  pickTime,
+  sentBy,
+  sentTo,
+  test,
+} from './fixture'
 import { fieldAsking } from './forms'
 
 async function fill(page: Page, texts: Record<string, string>) {
@@ -324,7 +337,9 @@ test('after a failed approval, a different decision is sent with its own comment
   expect(completed).toMatchObject([{ data: { comment: '同意' } }, { data: { comment: '退回' } }])
 })
 
-test('a returned trip request accepts only pictures as attachments', async ({ platform }) => {
+test('a returned trip request accepts only pictures as attachments, and is sent without a failed one only if the user agrees', async ({
+  platform,
+}) => {
   const [applicant, approver] = [await platform.signIn('李明'), await platform.signIn('张伟')]
   const waiting = async (page: Page) => {
     const { data } = await ask<{ data: Record<string, string>[] }>(
@@ -347,8 +362,15 @@ test('a returned trip request accepts only pictures as attachments', async ({ pl
   await expectText(applicant, '不支持 HEIC 图片')
   await choose('照片.jpg', 'image/jpeg', '')
   await expectText(applicant, '文件是空的')
+  await applicant.route('**/uploadFile*', (route) => route.abort(), { times: 1 })
   await choose('通知.png', 'image/png')
+  await expectText(applicant, '点击重试')
+  await button(applicant, '提交').click()
+  await expectText(applicant, '文件上传失败，点击它可重试。')
+  await button(applicant, '取消').click()
+  await applicant.locator('.van-uploader__preview').click()
   await expectText(applicant, '图片上传成功！')
+  await sentBy(applicant, '提交', '/complete')
 })
 
 /** Opens a form, fills in the times and texts, and runs `choose` for the other fields. */

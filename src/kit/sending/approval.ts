@@ -24,6 +24,7 @@ import {
   type WorkflowLine,
 } from './task'
 import { inHand, type Standing, type Unfinished, unfinishedDecisions, valuesOf } from './unfinished'
+import { maySend } from './write'
 
 export interface Decision<Subject> extends TaskChoice {
   record: Subject
@@ -219,6 +220,7 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     if (fault) return typeof fault === 'string' ? toast(fault) : showFieldError(...fault)
     inHand.add(taskId)
     try {
+      if (!(await maySend())) return
       const recordWrite = await write?.(decision)
       const held = recordWrite && valuesOf(decision.record, recordWrite)
       const earlier = decisions.about(taskId)

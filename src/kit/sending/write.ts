@@ -1,3 +1,4 @@
+import { nextTick } from 'vue'
 import { type Code, isUnanswered, type Reply } from '@/outside/backend'
 import { markNamed } from '../asking/faults'
 import { atMostASecond, bodyIfOk } from '../reading/timeouts'
@@ -7,7 +8,7 @@ import { agrees, toast } from '../showing/messages'
 import { failureText, type Texts } from './failureText'
 
 interface Write extends Texts {
-  /** A question that the user has to confirm first, such as "是否确定删除？". */
+  /** A question that the user has to confirm first, such as "是否确定删除？". It replaces "仍要提交". */
   ask?: string
   /**
    * Reloads a record that others may have changed, and returns a question that names the changes. This
@@ -33,8 +34,20 @@ interface Write extends Texts {
 
 type Send = () => Promise<Reply<unknown>>
 
-export const mayRepeat = (list?: string) =>
-  agrees(`上次提交未收到答复，可能已经成功，请先${list ? `到“${list}”` : '返回'}查看。`, '仍要提交')
+/**
+ * Asks the user if the form that is being sent shows a failed upload, or if there is another `doubt`. Returns
+ * false if the user cancels.
+ */
+export async function maySend(doubt = '') {
+  // `RecordForm` sets the class `sending` when Vue next updates the page.
+  await nextTick()
+  const lostFile = document.querySelector('.sending .unsent') && '文件上传失败，点击它可重试。'
+  const question = [doubt, lostFile].filter(Boolean).join('\n')
+  return !question || agrees(question, '仍要提交')
+}
+
+const lostResponse = (list?: string) =>
+  `上次提交未收到答复，可能已经成功，请先${list ? `到“${list}”` : '返回'}查看。`
 
 /** Sends the writes of a screen one at a time and shows the result of each. Goes back after a success. */
 export function useWrite() {
@@ -51,7 +64,7 @@ export function useWrite() {
     const question = news || ask
     // If the user cancels because of others' changes, the screen reloads to show them.
     if (question && !(await agrees(question))) return void (news && refresh?.())
-    if (!isSafe && doubt.stood && !(await mayRepeat(lookIn))) return
+    if (!ask && !(await maySend(!isSafe && doubt.stood ? lostResponse(lookIn) : ''))) return
     if (!screen.mayWrite()) return
     if (sending) toast.sending(sending)
     try {
