@@ -390,6 +390,24 @@ test('a new cost is visible after saving, even if the list was scrolled far down
   await expect(cards(page).filter({ hasText: amount })).toBeInViewport()
 })
 
+test('saving a new cost clears a filter that would hide it, but going back without saving keeps the filter', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('赵磊')
+  const [{ carNo }, other] = ownVehicles(platform)
+  await open(page, 'oilCostList', { carNo: other.carNo, beginTime: '2025-04-01', endTime: '2025-12-31' })
+  await button(page, '新增').click()
+  await fill(page, costForms.oil)
+  const { asked } = await searched(page, () => back(page))
+  expect(asked).toContain(`carno=${other.carNo}`)
+
+  await button(page, '新增').click()
+  await fill(page, costForms.oil)
+  await chooseVehicle(page, carNo)
+  await button(page, '提交').click()
+  await expect(cards(page).filter({ hasText: amount })).toBeInViewport()
+})
+
 /** Creates a cost of this morning, which is the first one in its list. */
 const entered = (kind: Road['kind']) => async (platform: Platform) =>
   enterCost(platform, {

@@ -1,5 +1,5 @@
 import { useSearchList } from '@/kit/reading/searchList'
-import { useScreen, useScreenEvents, wasAnswered } from '@/kit/screen/screen'
+import { useScreen } from '@/kit/screen/screen'
 import { useWrite } from '@/kit/sending/write'
 import type { CostKind } from './costKind'
 
@@ -16,10 +16,7 @@ export function useCostList<Row extends object, Filter extends object, Form exte
     ...kind.list,
     ...search,
     preset: presetIn(query),
-  })
-  useScreenEvents({
-    // After a new cost was added, shows the list from the top, where the cost appears.
-    entered: (from) => void (from === kind.form.screen && wasAnswered() && list.restart()),
+    addedIn: kind.form.screen,
   })
 
   const { send, ...texts } = kind.deletion

@@ -2,7 +2,7 @@ import { computed, reactive, ref, type Ref, shallowRef, toRef, toRefs } from 'vu
 import { handedRecords, type RouteName } from '@/shell/navigation'
 import { showFieldError, useChecks } from '../asking/faults'
 import { useHandover } from '../screen/handover'
-import { useScreen } from '../screen/screen'
+import { useScreen, useScreenEvents, wasAnswered } from '../screen/screen'
 import { type Paging, usePagedList } from './pagedList'
 
 /** Actions for the buttons of a filter. */
@@ -107,11 +107,14 @@ export function useFilter<Filter extends object>(
 export interface Searching<Filter> extends Filtering<Filter> {
   /** Called when the user pulls down the list. Default: searches without checking the filter. */
   onPull?: (steps: Steps) => unknown
+  /** Route of the form for a new record. A success there clears the filter, which might hide the record. */
+  addedIn?: RouteName
 }
 
 /** A paged list with a filter panel. */
 export function useSearchList<Row extends object, Filter extends object>({
   onPull = ({ search }) => search(),
+  addedIn,
   ...options
 }: Searching<Filter> & Paging<Row, NoInfer<Filter>>) {
   const { filter, panel, steps, isNarrowed, searched } = useFilter(options, (): unknown => paged.restart())
@@ -120,6 +123,13 @@ export function useSearchList<Row extends object, Filter extends object>({
     ...toRefs(paged),
     isFiltered: isNarrowed,
     restart: async () => void (await onPull(steps)),
+  })
+  useScreenEvents({
+    entered(from) {
+      if (!from || from !== addedIn || !wasAnswered()) return
+      steps.clear()
+      void steps.search()
+    },
   })
   return { filter, panel, list, searched }
 }
