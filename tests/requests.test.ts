@@ -373,6 +373,19 @@ test('a returned trip request accepts only pictures as attachments, and is sent 
   await sentBy(applicant, '提交', '/complete')
 })
 
+test('pickers also offer days after the last one that the province has specified', async ({ platform }) => {
+  const page = await platform.signIn('王芳')
+  await page.clock.setSystemTime(new Date('2031-01-15T09:00:00+08:00'))
+  await open(page, 'carApply')
+  await pickTime(page, '出发时间：', '10')
+  await expect(page.getByLabel('出发时间：')).toHaveValue(/^2031-01-15 10:/)
+  await open(page, 'orderList')
+  await button(page, '筛选').click()
+  await fieldAsking(page, '请选择出发时间').click()
+  await page.locator('.van-calendar__day').getByText('15', { exact: true }).click()
+  await expect(fieldAsking(page, '请选择出发时间')).toHaveValue('2031-01-15')
+})
+
 /** Opens a form, fills in the times and texts, and runs `choose` for the other fields. */
 const filledIn =
   (route: string, texts: Record<string, string>, choose: (page: Page) => Promise<unknown>) =>
