@@ -84,7 +84,7 @@ test('a filter shows only the matching nodes and their ancestors', () => {
   tree.filter('nothing')
   expect([tree.shown(), tree.isEmpty.value]).toEqual(['', true])
   tree.filter('')
-  expect(tree.shown()).toContain('top')
+  expect(tree.shown()).toBe('top north car2 x')
 })
 
 test('ticking a node ticks everything below it, and a parent is ticked once all its children are', () => {

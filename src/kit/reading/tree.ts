@@ -189,7 +189,7 @@ export function useTree<Item extends object>({ toNode, startsOpen = 1, waiting, 
   function filter(text: string) {
     if (loading.value) return void (early = () => filter(text))
     kept.value = text ? pathsTo(named(text)) : undefined
-    if (kept.value) open.value = kept.value
+    if (kept.value?.size) open.value = kept.value
   }
 
   /** The branches that contain ticked records, and those that contain unticked ones. Some contain both. */
