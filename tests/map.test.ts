@@ -121,9 +121,10 @@ test('returning to the map keeps the selected vehicles for a minute, and shows a
 }) => {
   const page = await platform.signIn('周强')
   await fleetOf(page, [car(1, 115.8), car(2, 115.9), car(3, '')])
-  const searches = sentTo(page, 'getOrgByCondition')
+  const [searches, counts] = ['getOrgByCondition', 'getMapDetailInfo'].map((end) => sentTo(page, end))
   await tab(page, '定位').click()
   await expect(cars(page)).toHaveCount(2)
+  expect(counts).toHaveLength(1)
 
   await counter(page, '停车在线').click()
   await button(page, '筛选').click()
@@ -156,6 +157,12 @@ test('returning to the map keeps the selected vehicles for a minute, and shows a
   await button(page, '确认').click()
   await button(page, '显示全部').click()
   await expect(cars(page)).toHaveCount(2)
+
+  await button(page, '搜索').click()
+  await page.reload()
+  await page.getByText('赣A00001').click()
+  await button(page, '确认').click()
+  await expect(cars(page)).toHaveText(['赣A00001'])
 })
 
 test('vehicles parked at the same place do not overlap on the map', async ({ platform }) => {
