@@ -113,6 +113,13 @@ async function order(carmodel: string) {
   }
 }
 
+test('the list of trips that need a fleet contains no leases', async () => {
+  const { as } = await order('1,1')
+  const { data } = await as('赵磊').get('/api/nomalUseCarApplyList?isapproval=1,3,4&size=999')
+  expect(data.length).toBeGreaterThan(0)
+  expect(data.filter(isLease)).toEqual([])
+})
+
 test('after a bill is rejected, the leasing company can correct the return, and the old costs count until then', async () => {
   const { as, at, bringBack, cars, messages, platform, send, status, waits } = await order('1,1')
   await send()

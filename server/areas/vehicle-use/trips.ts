@@ -394,6 +394,9 @@ function asksToRate(platform: Platform, { isapproval = '', carUseModel, isOtherA
 }
 const toRate = `${tripStatus.back},${tripStatus.rated}`
 
+/** The statuses in the query of the list for assigning fleets. The client's status 3 never occurs here. */
+const toFleet = `${tripStatus.approved},3,${tripStatus.awaitsCars}`
+
 /** Trips that the user still has to rate. */
 export const tripsToRate = (platform: Platform, user: User) =>
   findTrips(platform, user, { isapproval: toRate }).filter(({ isapproval }) => isapproval === tripStatus.back)
@@ -401,7 +404,8 @@ export const tripsToRate = (platform: Platform, user: User) =>
 /** Finds trips, newest first. With several statuses, those that await a fleet or a rating come first. */
 export function findTrips(platform: Platform, user: User, query: Query) {
   const withGuarantees = query.isOtherApplyDisplay === '1' || guarantees[query.carUseModel]
-  const kinds = (trip: Trip) => withGuarantees || !guarantees[trip.carUseModel]
+  const kinds = (trip: Trip) =>
+    (withGuarantees || !guarantees[trip.carUseModel]) && !(query.isapproval === toFleet && isLease(trip))
   const isVisible = asksToRate(platform, query) ? isOwn(user) : visible(platform, user)
   const rows = trips(platform).rows.filter((trip) => kinds(trip) && isVisible(trip))
   const filters = { ...tripFilters(platform), ...dispatched(platform, user, query) }
