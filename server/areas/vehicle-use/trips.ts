@@ -461,7 +461,8 @@ export function findSentCars(platform: Platform, user: User, query: Query) {
     .map((sent) => ({ sent, trip: trips(platform).get(sent.bizid) }))
     .filter(({ sent, trip }) => !isCalledOff(platform, sent) && isVisible(trip))
   const found = filter<SentForTrip>(rows, query, {
-    carSendId: ({ sent }, text) => includes(sent.carSendId, text),
+    // The list of returns shows both numbers, but has only one field for them.
+    carSendId: ({ sent }, text) => includes(sent.carSendId, text) || includes(sent.bizid, text),
     carno: ({ sent }, text) => hasPlate(platform, sent, text),
     driverName: ({ sent }, text) => includes(sent.driverName, text),
     userName: ({ trip }, text) => includes(trip.username, text),
