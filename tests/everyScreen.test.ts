@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { Router } from 'vue-router'
-import { back, card, expect, expectText, open, test } from './fixture'
+import { back, card, cards, expect, expectText, open, test } from './fixture'
 
 declare global {
   interface Element {
@@ -74,6 +74,36 @@ test('lists are shown correctly if the server sends codes as numbers instead of 
   ]) {
     await open(page, list)
     await expect(card(page, text).first()).toBeVisible()
+  }
+})
+
+test('lists show their rows even with an unusual code, but an error code without rows as a failure', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('赵磊')
+  let rows: object | undefined
+  await page.route(
+    /plateManager|talCarpass|MaintenanceApplyList|insurance.query|getViolationList|getCarNoticeDetail|parkFee/,
+    async (route) => {
+      const body = await (await route.fetch()).json()
+      await route.fulfill({ json: { ...body, code: '1', msg: '演练', ...rows } })
+    },
+  )
+  for (const list of [
+    'carPlateQueryList',
+    'carPassportQueryList',
+    'repairqueryList',
+    'InsurancequeryList',
+    'carViolationList',
+    'repairdateList',
+    'parkingCostList',
+  ]) {
+    rows = undefined
+    await open(page, list)
+    await expect(cards(page).first(), list).toBeVisible()
+    rows = { data: [] }
+    await page.reload()
+    await expectText(page, '加载失败')
   }
 })
 

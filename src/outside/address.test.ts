@@ -1,6 +1,17 @@
 import { expect, test } from 'vitest'
 import { address, behind, storedPath, withoutEmpty } from './address'
-import { batchDone, bodyPresent, code0, code0or200, dataOrCode, recordPresent, type Success } from './success'
+import {
+  anyReply,
+  batchDone,
+  bodyPresent,
+  code0,
+  code0or200,
+  dataOrCode,
+  dataOrNoError,
+  dataWithAnyCode,
+  recordPresent,
+  type Success,
+} from './success'
 
 test('special characters in URL values are encoded, and empty filter values can be left out', () => {
   expect(
@@ -43,6 +54,15 @@ test.each<[string, Success, unknown, boolean]>([
     false,
   ],
   ['a success code and no data', dataOrCode, { code: '0', recordsTotal: 0 }, true],
+  ['rows of the older interface and an unusual code', dataOrNoError, { resultCode: 1, dataList: [{}] }, true],
+  ['an error code and no rows', dataOrNoError, { resultCode: 1, errorMsg: '无权限', dataList: [] }, false],
+  ['no body, if none is needed', dataOrNoError, '', true],
+  ['rows and an unusual code', dataWithAnyCode, { code: 1, data: [{}] }, true],
+  ['a success code and an empty list', dataWithAnyCode, { code: 0, data: [] }, true],
+  ['a success code, but no list', dataWithAnyCode, { code: 0 }, false],
+  ['an error code and an empty list, if a list is needed', dataWithAnyCode, { code: 1, data: [] }, false],
+  ['an error code and data, for a write', bodyPresent, { code: '1', msg: '车辆已被占用', data: [{}] }, false],
+  ['an error code and data, for a decision', anyReply, { code: '1', msg: '车辆已被占用', data: [{}] }, false],
   ['a record that has its own field "code"', recordPresent, { id: 7, code: 'A7', message: '备注' }, true],
   ['an error instead of a record', recordPresent, { code: 500, message: '无权限' }, false],
   [

@@ -45,6 +45,15 @@ export const dataGiven: Success = (body) => {
 /** Default for `get`: a response with data succeeds whatever its code; without data, the code decides. */
 export const dataOrCode: Success = (body, status) => dataGiven(body, status) || bodyPresent(body, status)
 
+const hasRows = (rows: unknown) => Array.isArray(rows) && rows.length > 0
+
+/** Only for reads: a refused write may also return data. Accepts anything but an error code without data. */
+export const dataOrNoError: Success = (body, status) =>
+  dataGiven(body, status) || hasRows(field(body, 'dataList')) || anyReply(body, status)
+
+/** Only for reads. Requires `data`, which may be an empty list unless the response has an error code. */
+export const dataWithAnyCode: Success = (body, status) => dataGiven(body, status) || dataPresent(body, status)
+
 /** Values of `code` and `resultCode` that don't mean an error. */
 const harmless = { code: [0, 100, 200], resultCode: [100] }
 

@@ -2,7 +2,7 @@ import { type SentCar, type Trip, tripStatus } from '@/features/vehicle-use/trip
 import { asPage, type Listed } from '@/kit/reading/pagedList'
 import { type Query, withoutEmpty } from '@/outside/address'
 import { get, post, put } from '@/outside/backend'
-import { anyReply, code0or200, recordPresent } from '@/outside/success'
+import { code0or200, dataOrNoError, recordPresent } from '@/outside/success'
 import { type PastCar, pastCarDetail, type PastTrip } from './pastTrip'
 import type { returnOf } from './returnEntry'
 
@@ -70,7 +70,7 @@ export const listDrivers = (filter: Query, page: number, pageSize: number) =>
 export const listDriverCars = (driverName: string) =>
   get<{ data?: { driverCarList?: { carId: string; carNo: string; status: number | string }[] } }>(
     '/api/getDriverCarList',
-    { query: { pageNum: 1, pageSize: 10, driverName }, success: anyReply },
+    { query: { pageNum: 1, pageSize: 10, driverName }, success: dataOrNoError },
   )
 
 /** A row of the list of returns: a car with data of its trip. */

@@ -9,7 +9,7 @@ import { completionOf, isApproving, type TaskChoice } from '@/kit/sending/task'
 import { withoutEmpty } from '@/outside/address'
 import { type Code, get, mapBody, pel, post, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
-import { anyReply, code0or100or200, code200, dataPresent } from '@/outside/success'
+import { code0or100or200, code200, dataOrCode, dataPresent } from '@/outside/success'
 import type {
   AdjustableCar,
   AdjustmentOpinion,
@@ -45,8 +45,7 @@ const list = (operation: string, filter: Filter, page: number, pageSize: number)
           adjustType: filter.kind,
         }),
       },
-      // An empty list may come without `data`.
-      { success: anyReply, keepsNulls: true },
+      { success: dataOrCode, keepsNulls: true },
     ),
     ({ data, totalSize }) => [data?.map(withCodes), totalSize],
   )

@@ -7,7 +7,7 @@ import {
   code200,
   dataGiven,
   dataOrCode,
-  dataPresent,
+  dataWithAnyCode,
   recordPresent,
   status200,
 } from '@/outside/success'
@@ -194,5 +194,5 @@ export const fetchFleetSetting = () =>
       sort: newestFirst,
       'deleteflag.equals': 0,
     },
-    success: dataPresent,
+    success: dataWithAnyCode,
   })

@@ -1,7 +1,7 @@
 import type { Listed } from '@/kit/reading/pagedList'
 import { isApproving, type RecordWrite, type TaskChoice, taskCompletion } from '@/kit/sending/task'
 import { type Code, get, mapBody, post, prepare } from '@/outside/backend'
-import { anyReply, code0or200, recordPresent } from '@/outside/success'
+import { anyReply, code0or200, dataOrCode, dataOrNoError, recordPresent } from '@/outside/success'
 import type { Application } from './application'
 import type {
   Insurance,
@@ -70,7 +70,7 @@ interface InsuranceSearch {
 function list(path: string, search: Partial<InsuranceSearch>, page: number, pageSize: number) {
   const { startTime: applyStartTime, endTime: applyEndTime, ...others } = search
   const asked = { ...others, applyStartTime, applyEndTime, pageNum: page + 1, pageSize }
-  return mapBody(post<Listed<InsuranceRow>>(path, asked), (body) => ({
+  return mapBody(post<Listed<InsuranceRow>>(path, asked, { success: dataOrCode }), (body) => ({
     rows: body.data,
     total: Number(body.totalSize) || 0,
   }))
@@ -96,7 +96,7 @@ export const readPremiums = ({ carinsuranceid, insurancesynum }: Insurance) =>
     post<{ data?: Partial<PremiumView> | null } | null>(
       '/api/insurance/view',
       { carInsuranceId: carinsuranceid, insuranceNo: insurancesynum ?? null },
-      { success: anyReply },
+      { success: dataOrNoError },
     ),
     (body) => body?.data,
   )

@@ -3,7 +3,14 @@ import { isOfKind, type Trip } from '@/features/vehicle-use/trip'
 import { asPage, type FormPage, type Listed } from '@/kit/reading/pagedList'
 import { type Query, withoutEmpty } from '@/outside/address'
 import { get, mapBody, post, postForm, put } from '@/outside/backend'
-import { bodyPresent, code0or200, dataGiven, recordPresent, status200 } from '@/outside/success'
+import {
+  bodyPresent,
+  code0or200,
+  dataGiven,
+  dataOrNoError,
+  recordPresent,
+  status200,
+} from '@/outside/success'
 
 export const isLeased = (trip?: Trip) => isOfKind(trip, 'lease')
 
@@ -66,7 +73,7 @@ export interface CompanyRow extends Partial<Omit<CompanyRecord, 'code' | 'sort'>
 
 /** Loads an order with leased cars from the older interface. */
 export const readLeasedOrder = (bizid: string) =>
-  postForm<LegacyOrder>('CarApply/LoadCarApplyForDetail.aspx', { bizid }, status200)
+  postForm<LegacyOrder>('CarApply/LoadCarApplyForDetail.aspx', { bizid }, recordPresent)
 
 /** Uses the endpoint for insurances, which also lists companies but requires a plate and a period. */
 export const listCompanies = (
@@ -87,7 +94,7 @@ export const listCompanies = (
     postForm<FormPage<CompanyRow>>(
       'InsurceManager/QueryInsuranceApplyList.aspx',
       { ...asked, ...withoutEmpty(filter) },
-      recordPresent,
+      dataOrNoError,
     ),
     // The response contains no total. A page that isn't full is the last one.
     ({ dataList = [] }) => [dataList, undefined, page + (dataList.length < size ? 1 : 2)],

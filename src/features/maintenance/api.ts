@@ -14,7 +14,7 @@ import {
   type StoredFile,
   uploadTo,
 } from '@/outside/backend'
-import { anyReply, code0, dataPresent, recordPresent, status200 } from '@/outside/success'
+import { anyReply, code0, dataOrNoError, dataPresent, recordPresent } from '@/outside/success'
 import {
   type BudgetLines,
   type CostAnalysis,
@@ -50,9 +50,7 @@ export const readLastShop = (userId: string) =>
   get<{ data?: LastShop }>(`/api/getTalRepairbyName/${encodeURIComponent(userId)}`)
 
 const list = (path: string) => (filter: Query, page: number, size: number) =>
-  asPage(
-    get<Listed<MaintenanceRow>>(path, { query: { page, size, ...withoutEmpty(filter) }, success: status200 }),
-  )
+  asPage(get<Listed<MaintenanceRow>>(path, { query: { page, size, ...withoutEmpty(filter) } }))
 
 export const listMaintenancesForApproval = list('/api/approvalMaintenanceApplyList')
 export const listMaintenances = list('/api/normalMaintenanceApplyList')
@@ -63,7 +61,7 @@ export async function readBudget(bizid: string): Promise<Reply<BudgetLines>> {
     mapBody(
       get<{ data?: BudgetLines[Name] } | null>(path, {
         query: { 'bizid.equals': bizid },
-        success: anyReply,
+        success: dataOrNoError,
         keepsNulls: true,
       }),
       (body) => body?.data,

@@ -1,6 +1,7 @@
 import { asPage, type Listed } from '@/kit/reading/pagedList'
 import type { Tone } from '@/kit/showing/status'
 import { post } from '@/outside/backend'
+import { dataOrCode } from '@/outside/success'
 
 /** A vehicle with the day on which its insurance or its inspection runs out. */
 export interface ExpiryNotice {
@@ -21,7 +22,13 @@ export interface NoticeSearch {
 }
 
 export const listExpiryNotices = (search: NoticeSearch, page: number, pageSize: number) =>
-  asPage(post<Listed<ExpiryNotice>>('/api/getCarNoticeDetail', { ...search, pageNum: page + 1, pageSize }))
+  asPage(
+    post<Listed<ExpiryNotice>>(
+      '/api/getCarNoticeDetail',
+      { ...search, pageNum: page + 1, pageSize },
+      { success: dataOrCode },
+    ),
+  )
 
 export function urgency(remainDays: number): Tone | undefined {
   if (remainDays < 0) return 'bad'

@@ -1,6 +1,6 @@
 import { bodyIfOk } from '@/kit/reading/timeouts'
 import { type Code, get, mapBody, post, postForm } from '@/outside/backend'
-import { dataOrCode, dataPresent, recordPresent } from '@/outside/success'
+import { dataOrCode, dataWithAnyCode, recordPresent } from '@/outside/success'
 import type { AreaNode } from './areas'
 import type { Driver, Organisation, Unit } from './organisation'
 
@@ -81,7 +81,7 @@ export const readUnit = (orgId: string) =>
   get<Unit>(`/api/system/vornOrgs/${encodeURIComponent(orgId)}`, { success: recordPresent })
 
 export const readDriver = (driverId: string) =>
-  get<{ data: Driver }>(`/api/talDrivers/${encodeURIComponent(driverId)}`, { success: dataPresent })
+  get<{ data: Driver }>(`/api/talDrivers/${encodeURIComponent(driverId)}`, { success: dataWithAnyCode })
 
 export const readPlateOfCar = (CarID: string | number) =>
   postForm<{ CarId: string; CarNo: string; platecolor: string; platecolorName: string; GROUPID: string }>(

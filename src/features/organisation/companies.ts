@@ -1,6 +1,6 @@
 import { asPage, type Listed } from '@/kit/reading/pagedList'
 import { get } from '@/outside/backend'
-import { dataPresent } from '@/outside/success'
+import { dataWithAnyCode } from '@/outside/success'
 
 export interface Insurer {
   id: string | number
@@ -25,6 +25,6 @@ export const listRepairShops = (name: string | undefined, page: number, size: nu
   asPage(
     get<Listed<RepairShop>>('/api/talRepairsByCriteria', {
       query: { page: page + 1, size, 'deleteflag.equals': 1, 'repairName.contains': name },
-      success: dataPresent,
+      success: dataWithAnyCode,
     }),
   )

@@ -3,7 +3,7 @@ import { publicFun } from '@/kit/publicFun'
 import { asPage, type Listed } from '@/kit/reading/pagedList'
 import { type Query, withoutEmpty } from '@/outside/address'
 import { type Code, get, isSame, mapBody, post, remove, uploadTo } from '@/outside/backend'
-import { code0, code200, dataPresent, status200 } from '@/outside/success'
+import { code0, code200, dataOrCode, dataWithAnyCode, status200 } from '@/outside/success'
 import type { Alarm, Handling } from './alarm'
 import type { Check } from './check'
 import type { VehicleBeyondEstablishment, VehicleBeyondStandard } from './exceeding'
@@ -74,7 +74,7 @@ export const listBeyondStandard = listExceeding<VehicleBeyondStandard>('/api/get
 
 export const listViolations = (filter: Query, page: number, pageSize: number) => {
   const query = { ...withoutEmpty(filter), pageNum: page + 1, pageSize }
-  return asPage(get<Listed<Violation>>('/api/getViolationList', { query, success: dataPresent }))
+  return asPage(get<Listed<Violation>>('/api/getViolationList', { query, success: dataWithAnyCode }))
 }
 
 export const addViolation = (violation: Omit<Violation, 'id'>) => post('/api/createTalViolations', violation)
@@ -83,7 +83,7 @@ export const listPhotos = (violationId: Code) =>
   mapBody(
     get<{ data: Photo[] }>('/api/talViolationAnnexsList', {
       query: { 'violationId.equals': violationId, 'deleteflag.equals': 1 },
-      success: dataPresent,
+      success: dataWithAnyCode,
     }),
     ({ data }) => data,
   )
@@ -123,7 +123,7 @@ export const listChecks = (filter: Query, pageNum: number, pageSize: number) =>
     post<Listed<Check>>(
       '/api/inspectionInfoManage/query',
       { ...filter, pageNum, pageSize, isExport: 0 },
-      { keepsNulls: true },
+      { success: dataOrCode, keepsNulls: true },
     ),
     ({ data, totalSize }) => [
       data?.map((check) => ({

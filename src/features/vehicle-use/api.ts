@@ -8,8 +8,8 @@ import {
   code0,
   code200,
   dataOrCode,
+  dataOrNoError,
   recordPresent,
-  status200,
 } from '@/outside/success'
 import { type Guarantee, type SentCar, statusCodes, type Trip, type TripStatus, tripStatus } from './trip'
 
@@ -71,7 +71,7 @@ export const listTrips = (filter: Query, page: number, size: number) =>
 export const listSentCars = (bizid: string) =>
   get<{ data?: SentCar[] }>('/api/talOrviCarSendsListByBizId', {
     query: { bizid },
-    success: (body, status) => dataOrCode(body, status) || anyReply(body, status),
+    success: dataOrNoError,
   })
 
 /** Uses the list of drivers, because a single driver's record would also contain ID and licence numbers. */
@@ -185,7 +185,7 @@ export const listLinkUsers = (groupId: string, page: number, size: number) =>
         'model.PageIndex': 0,
         'model.PageSize': (page + 1) * size,
       },
-      status200,
+      dataOrNoError,
     ),
     ({ dataList, totalRecordNum }) => [dataList?.slice(page * size), totalRecordNum],
   )

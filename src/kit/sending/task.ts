@@ -1,6 +1,6 @@
 import { computed, watch } from 'vue'
 import { get, mapBody, prepare, type Prepared } from '@/outside/backend'
-import { anyReply, recordPresent } from '@/outside/success'
+import { recordPresent } from '@/outside/success'
 import { useLoaded, type WithLoadState, withLoadState } from '../reading/loaded'
 
 /** A possible decision on a task, shown as a button. */
@@ -64,7 +64,12 @@ export const readTask = (taskId: string) =>
 /** Loads the steps of an application that people have completed or have to complete, oldest first. */
 export const readHistory = (processInstanceId: string | number) =>
   mapBody(
-    read<{ taskList?: HistoryEntry[] }>('/api/workflow/getHistoryList', processInstanceId, anyReply),
+    read<{ taskList?: HistoryEntry[] }>(
+      '/api/workflow/getHistoryList',
+      processInstanceId,
+      // The response may be empty.
+      (body, status) => !body || recordPresent(body, status),
+    ),
     ({ taskList }) => (taskList ?? []).filter(({ userTask }) => userTask),
   )
 

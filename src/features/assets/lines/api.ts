@@ -3,7 +3,7 @@ import { workflowAt } from '@/features/applications/decision'
 import { type Form, text200 } from '@/features/applications/form'
 import { asPage, type Listed } from '@/kit/reading/pagedList'
 import { type Code, get, post, prepare, sendPrepared } from '@/outside/backend'
-import { code200, status200 } from '@/outside/success'
+import { code200, recordPresent } from '@/outside/success'
 import type { AssetApplication, AssetHead, AssetLine, AssetPapers, SentAssetLine } from './records'
 
 /** Creates the lists of purchases or disposals. `own` returns the filter fields that only one of them has. */
@@ -34,12 +34,12 @@ export function assetLists(fromWhere: string, own: (filter: Filter) => object) {
 
 export const readHead = (bizid = '') =>
   get<AssetHead>(`/api/talBuycarApplys/${encodeURIComponent(bizid)}`, {
-    success: status200,
+    success: recordPresent,
     keepsNulls: true,
   })
 
 export const readLine = (did: Code = '') =>
-  get<AssetLine>(`/api/talOrviBuycarDetails/${encodeURIComponent(did)}`, { success: status200 })
+  get<AssetLine>(`/api/talOrviBuycarDetails/${encodeURIComponent(did)}`, { success: recordPresent })
 
 type Kept = Partial<AssetApplication['baseInfo']>
 

@@ -1,6 +1,6 @@
 import { readImportantLeaders } from '@/features/applications/api'
 import { type Code, postForm } from '@/outside/backend'
-import { anyReply } from '@/outside/success'
+import { dataOrNoError } from '@/outside/success'
 
 /** A vehicle in a batch decision. */
 export interface BatchLine {
@@ -20,7 +20,8 @@ export interface BatchDecision {
   Comments: string
 }
 
-export const readLineLeaders = () => readImportantLeaders('ApplyRepair/GetimportantLeader.aspx', anyReply)
+export const readLineLeaders = () =>
+  readImportantLeaders('ApplyRepair/GetimportantLeader.aspx', dataOrNoError)
 
 export function decideLines(lines: BatchLine[], Oparams: string, Comments: string, leaderIds: string[]) {
   const decisions = lines.map(({ Did, Flowstatus, Otype }): BatchDecision => ({

@@ -6,13 +6,13 @@ import type { TaskChoice } from '@/kit/sending/task'
 import { type Query, withoutEmpty } from '@/outside/address'
 import { type Code, get, post, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
-import { code0or100or200, status200 } from '@/outside/success'
+import { code0or100or200 } from '@/outside/success'
 import { applyType, type PassApplication, type PassRow, type PassVehicle } from './records'
 
 const resource = '/api/talCarpass'
 
 const list = (operation: string, query: Query) =>
-  asPage(get<Listed<PassRow>>(`${resource}/${operation}`, { query, success: status200 }))
+  asPage(get<Listed<PassRow>>(`${resource}/${operation}`, { query }))
 
 const asked = (filter: Filter, page: number, pageSize: number) => ({
   pageNum: page + 1,

@@ -4,7 +4,7 @@ import { type Form, text200 } from '@/features/applications/form'
 import type { UploadResult } from '@/kit/asking/uploads'
 import { asPage, type Listed } from '@/kit/reading/pagedList'
 import { post, prepare } from '@/outside/backend'
-import { status200 } from '@/outside/success'
+import { dataOrCode } from '@/outside/success'
 import type { PlateRow, PlateVehicle } from './records'
 
 const resource = '/api/plateManager'
@@ -24,7 +24,7 @@ const list =
       groupid: filter.orgId,
     }
     return asPage(
-      post<Listed<PlateRow>>(`${resource}/${operation}`, asked, { success: status200, keepsNulls: true }),
+      post<Listed<PlateRow>>(`${resource}/${operation}`, asked, { success: dataOrCode, keepsNulls: true }),
     )
   }
 export const plateLists = {

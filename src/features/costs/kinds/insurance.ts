@@ -1,6 +1,7 @@
 import { asPage } from '@/kit/reading/pagedList'
 import { post, remove } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
+import { dataOrCode } from '@/outside/success'
 import { withTime } from '../../organisation/vehicleCard'
 import { badFee } from '../checks'
 import { costKind, type Entered, termDay } from '../costKind'
@@ -53,7 +54,13 @@ export const insurance = costKind<InsuranceCost>()({
         unitId: filter.orgId,
       }
       const filled = Object.fromEntries(Object.entries(asked).filter(([, text]) => text))
-      return asPage(post('/api/carAnalysis/insurance/query', { ...filled, pageNum: page + 1, pageSize }))
+      return asPage(
+        post(
+          '/api/carAnalysis/insurance/query',
+          { ...filled, pageNum: page + 1, pageSize },
+          { success: dataOrCode },
+        ),
+      )
     },
     lines: (row) => [
       ['车牌号', row.carNo],

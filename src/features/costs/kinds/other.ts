@@ -2,7 +2,7 @@ import { asPage } from '@/kit/reading/pagedList'
 import { closeAndSearch } from '@/kit/reading/searchList'
 import { phoneLine } from '@/kit/showing/lines'
 import { get, post, remove } from '@/outside/backend'
-import { dataPresent } from '@/outside/success'
+import { dataWithAnyCode } from '@/outside/success'
 import { badBills, badFee } from '../checks'
 import { costKind, type Entered } from '../costKind'
 import { costsByPeriod, slashed } from '../search'
@@ -34,7 +34,7 @@ export const other = costKind<OtherCost>()({
       const [startTime, endTime] = slashed(filter)
       const asked = { carNo, carModel: '', institutionalnature: '', orgName, orgId, driverName: '' }
       const query = { ...asked, startTime, endTime, pageNum: page + 1, pageSize }
-      return asPage(get('/api/getTalOthercostInfoList', { query, success: dataPresent }))
+      return asPage(get('/api/getTalOthercostInfoList', { query, success: dataWithAnyCode }))
     },
     wait: 0,
     refused: ({ msg }) => msg,

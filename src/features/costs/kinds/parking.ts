@@ -3,7 +3,7 @@ import { constant } from '@/kit/constant'
 import { asPage } from '@/kit/reading/pagedList'
 import { phoneLine } from '@/kit/showing/lines'
 import { post, removeWithBody } from '@/outside/backend'
-import { anyReply, code200, dataPresent } from '@/outside/success'
+import { anyReply, code200, dataWithAnyCode } from '@/outside/success'
 import { badBills, badFee } from '../checks'
 import { costKind, type Entered } from '../costKind'
 import { costsByPeriod } from '../search'
@@ -55,7 +55,9 @@ export const parking = costKind<ParkingCost>()({
       const { startTime: parkStartTime, endTime: parkEndTime } = boundsOf(filter)
       const asked = { carNo, carType, orgNature, orgName, driverName, parkStartTime, parkEndTime }
       const body = { ...asked, isExport: 0, pageNum, pageSize }
-      return asPage(post('/api/carAnalysis/parkFee/query', body, { success: dataPresent, keepsNulls: true }))
+      return asPage(
+        post('/api/carAnalysis/parkFee/query', body, { success: dataWithAnyCode, keepsNulls: true }),
+      )
     },
     wait: 0,
     refused: ({ msg }) => msg,

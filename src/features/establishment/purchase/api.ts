@@ -7,6 +7,7 @@ import type { Decision } from '@/kit/sending/approval'
 import { isApproving, type RecordWrite } from '@/kit/sending/task'
 import { mapBody, pel, post, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
+import { dataOrCode } from '@/outside/success'
 import { defaultPurchaseFilter } from './purchase'
 import type { PurchaseOpinion, PurchaseRequest, PurchaseRow } from './records'
 
@@ -31,7 +32,10 @@ const search = (pageNum: number, pageSize: number, filter: Filter, more?: object
 
 const list = (operation: string, ...asked: Parameters<typeof search>) =>
   asPage(
-    post<Listed<PurchaseRow>>(`${resource}/${operation}`, search(...asked), { keepsNulls: true }),
+    post<Listed<PurchaseRow>>(`${resource}/${operation}`, search(...asked), {
+      success: dataOrCode,
+      keepsNulls: true,
+    }),
     ({ data, totalSize }) => [data?.map(shown), totalSize],
   )
 

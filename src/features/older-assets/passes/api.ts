@@ -2,7 +2,7 @@ import { withoutZeros } from '@/kit/asking/period'
 import { asPage } from '@/kit/reading/pagedList'
 import type { Query } from '@/outside/address'
 import { type Code, mapBody, postForm } from '@/outside/backend'
-import { status200 } from '@/outside/success'
+import { dataOrNoError, status200 } from '@/outside/success'
 import { ask, readLog, uploadAt } from '../api'
 import type {
   OlderPassHead,
@@ -64,7 +64,7 @@ export const fileOlderPasses = (head: OlderPassHead) => {
 }
 
 export const readPass = (ApplyDetailId?: Code) =>
-  ask<{ data: OlderPassRecord }>('CarPass/GetCarPassApplyById', { ApplyDetailId }, status200)
+  ask<{ data: OlderPassRecord }>('CarPass/GetCarPassApplyById', { ApplyDetailId }, dataOrNoError)
 
 export const readPassLog = (ApplyDetailId?: Code) =>
   readLog<PassLogEntry>('CarPass/GetCarDetailLogList.aspx', { ApplyDetailId })

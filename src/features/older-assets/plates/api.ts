@@ -1,7 +1,7 @@
 import type { Choice } from '@/kit/reading/dictionary'
 import { asPage } from '@/kit/reading/pagedList'
 import { type Code, get, mapBody } from '@/outside/backend'
-import { status200 } from '@/outside/success'
+import { dataOrNoError } from '@/outside/success'
 import { ask, readLog, uploadAt } from '../api'
 import type {
   CarModel,
@@ -64,8 +64,10 @@ export const readMarks = () =>
   )
 
 export const readModels = () =>
-  mapBody(get<{ data?: CarModel[] }>('/CarManage/QueryCarModel', { success: status200 }), ({ data = [] }) =>
-    data.map(({ MODEL_ID, MODEL_NAME }): Choice => ({ text: MODEL_NAME, value: String(MODEL_ID) })),
+  mapBody(
+    get<{ data?: CarModel[] }>('/CarManage/QueryCarModel', { success: dataOrNoError }),
+    ({ data = [] }) =>
+      data.map(({ MODEL_ID, MODEL_NAME }): Choice => ({ text: MODEL_NAME, value: String(MODEL_ID) })),
   )
 
 export const readOtherLeaders = () =>

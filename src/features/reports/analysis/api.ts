@@ -1,7 +1,7 @@
 import type { wholeDays } from '@/kit/asking/period'
 import { asPage, type Listed } from '@/kit/reading/pagedList'
 import { get } from '@/outside/backend'
-import { bodyPresent, type Success } from '@/outside/success'
+import { recordPresent, type Success } from '@/outside/success'
 import { newYear } from '../costs/api'
 import { costTypes, type MonthlyCosts, slices, type YearlyCosts } from '../costs/costTotals'
 import type { Provision } from './analysis'
@@ -10,8 +10,7 @@ import { carUseIds, tiles } from './statistics'
 /** Returns a success test that requires these paths in the response, for example "data.oilAmount". */
 const holding =
   (paths: string[]): Success =>
-  (body, status) =>
-    bodyPresent(body, status) &&
+  (body) =>
     paths.every((path) => path.split('.').reduce((held, name) => Object(held)[name], body) !== undefined)
 
 export type BaseCounts = Record<'totalNumOfDept' | 'totalNumOfCars' | 'totalNumOfDrivres', number>
@@ -19,6 +18,7 @@ export type BaseCounts = Record<'totalNumOfDept' | 'totalNumOfCars' | 'totalNumO
 export const queryBaseInfo = (institutionalnature: string) =>
   get<BaseCounts>('/api/basicMsg/query', {
     query: { pageNum: 1, pageSize: 10, page: 1, size: 10, institutionalnature, orgType: '0', carKind: '1' },
+    success: recordPresent,
   })
 
 export function queryEnsureInfo({ startTime: starttime, endTime: endtime }: ReturnType<typeof wholeDays>) {

@@ -1,6 +1,6 @@
 import { asPage, formPage, type Listed } from '@/kit/reading/pagedList'
 import { mapBody, post } from '@/outside/backend'
-import { status200 } from '@/outside/success'
+import { dataOrCode, dataOrNoError } from '@/outside/success'
 
 /** Number of ratings by grade, from one star (`veryBad`) to five stars (`veryGood`). */
 export interface Ratings {
@@ -20,13 +20,11 @@ export const countRatings = (
   pageSize: number,
 ) =>
   asPage(
-    post<Listed<Ratings>>('/api/serviceQuality/query', {
-      analysisType,
-      ...filter,
-      pageNum: page + 1,
-      pageSize,
-      isExport: 0,
-    }),
+    post<Listed<Ratings>>(
+      '/api/serviceQuality/query',
+      { analysisType, ...filter, pageNum: page + 1, pageSize, isExport: 0 },
+      { success: dataOrCode },
+    ),
   )
 
 /** Ratings in the older reports, which name the grades by their number of stars. */
@@ -54,7 +52,10 @@ export const countScores = (
   page: number,
   size: number,
 ) =>
-  mapBody(formPage<Scores>(`Report/${report}.aspx`, filter, page, size, status200), ({ rows, ...rest }) => ({
-    ...rest,
-    rows: rows?.map(asRatings),
-  }))
+  mapBody(
+    formPage<Scores>(`Report/${report}.aspx`, filter, page, size, dataOrNoError),
+    ({ rows, ...rest }) => ({
+      ...rest,
+      rows: rows?.map(asRatings),
+    }),
+  )

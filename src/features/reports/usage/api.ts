@@ -3,7 +3,7 @@ import type { Amount } from '@/kit/money'
 import { asPage, type Listed } from '@/kit/reading/pagedList'
 import { withoutEmpty } from '@/outside/address'
 import { get, post } from '@/outside/backend'
-import { dataPresent } from '@/outside/success'
+import { dataOrCode, dataWithAnyCode } from '@/outside/success'
 
 /** Usage sums of a unit or a vehicle, in hours, kilometres and yuan. */
 export interface Usage {
@@ -46,18 +46,22 @@ type UsageFilter = Period & Record<'orgId' | 'orgName', string>
 
 const report = <Row>(name: string, filter: UsageFilter, others: object, pageNum: number, pageSize: number) =>
   asPage(
-    post<Listed<Row>>(`/api/${name}`, {
-      pageNum,
-      pageSize,
-      ...boundsOf(filter),
-      isExport: 0,
-      isReplenishmentOrder: '',
-      orderType: '',
-      unitId: filter.orgId,
-      unitName: filter.orgName,
-      orgType: '',
-      ...others,
-    }),
+    post<Listed<Row>>(
+      `/api/${name}`,
+      {
+        pageNum,
+        pageSize,
+        ...boundsOf(filter),
+        isExport: 0,
+        isReplenishmentOrder: '',
+        orderType: '',
+        unitId: filter.orgId,
+        unitName: filter.orgName,
+        orgType: '',
+        ...others,
+      },
+      { success: dataOrCode },
+    ),
   )
 
 export const sumUnits = (
@@ -87,19 +91,23 @@ export interface OutingsQuery {
 
 export const listUnitOutings = (asked: Partial<OutingsQuery>, page: number, pageSize: number) =>
   asPage(
-    post<Listed<UnitOuting>>('/api/deptCarDetail', {
-      pageNum: page + 1,
-      pageSize,
-      startTime: asked.BeginTime,
-      endTime: asked.EndTime,
-      isExport: 0,
-      isReplenishmentOrder: asked.IsPatchOrder,
-      orderType: asked.OrderId,
-      unitId: asked.DeptId,
-      orgType: asked.DepartmentId,
-      carUseId: asked.carUseId,
-      carNo: asked.carNo,
-    }),
+    post<Listed<UnitOuting>>(
+      '/api/deptCarDetail',
+      {
+        pageNum: page + 1,
+        pageSize,
+        startTime: asked.BeginTime,
+        endTime: asked.EndTime,
+        isExport: 0,
+        isReplenishmentOrder: asked.IsPatchOrder,
+        orderType: asked.OrderId,
+        unitId: asked.DeptId,
+        orgType: asked.DepartmentId,
+        carUseId: asked.carUseId,
+        carNo: asked.carNo,
+      },
+      { success: dataOrCode },
+    ),
   )
 
 /** Usage sums of a driver, in hours, kilometres and yuan. */
@@ -221,5 +229,5 @@ export type MonthlyUsage = Partial<Record<`${'currentYear' | 'lastYear'}-${numbe
 export const readMonths = ({ orgId, type }: Record<'orgId' | 'type', string>) =>
   get<{ data: MonthlyUsage }>('/api/getOrgCarUseDividedByMonth', {
     query: { orgId, type },
-    success: dataPresent,
+    success: dataWithAnyCode,
   })

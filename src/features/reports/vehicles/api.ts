@@ -1,7 +1,7 @@
 import { asPage } from '@/kit/reading/pagedList'
 import type { Query } from '@/outside/address'
 import { type Code, get, post } from '@/outside/backend'
-import { code0 } from '@/outside/success'
+import { code0, dataOrCode } from '@/outside/success'
 
 /** Mileage and fuel of a vehicle on one day, in kilometres and litres. */
 export interface VehicleDay {
@@ -51,14 +51,11 @@ export const listTerminalReports = (
   pageSize: number,
 ) =>
   asPage(
-    post<{ data?: TerminalReport[]; totalNum?: { totality?: number }[] }>('/api/getCarTrailReport', {
-      carid,
-      startDateStr: startTime,
-      endDateStr: endTime,
-      pageNum,
-      pageSize,
-      speed,
-    }),
+    post<{ data?: TerminalReport[]; totalNum?: { totality?: number }[] }>(
+      '/api/getCarTrailReport',
+      { carid, startDateStr: startTime, endDateStr: endTime, pageNum, pageSize, speed },
+      { success: dataOrCode },
+    ),
     ({ data, totalNum }) => [data, totalNum?.[0]?.totality],
   )
 
