@@ -217,6 +217,12 @@ test('if the vehicles bound to a fence fail to load, tapping the confirm button 
   await expectText(page, '未能读取已关联的车辆')
   await button(page, '确认').tap()
   await expectText(page, '已选 8 辆')
+
+  await page.route('**/api/getCarFence/*', (route) => route.fulfill({ json: { code: '500', msg: '无权限' } }))
+  await page.reload()
+  await button(page, '确认').tap()
+  await expectText(page, '未能读取已关联的车辆，提交后只保留本页勾选的车辆。是否提交？')
+  await button(page, '取消').tap()
   expect(stored(platform, '南昌中心城区').carIds).toHaveLength(8)
 })
 

@@ -1,6 +1,6 @@
 import { asPage } from '@/kit/reading/pagedList'
 import { type Code, get, mapBody, post, remove } from '@/outside/backend'
-import { code0 } from '@/outside/success'
+import { code0, dataOrNoError } from '@/outside/success'
 import type { Fence } from './fence'
 
 export interface FencePage {
@@ -24,11 +24,11 @@ export const saveFence = (fence: Fence) => post('/api/createElectronicFence', fe
 export const deleteFence = (eId: Code) =>
   remove(`/api/delElectronicFence/${encodeURIComponent(eId)}`, { success: code0 })
 
-/** Returns the ids of the fence's vehicles. A response without a list means none, whatever its code. */
+/** Returns the ids of the fence's vehicles. */
 export const fetchBinding = (fenceId: string) =>
   mapBody(
     get<{ data?: { carId: Code }[] }>(`/api/getCarFence/${encodeURIComponent(fenceId)}`, {
-      success: () => true,
+      success: dataOrNoError,
     }),
     ({ data }) => (Array.isArray(data) ? data : []).map(({ carId }) => carId),
   )
