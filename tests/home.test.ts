@@ -145,10 +145,13 @@ test('the task counts on the home match the number of tasks in the lists', async
   await countBehind(dispatcher, '车辆分派')
 })
 
-test('a count that is missing in the response is shown as a dash, not as 0', async ({ platform }) => {
+test('a count that is missing in the response has no badge and is shown as a dash, not as 0', async ({
+  platform,
+}) => {
   const page = await platform.signIn('李明')
   const alarms = page.getByRole('button', { name: '智能预警 –' })
   await expect(alarms).toBeVisible()
+  await expect(alarms).toHaveText('')
   await tab(page, '定位').click()
   await expect(alarms).toBeVisible()
 })

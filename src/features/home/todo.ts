@@ -104,8 +104,11 @@ export const ownTodoList = () => withOwn(todoList)
 /** Converts a count from the server, which may be a string or missing, to an integer. */
 export const wholeCount = (count: unknown) => Math.trunc(Number(count)) || 0
 
-/** Returns grey for a count of 0, and otherwise `undefined` for Vant's default colour. */
-export const badgeColour = (count: unknown) => (wholeCount(count) ? undefined : 'var(--quiet)')
+/** Returns the props of a count's badge. It is grey for 0 and hidden for an unknown count, such as a dash. */
+export const badgeOf = (count?: number | string) => ({
+  content: Number.isNaN(Number(count)) ? '' : count,
+  color: wholeCount(count) ? undefined : 'var(--quiet)',
+})
 
 const added = (counts: TodoCounts, among: Shortcut[]) =>
   among.reduce((total, { count }) => total + wholeCount(counts[count]), 0)
