@@ -93,6 +93,8 @@ const together: [user: string, list: string, card: string, address: string, belo
   ['张伟', 'approvalList', '李明', '**/getCarApplyByInstanceId/**', '0/200'],
   ['赵磊', 'carDispositionApprovalList', '', '**/talOrviBuycarDetails/*', '申请函'],
   ['赵磊', 'repairqueryList', '待添加费用', '**/talMaintenanceMaterialsList*', '维修审批信息'],
+  ['赵磊', 'carPurchaseQueryList', '', '**/talOrviBuycarDetails/*', '申请函'],
+  ['吴敏', 'queryList', '', '**/talOrviCarSendsListByBizId*', '报到地点：'],
 ]
 for (const [user, list, card, address, below] of together) {
   test(`${list}: “${below}” appears only together with the content above it, so that it never moves`, async ({
@@ -108,6 +110,49 @@ for (const [user, list, card, address, below] of together) {
     await expect(text).toHaveCount(0)
     release()
     await expect(text.first()).toBeVisible()
+  })
+}
+
+const steady: [
+  name: string,
+  user: string,
+  address: string,
+  way: (page: Page) => Promise<unknown>,
+  below: string,
+  comes: string | RegExp,
+][] = [
+  [
+    'the functions of the home',
+    '王芳',
+    '**/queryMenuQuicks',
+    (page) => page.reload(),
+    '便捷服务',
+    '用车查询',
+  ],
+  [
+    'the cars of a trip',
+    '李明',
+    '**/talOrviCarSendsListByBizId*',
+    openFirst('orderList', '已派车'),
+    '出发地址：',
+    '司机电话：',
+  ],
+  ['a report', '王芳', '**/getIndexLeaseInfo*', opens('dataCarRent'), '车辆租赁费用', /总次数：\d/],
+  ['the labels of a list', '孙丽', '**/getDicByType*', opens('carFenceList'), '时间范围', '驶出报警'],
+]
+for (const [name, user, address, way, below, comes] of steady) {
+  test(`${name}: the content below doesn't move when they are loaded`, async ({ platform }) => {
+    const page = await platform.signIn(user)
+    const release = await hold(page, address)
+    await way(page)
+    const text = page.getByText(below).filter({ visible: true }).first()
+    await expect(text).toBeVisible()
+    const arrival = page.getByText(comes).filter({ visible: true })
+    await expect(arrival).toHaveCount(0)
+    const place = await text.boundingBox()
+    release()
+    await expect(arrival.first()).toBeVisible()
+    expect(await text.boundingBox()).toEqual(place)
   })
 }
 
