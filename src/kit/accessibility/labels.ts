@@ -5,21 +5,26 @@ import { extendSetup } from './vantSetup'
 
 const changed = new Set<HTMLElement>()
 
+/** Labels beside their fields, not above them. */
+const besideField = '.van-field > .van-field__label:not(.van-field__label--top)'
+
 /** Aligns the values of each group of fields: all its labels get the width of the longest one. */
 function align() {
   for (const group of changed) {
-    const labels = [...group.querySelectorAll(':scope > .van-field > .van-field__label')]
+    const labels = [...group.querySelectorAll(besideField)]
     const widths = labels.map(({ textContent }) => widthOf((textContent ?? '').replace(/[:：]$/, '')) + 1)
     group.style.setProperty('--labels', String(Math.max(4, ...widths)))
   }
   changed.clear()
 }
 
+/** A group is a whole form with all its cards. Outside a form, it is the parent element of the fields. */
 export function alignValues() {
   extendSetup<FieldInstance & FieldProps>(Field, (field) => {
     let group: HTMLElement | null = null
     function note() {
-      group ??= (field.$el as HTMLElement).parentElement
+      const row = field.$el as HTMLElement
+      group ??= row.closest<HTMLElement>('.cards') ?? row.parentElement
       if (!group) return
       if (!changed.size) queueMicrotask(align)
       changed.add(group)
