@@ -11,6 +11,8 @@ let isPressed = false
 export const hasPressed = () => isPressed
 
 export function watchKeys() {
+  // Without a touch listener, iOS doesn't apply the styles of `:active`.
+  document.addEventListener('touchstart', () => {}, { passive: true })
   document.addEventListener('pointerdown', () => (isByKey = isPressed = false), true)
   document.addEventListener(
     'click',
