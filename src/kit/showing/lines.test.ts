@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { timesIn } from './lines'
+import { contactsIn, filledLines, type Lines, phoneLine, timesIn } from './lines'
 
 test.each([
   ['2026-03-18 09:05:00', '03-18 09:05'],
@@ -10,4 +10,18 @@ test.each([
   ['2026-03-18 归还', undefined],
 ])('the time in the value "%s", without the year, is %s', (told, moment) => {
   expect(timesIn(told)[0]?.[2]).toBe(moment)
+})
+
+test.each([
+  ['belongs to the person before it', ['甲', '1', '乙', '2'], ['person', 'phone', 'person', 'phone']],
+  ['has its own row if the name is missing', ['甲', '1', '', '2'], ['person', 'phone', 'lone-phone']],
+  ['is never assigned to a person whose own number is missing', ['甲', '', '', '2'], [false, 'lone-phone']],
+])('a phone number %s', (_, [one, first, other, second], contacts) => {
+  const lines: Lines = [
+    ['用车人', one],
+    phoneLine('手机号', first),
+    ['联系人', other],
+    phoneLine('电话', second),
+  ]
+  expect(contactsIn(lines, filledLines(lines)).map((contact) => contact || false)).toEqual(contacts)
 })

@@ -3,11 +3,14 @@ import { publicFun } from '../publicFun'
 import type { Tone } from './status'
 import { widthOf } from './textWidth'
 
-/** A labelled value. `tap` makes it a link, `tone` sets its colour, `isExact` shows the seconds of a time. */
+/**
+ * A labelled value. `tap` makes it a link, `tone` sets its colour, `isExact` shows the seconds of a time.
+ * `isPhone` keeps a phone number beside the line before it, which names the person.
+ */
 export type Line = readonly [
   label: string,
   value: unknown,
-  more?: { tap?: () => unknown; tone?: Tone; isExact?: boolean },
+  more?: { tap?: () => unknown; tone?: Tone; isExact?: boolean; isPhone?: boolean },
 ]
 export type Lines = readonly Line[]
 
@@ -21,7 +24,11 @@ export interface Card {
 }
 
 /** A line that calls the number when tapped. Not for the cards of a list, where a tap opens the record. */
-export const phoneLine = (label: string, number = ''): Line => [label, number, { tap: () => dial(number) }]
+export const phoneLine = (label: string, number = ''): Line => [
+  label,
+  number,
+  { tap: () => dial(number), isPhone: true },
+]
 
 /** Adds a colon to each label, as forms and detail screens show it. */
 export const withColons = (lines: Lines): Lines => lines.map(([label, ...rest]) => [`${label}：`, ...rest])
@@ -57,14 +64,25 @@ export const labelWidth = (lines: Lines) =>
 /** True for a long number or code, which is hard to read if it wraps. */
 export const isLongCode = (value: unknown) => /^[\w-]{14,}$/.test(String(value))
 
+/** Finds the phone numbers among the filled lines, and the persons to whom they belong. */
+export function contactsIn(all: Lines, filled: Lines) {
+  const owns = (person?: Line, phone?: Line) =>
+    person && phone?.[2]?.isPhone && !person[2]?.isPhone && all[all.indexOf(person) + 1] === phone
+  return filled.map((line, index) => {
+    if (owns(line, filled[index + 1])) return 'person'
+    return line[2]?.isPhone && (owns(filled[index - 1], line) ? 'phone' : 'lone-phone')
+  })
+}
+
 /** Returns the column of each line on a card. Two short lines in succession share a row. */
 export function placesOf(lines: Lines, labels: number) {
   const fits = (line: Line | undefined, least: number, room: number) =>
     line && 0.87 * Math.max(least, widthOf(line[0])) + widthOf(String(line[1])) <= room
   const places: ('alone' | 'left' | 'right')[] = []
   while (places.length < lines.length) {
-    const [one, next] = lines.slice(places.length)
-    if (fits(one, labels, 8.3) && fits(next, 4, 9.8)) places.push('left', 'right')
+    const [one, next, third] = lines.slice(places.length)
+    const isTaken = third?.[2]?.isPhone && !next[2]?.isPhone
+    if (!isTaken && fits(one, labels, 8.3) && fits(next, 4, 9.8)) places.push('left', 'right')
     else places.push('alone')
   }
   return places
