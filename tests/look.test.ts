@@ -106,6 +106,42 @@ test("a passenger sees the trip's status, plate, driver and phone number without
   await expect(page.getByRole('button', { name: /^1\d{10}$/ }).first()).toBeInViewport()
 })
 
+test("an approver sees each person's phone number beside the name, also a landline and below a long reason", async ({
+  platform,
+}) => {
+  const page = await platform.signIn('张伟')
+  await open(page, 'approvalList')
+  await cards(page).first().click()
+  await expectText(page, '用车人手机号：')
+  const { bizid } = trips(platform).rows.find(({ bizid }) => page.url().includes(bizid))!
+  trips(platform).change(bizid, {
+    contactsname: '欧阳建国',
+    contactsmobile: '0791-88880123',
+    usereason: '陪同外省考察团调研农村公路建设情况',
+  })
+  await page.reload()
+  for (const width of [320, 360, 430]) {
+    await page.setViewportSize({ width, height: 780 })
+    for (const person of ['用车人', '联系人']) {
+      const name = (await page.getByText(`${person}：`, { exact: true }).boundingBox())!
+      const number = (await page.getByText(`${person}手机号：`).boundingBox())!
+      expect([number.y, number.x > name.x], `${person} at ${width} px`).toEqual([name.y, true])
+    }
+  }
+})
+
+test('with large text on a small phone, a dispatcher sees the return time, the number of people, car and driver', async ({
+  platform,
+}) => {
+  const page = await platform.signIn('周强')
+  await page.setViewportSize({ width: 360, height: 640 })
+  await page.addStyleTag({ content: 'html { -webkit-text-size-adjust: 130% !important }' })
+  await open(page, 'assignmentList')
+  await cards(page).first().click()
+  for (const label of ['回场时间：', '用车人数（人）：', '车辆：', '司机：'])
+    await expect(page.getByText(label, { exact: true }).first()).toBeInViewport({ ratio: 1 })
+})
+
 test('a record or file that fails to load shows a message, and a tap on a failed upload retries it', async ({
   platform,
 }) => {

@@ -62,7 +62,7 @@ export const travellerCard = cardOf((trip) => [
   ['用车人', trip.username],
   ['使用部门', trip.orgName],
   ['联系人', trip.contactsname],
-  ['联系电话', trip.contactsmobile],
+  ['联系电话', trip.contactsmobile, { isPhone: true }],
   ['单位名称', trip.parentOrgName],
 ])
 
@@ -86,6 +86,10 @@ const asked = ['申请车辆：', '申请司机：', '租赁公司：']
 /** Lines that a dispatcher needs first: destination, departure and requested car, driver or company. */
 export const servingLead = (lines: Lines) =>
   lines.filter(([label], place) => place < 2 || asked.includes(label))
+
+/** Lines by which a dispatcher then chooses the car. */
+export const servingLines = (lines: Lines) =>
+  lines.filter(([label]) => ['回场时间：', '用车人数（人）：'].includes(label))
 
 const usualWording = {
   from: '出发地址：',
