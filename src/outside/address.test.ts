@@ -64,7 +64,7 @@ test.each<[string, Success, unknown, boolean]>([
   ['an error code and data, for a write', bodyPresent, { code: '1', msg: '车辆已被占用', data: [{}] }, false],
   ['an error code and data, for a decision', anyReply, { code: '1', msg: '车辆已被占用', data: [{}] }, false],
   ['a record that has its own field "code"', recordPresent, { id: 7, code: 'A7', message: '备注' }, true],
-  ['an error instead of a record', recordPresent, { code: 500, message: '无权限' }, false],
+  ['an error instead of a record', recordPresent, { code: 500, success: false, message: '无权限' }, false],
   [
     'an error of the older interface instead of a record',
     recordPresent,

@@ -63,5 +63,8 @@ export const isRefusal = (body: unknown) =>
     return code !== undefined && code !== null && !isOneOf(code, codes)
   })
 
-const envelopeMembers = ['code', 'resultCode', 'msg', 'message', 'errorMsg', 'detail', 'type', 'data']
+const envelopeMembers = [
+  ...['code', 'resultCode', 'success', 'msg', 'message', 'errorMsg', 'detail', 'type', 'data'],
+  ...['recordsTotal', 'timestamp'],
+]
 const isMereEnvelope = (body: object) => Object.keys(body).every((name) => envelopeMembers.includes(name))

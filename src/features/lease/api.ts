@@ -3,14 +3,7 @@ import { isOfKind, type Trip } from '@/features/vehicle-use/trip'
 import { asPage, type FormPage, type Listed } from '@/kit/reading/pagedList'
 import { type Query, withoutEmpty } from '@/outside/address'
 import { get, mapBody, post, postForm, put } from '@/outside/backend'
-import {
-  bodyPresent,
-  code0or200,
-  dataGiven,
-  dataOrNoError,
-  recordPresent,
-  status200,
-} from '@/outside/success'
+import { bodyPresent, code0or200, dataGiven, recordPresent, status200 } from '@/outside/success'
 
 export const isLeased = (trip?: Trip) => isOfKind(trip, 'lease')
 
@@ -94,7 +87,7 @@ export const listCompanies = (
     postForm<FormPage<CompanyRow>>(
       'InsurceManager/QueryInsuranceApplyList.aspx',
       { ...asked, ...withoutEmpty(filter) },
-      dataOrNoError,
+      recordPresent,
     ),
     // The response contains no total. A page that isn't full is the last one.
     ({ dataList = [] }) => [dataList, undefined, page + (dataList.length < size ? 1 : 2)],

@@ -107,7 +107,10 @@ export function useFilter<Filter extends object>(
 export interface Searching<Filter> extends Filtering<Filter> {
   /** Called when the user pulls down the list. Default: searches without checking the filter. */
   onPull?: (steps: Steps) => unknown
-  /** Route of the form for a new record. A success there clears the filter, which might hide the record. */
+  /**
+   * Route of the form for a new record. After a success, it has to call `answer({})`. This clears the filter,
+   * which might hide the record.
+   */
   addedIn?: RouteName
 }
 
@@ -126,7 +129,7 @@ export function useSearchList<Row extends object, Filter extends object>({
   })
   useScreenEvents({
     entered(from) {
-      if (!from || from !== addedIn || !wasAnswered()) return
+      if (!addedIn || from !== addedIn || !wasAnswered()) return
       steps.clear()
       void steps.search()
     },

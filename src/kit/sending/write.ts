@@ -8,7 +8,10 @@ import { agrees, toast } from '../showing/messages'
 import { failureText, type Texts } from './failureText'
 
 interface Write extends Texts {
-  /** A question that the user has to confirm first, such as "是否确定删除？". It replaces "仍要提交". */
+  /**
+   * A question that the user has to confirm first, such as "是否确定删除？". The user is then not asked about a
+   * lost response or a failed upload.
+   */
   ask?: string
   /**
    * Reloads a record that others may have changed, and returns a question that names the changes. This
@@ -35,8 +38,8 @@ interface Write extends Texts {
 type Send = () => Promise<Reply<unknown>>
 
 /**
- * Asks the user if the form that is being sent shows a failed upload, or if there is another `doubt`. Returns
- * false if the user cancels.
+ * Asks for a confirmation if the form that is being sent shows a failed upload, or if there is another `doubt`.
+ * Returns false if the user cancels.
  */
 export async function maySend(doubt = '') {
   // `RecordForm` sets the class `sending` when Vue next updates the page.
