@@ -1,4 +1,5 @@
 import { type Card, type Lines, phoneLine } from '@/kit/showing/lines'
+import { dial } from '@/outside/phone'
 import { hasReached, type Insurance, type InsuranceRow, insuranceStatusNames } from './records'
 
 export const insuranceCard = (row: InsuranceRow): Card => ({
@@ -43,7 +44,12 @@ const insurerLabel = (record: Insurance) =>
 export const insurerLines = (record: Insurance): Lines => [
   [insurerLabel(record), record.insurancecompany],
   ['保险公司地址：', record.insurancecompanyaddress],
-  phoneLine('保险公司联系手机号：', record.insurancecompanyphone),
+  // Not a `phoneLine`: the address before it needs the whole row.
+  [
+    '保险公司联系手机号：',
+    record.insurancecompanyphone,
+    { tap: () => dial(record.insurancecompanyphone ?? '') },
+  ],
 ]
 
 export const insuranceDecisionLines = (

@@ -8,12 +8,15 @@ const changed = new Set<HTMLElement>()
 /** Labels beside their fields, not above them. */
 const besideField = '.van-field > .van-field__label:not(.van-field__label--top)'
 
-/** Aligns the values of each group of fields: all its labels get the width of the longest one. */
+/**
+ * Aligns the values of each group of fields: all its labels get the width of the longest one. Ignores very long
+ * labels, which would leave too little room for the values.
+ */
 function align() {
   for (const group of changed) {
     const labels = [...group.querySelectorAll(besideField)]
     const widths = labels.map(({ textContent }) => widthOf((textContent ?? '').replace(/[:：]$/, '')) + 1)
-    group.style.setProperty('--labels', String(Math.max(4, ...widths)))
+    group.style.setProperty('--labels', String(Math.max(4, ...widths.filter((width) => width < 10))))
   }
   changed.clear()
 }
