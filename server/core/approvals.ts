@@ -42,7 +42,7 @@ export interface Approval<Row extends Filed, Status extends keyof Row = never> e
   /** What is applied for, such as "通行证". `checkOnce` refuses a second application for the vehicle. */
   asksFor?: string
   /** Returns the form's values by label. The history lists those that a resubmission has changed. */
-  says?(record: Row): workflow.Said
+  formValues?(record: Row): workflow.Said
   /** Name of the count on the home screens that includes this approval's open tasks. */
   count?: CountedBusiness
 }
@@ -155,7 +155,7 @@ export function resubmit<Row extends Filed>(
   comment = '重新提交',
 ) {
   if (instanceOf(platform, record).applicantId !== user.userId) throw new Refusal('只有申请人可以修改', 403)
-  const { nodes, says } = approvalOf(platform, record)
+  const { nodes, formValues } = approvalOf(platform, record)
   const isOwn = (task?: Task): task is Task => nodes[task?.node ?? '']?.decides === 'applicant'
   const open = currentTask(platform, record.processInstanceId)
   if (!open || !(isOwn(open) || isOwn(decisions(platform, record).at(-1)))) {
@@ -168,7 +168,7 @@ export function resubmit<Row extends Filed>(
     workflow.complete(platform, user, { taskId: open.taskId, lineKey, comment })
   } else if (!isRepeated(platform, record, changes)) workflow.renew(platform, open)
   const now = write(platform, record, changes)
-  if (says) workflow.noteChanges(platform, record, says(record), says(now))
+  if (formValues) workflow.noteChanges(platform, record, formValues(record), formValues(now))
   return now
 }
 

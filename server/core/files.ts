@@ -74,7 +74,7 @@ export function store(platform: Platform, { file }: Pick<Call, 'file'>) {
 }
 
 /** Returns the path of a file that a request refers to. Refuses paths that were never uploaded. */
-export function uploadedPath(platform: Platform, named: unknown = '') {
+export function requireUploaded(platform: Platform, named: unknown = '') {
   const path = fromPhotos(String(named))
   if (!samples.has(path) && !storedFiles(platform).find(path)) throw new Refusal('请先上传文件')
   return path

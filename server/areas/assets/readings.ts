@@ -50,7 +50,7 @@ export const sentRecords = (platform: WithTables, { userId }: User) =>
   )
 
 /** Visible to users who see the unit, and to leaders who were sent the record for reading. */
-export const byReaders =
+export const byOrgOrReaders =
   <Row extends { orgId: string }>(key: keyof Row): Test<Row> =>
   (platform, user) => {
     const [sees, sent] = [maySeeOrg(platform, user), sentRecords(platform, user)]

@@ -6,7 +6,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { isTime } from '../../core/time.ts'
 import { maySeeOrg, type User } from '../../core/users.ts'
 import { card } from '../fleet/index.ts'
-import { plateWithCurrent, vehicleAt, vehicleWithPlateAt } from '../fleet/vehicles.ts'
+import { plateWithCurrent, vehicleAt, vehicleOfPlateAt } from '../fleet/vehicles.ts'
 import { type Cost, type CostEntry, type CostKind, enterCost, findCost, removeCost } from './costs.ts'
 import { costDocuments, receipts } from './documents.ts'
 
@@ -49,7 +49,7 @@ export function costPage<Row>(
 /** Checks and stores a cost that a user entered, and returns its id. */
 export function addUserCost(platform: WithTables, user: User, entry: CostEntry) {
   const { amount, time, until } = entry
-  const { carId, carNo, orgId } = vehicleWithPlateAt(platform, entry.carId, time)
+  const { carId, carNo, orgId } = vehicleOfPlateAt(platform, entry.carId, time)
   mayWrite(platform, user, orgId, carNo)
   if (cents(amount) <= 0 || cents(amount) >= 1e12) throw new Refusal('费用不正确')
   if (!isTime(time) || (until && (!isTime(until) || until < time))) throw new Refusal('时间不正确')

@@ -1,7 +1,7 @@
 import type { Attachment, Model } from '../../../src/features/costs/older.ts'
 import { dictionary } from '../../core/dictionaries.ts'
 import type { Call } from '../../core/endpoints.ts'
-import { asPhoto, uploadedPath } from '../../core/files.ts'
+import { asPhoto, requireUploaded } from '../../core/files.ts'
 import { fullName, organisation } from '../../core/organisation.ts'
 import type { Platform } from '../../core/platform.ts'
 import { type Filters, includes, isSameValue, page, type Query } from '../../core/queries.ts'
@@ -64,7 +64,7 @@ export function serveAttachments(platform: Platform) {
     'AttachmentCarManage/AddAttachmentCarManage.aspx',
     pictured,
     ({ body, user }, violation) => {
-      const annexUrl = uploadedPath(platform, body.AttachmentPath)
+      const annexUrl = requireUploaded(platform, body.AttachmentPath)
       if (violation)
         addPhoto(platform, {
           violationId: violation.id,

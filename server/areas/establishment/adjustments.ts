@@ -38,7 +38,7 @@ import { currentTask } from '../../core/workflow.ts'
 import { checkNotBooked, fleetOf, transferVehicle, vehicleOfUnit } from '../assets/outcomes.ts'
 import type { Submission } from '../assets/passes.ts'
 import { checkStays, leavingBy } from '../assets/purchases.ts'
-import { byReaders, sentRecords } from '../assets/readings.ts'
+import { byOrgOrReaders, sentRecords } from '../assets/readings.ts'
 import { card, findVehicles } from '../fleet/index.ts'
 import {
   onPlateChange,
@@ -62,7 +62,7 @@ export interface Adjustment extends Omit<AdjustmentRow, 'taskDTO' | 'checkUndo' 
 export const adjustments = withAccess(
   defineTable<Adjustment>('adjustments', 'establishCarId'),
   '申请',
-  byReaders('establishCarId'),
+  byOrgOrReaders('establishCarId'),
 )
 
 /** The menu has separate functions for each kind of adjustment. */
@@ -100,7 +100,7 @@ const approval = approvals.defineApproval<Adjustment, 'flowStatus' | 'approveSta
   },
   approved: { flowStatus: '审批通过', approveStatus: '2' },
   withdrawn: { flowStatus: '已撤回', approveStatus: '' },
-  says: ({ establishmentCount, carTable, multifiles }) => ({
+  formValues: ({ establishmentCount, carTable, multifiles }) => ({
     编制数: establishmentCount,
     车辆: carTable.map(({ carNo }) => carNo),
     调整至使用性质: carTable.map(({ toUseNature }) => toUseNature),

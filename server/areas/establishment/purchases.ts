@@ -9,7 +9,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { everybody, visibleRecords, whoMaySee, withAccess, withPermission } from '../../core/rights.ts'
 import type { User } from '../../core/users.ts'
 import { currentTask, endProcess } from '../../core/workflow.ts'
-import { byReaders, sentRecords } from '../assets/readings.ts'
+import { byOrgOrReaders, sentRecords } from '../assets/readings.ts'
 import { purchaseStatus } from './codes.ts'
 
 /** Contains no status: `statusOf` reads it from the approval process. */
@@ -22,7 +22,7 @@ export interface Purchase extends Omit<PurchaseRow, 'taskId' | 'approvalStatus'>
 export const purchases = withAccess(
   defineTable<Purchase>('overstandardPurchases', 'id'),
   '申请',
-  byReaders('id'),
+  byOrgOrReaders('id'),
 )
 
 export const purchaseFiling = '超标准购车申请'
@@ -51,7 +51,7 @@ const approval = approvals.defineApproval<Purchase, never>({
     [purchaseFiling]: { decides: 'applicant', status: {}, lines: [{ name: '提交', to: '业务处理' }] },
   },
   approved: {},
-  says: (record) => ({
+  formValues: (record) => ({
     联系人: record.contactPerson,
     联系人手机号: record.contactPhone,
     数量: [record.carTotalCount, record.carEstablishmentCount, record.personEstablishmentCount],

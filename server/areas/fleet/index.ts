@@ -15,7 +15,7 @@ import { hasRole, knowsPeopleOf, maySeeFleet, type User } from '../../core/users
 import { timeOf, whereabouts } from '../monitoring/movement.ts'
 import { addressOf } from '../monitoring/province/places.ts'
 import { overdueOuting, type Period, takenFor } from '../vehicle-use/outings.ts'
-import { isCounted, isLease, sentCars, trips } from '../vehicle-use/trips.ts'
+import { countsAsOuting, isLease, sentCars, trips } from '../vehicle-use/trips.ts'
 import { seedVehicles } from './seed.ts'
 import {
   asKnownTo,
@@ -163,7 +163,7 @@ export function outingsOf(platform: WithTables, user: User, { from, to }: Period
     .rows.filter(
       ({ carid, startusetime }) => carid && notBefore(startusetime, from) && notAfter(startusetime, to),
     )
-    .filter((sent) => isCounted(platform, sent))
+    .filter((sent) => countsAsOuting(platform, sent))
     .map((sent) => ({
       sent,
       trip: trips(platform).get(sent.bizid),

@@ -253,7 +253,7 @@ export function plateWithCurrent(platform: WithTables, carId: string, carNo: str
  * Finds the vehicle that had this plate at an earlier time. Users who enter something late know the plate of
  * that day, which a replacement may have taken over since.
  */
-export function vehicleWithPlateAt(platform: WithTables, carId: unknown, time: string) {
+export function vehicleOfPlateAt(platform: WithTables, carId: unknown, time: string) {
   const { carNo, initalldate } = vehicleOnRecord(platform, carId)
   const then = vehicleAt(platform, carId, time)
   const bore = time >= initalldate && then.carNo === carNo

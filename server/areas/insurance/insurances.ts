@@ -81,7 +81,7 @@ export const insuring = defineApproval<Application, 'status'>({
   approved: { status: insuranceStatus.designated },
   subject: ({ carId }) => carId,
   pointless: { status: insuranceStatus.rejected },
-  says: ({ carId, phone, insurerId, remark }) => ({
+  formValues: ({ carId, phone, insurerId, remark }) => ({
     车辆: carId,
     联系人手机号: phone,
     保险公司: insurerId,

@@ -59,7 +59,7 @@ const approval = defineApproval<FiledMaintenance, 'status'>({
   approved: { status: maintenanceStatus.awaitsBudget },
   subject: ({ carid }) => carid,
   pointless: { status: maintenanceStatus.returned },
-  says: (record) => ({
+  formValues: (record) => ({
     车辆: record.carid,
     申请类型: record.ordertype,
     仪表盘里程: record.curmileage,

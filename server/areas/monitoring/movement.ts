@@ -5,7 +5,7 @@ import { formatTime } from '../../core/time.ts'
 import type { Vehicle } from '../fleet/vehicles.ts'
 import { drivesWithoutOrder } from '../vehicle-use/noOrderUses.ts'
 import { openTripsOf } from '../vehicle-use/outings.ts'
-import { isCounted, type SentCar, sentCars, type Trip, trips } from '../vehicle-use/trips.ts'
+import { countsAsOuting, type SentCar, sentCars, type Trip, trips } from '../vehicle-use/trips.ts'
 import { bearing, between, distance, noise, type Point, toWgs84 } from './province/geometry.ts'
 import { locate, someSpot } from './province/places.ts'
 import { way } from './province/roads.ts'
@@ -150,7 +150,7 @@ function outingsOf(platform: WithTables, vehicle: Vehicle): Outing[] {
   const [, ...later] = openTripsOf(platform, carId)
   const outings = sentCars(platform)
     .by('carid', carId)
-    .filter((sent) => !later.includes(sent) && isCounted(platform, sent))
+    .filter((sent) => !later.includes(sent) && countsAsOuting(platform, sent))
     .map((sent) => outingOf(platform, vehicle, sent))
     .filter(({ start, end }) => start < end)
     .concat(withoutOrder(platform, carId))

@@ -14,7 +14,7 @@ import { everybody, requireVisible, type Right, withPermission } from '../../cor
 import { type Vehicle, vehicleOnRecord, vehicles, vehiclesOnRecord } from '../fleet/vehicles.ts'
 import { outUntil } from '../vehicle-use/outings.ts'
 import {
-  isCounted,
+  countsAsOuting,
   isSent,
   type SentCar,
   sentCars,
@@ -155,7 +155,7 @@ function sentWithin(platform: Platform, { body, user }: Call) {
 }
 
 const wentOut = (platform: Platform, sent: SentCar) =>
-  sent.carid && isSent(sent) && (sent.startusetime ?? '') <= platform.time() && isCounted(platform, sent)
+  sent.carid && isSent(sent) && (sent.startusetime ?? '') <= platform.time() && countsAsOuting(platform, sent)
 
 function outing(platform: Platform, sent: SentCar): Outing {
   const { carSendId, bizid, carid, carno, startusetime, endusetime = '', totalmileage } = sent

@@ -8,7 +8,7 @@ import { chargesOf } from '../lease/bills.ts'
 import { instant, mileage } from '../monitoring/movement.ts'
 import { drivesWithoutOrder } from '../vehicle-use/noOrderUses.ts'
 import type { Period } from '../vehicle-use/outings.ts'
-import { isCounted, isLease, type SentCar, sentCars, type Trip, trips } from '../vehicle-use/trips.ts'
+import { countsAsOuting, isLease, type SentCar, sentCars, type Trip, trips } from '../vehicle-use/trips.ts'
 
 /** One drive of a vehicle, on a trip order or without one. */
 export interface Use {
@@ -29,7 +29,7 @@ export function usesIn(platform: Platform, { from, to }: Period): Use[] {
   const now = platform.time()
   const isAsked = (time = '') => notBefore(time, from) && (!to || notAfter(time, to)) && time <= now
   const ordered = sentCars(platform)
-    .rows.filter((sent) => sent.carid && isAsked(sent.startusetime) && isCounted(platform, sent))
+    .rows.filter((sent) => sent.carid && isAsked(sent.startusetime) && countsAsOuting(platform, sent))
     .map((sent) => ({ sent, trip: trips(platform).get(sent.bizid) }))
     .map((order): Use => {
       const { startusetime: start = '', endusetime, returndate, totalmileage = 0 } = order.sent

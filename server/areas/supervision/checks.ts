@@ -10,7 +10,7 @@ import { visibleRecords, whoMayChange, withAccess, withPermission } from '../../
 import { Chance } from '../../core/samples/chance.ts'
 import { formatTime } from '../../core/time.ts'
 import { maySeeFleet, type User } from '../../core/users.ts'
-import { plateWithCurrent, type Vehicle, vehicleWithPlateAt } from '../fleet/vehicles.ts'
+import { plateWithCurrent, type Vehicle, vehicleOfPlateAt } from '../fleet/vehicles.ts'
 import { isPast, requireVisibleVehicle, sampleOutings, vehicleCalled } from './findings.ts'
 
 /** `carOrgNature` is not stored: it is read from the unit that was checked. */
@@ -100,7 +100,7 @@ function entered(platform: Platform, user: User, sent: Check, stored?: Stored) {
           requireVisibleVehicle(
             platform,
             user,
-            vehicleWithPlateAt(platform, vehicleCalled(platform, sent.carNo).carId, happenTime),
+            vehicleOfPlateAt(platform, vehicleCalled(platform, sent.carNo).carId, happenTime),
           ),
         )
   return {

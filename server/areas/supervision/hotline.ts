@@ -9,7 +9,7 @@ import { Refusal } from '../../core/refusal.ts'
 import { byUnit, visibleRecords, whoMayChange, withAccess, withPermission } from '../../core/rights.ts'
 import { Chance } from '../../core/samples/chance.ts'
 import { maySeeFleet, type User } from '../../core/users.ts'
-import { drivers, holderFor, plateWithCurrent, type Vehicle, vehicleWithPlateAt } from '../fleet/vehicles.ts'
+import { drivers, holderFor, plateWithCurrent, type Vehicle, vehicleOfPlateAt } from '../fleet/vehicles.ts'
 import { isPast, requireVisibleVehicle, sampleOutings } from './findings.ts'
 
 /** The fields of `choices` are stored as codes. */
@@ -98,7 +98,7 @@ function entered(platform: Platform, user: User, sent: HotlineReport, stored?: S
       ? stored!
       : vehiclePart(
           platform,
-          requireVisibleVehicle(platform, user, vehicleWithPlateAt(platform, sent.carId, time)),
+          requireVisibleVehicle(platform, user, vehicleOfPlateAt(platform, sent.carId, time)),
         )),
     time,
     place,

@@ -8,7 +8,7 @@ import type { Point } from '../monitoring/province/geometry.ts'
 import { drivesWithoutOrder } from '../vehicle-use/noOrderUses.ts'
 import { outUntil, sentBetween } from '../vehicle-use/outings.ts'
 import { isWorkingDay } from '../vehicle-use/routine.ts'
-import { isCounted, type SentCar, sentCars, type Trip, trips } from '../vehicle-use/trips.ts'
+import { countsAsOuting, type SentCar, sentCars, type Trip, trips } from '../vehicle-use/trips.ts'
 
 /** An event for which the platform raises an alarm. */
 export interface Raised {
@@ -94,7 +94,7 @@ const outings = (platform: Platform, watched: Vehicle[], from: string) =>
         (sent) =>
           sent.startusetime && sent.startusetime <= platform.time() && (outUntil(sent) ?? '9') >= from,
       )
-      .filter((sent) => isCounted(platform, sent))
+      .filter((sent) => countsAsOuting(platform, sent))
       .map((sent) => ({
         vehicle,
         sent,

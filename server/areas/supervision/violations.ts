@@ -22,8 +22,8 @@ import {
   matchesPlate,
   plateWithCurrent,
   vehicleAt,
+  vehicleOfPlateAt,
   vehicleOnRecord,
-  vehicleWithPlateAt,
 } from '../fleet/vehicles.ts'
 import { isLease, sentCars, trips } from '../vehicle-use/trips.ts'
 import { requireVisibleVehicle, vehicleCalled } from './findings.ts'
@@ -97,7 +97,7 @@ export function enterViolation(platform: Platform, user: User, entered: NewViola
   const vehicle = requireVisibleVehicle(
     platform,
     user,
-    vehicleWithPlateAt(platform, carId, entered.violationTime),
+    vehicleOfPlateAt(platform, carId, entered.violationTime),
   )
   const unit = unitOf(platform, vehicle.orgId)
   const { violationTime, violationType } = entered

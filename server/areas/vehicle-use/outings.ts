@@ -1,6 +1,15 @@
 import type { Platform } from '../../core/platform.ts'
 import type { WithTables } from '../../core/records.ts'
-import { isCounted, isSent, type SentCar, sentCars, sentCarsOf, type Trip, tripKind, trips } from './trips.ts'
+import {
+  countsAsOuting,
+  isSent,
+  type SentCar,
+  sentCars,
+  sentCarsOf,
+  type Trip,
+  tripKind,
+  trips,
+} from './trips.ts'
 
 export const lacksReturn = (sent: SentCar) => isSent(sent) && !sent.returndate
 /** End of an assignment's outing, even if its return is not recorded yet. Undefined while the car is out. */
@@ -74,7 +83,7 @@ function outing(
 export const openOutings = (platform: WithTables, field: 'carid' | 'driverId', value: string) =>
   sentCars(platform)
     .by(field, value)
-    .filter((sent) => isSent(sent) && !takenUntil(platform, field, sent) && isCounted(platform, sent))
+    .filter((sent) => isSent(sent) && !takenUntil(platform, field, sent) && countsAsOuting(platform, sent))
     .sort((one, other) => (one.startusetime! < other.startusetime! ? -1 : 1))
 
 /** Returns the outings of a car or driver that overlap a period. */
@@ -88,7 +97,7 @@ export const sentBetween = (
   sentCars(platform)
     .by(who, key)
     .filter((sent) => sent.startusetime! < to && from < (takenUntil(platform, who, sent) ?? '9999'))
-    .filter((sent) => isCounted(platform, sent))
+    .filter((sent) => countsAsOuting(platform, sent))
 
 /** A driver who changed cars during a trip is bound to the first car only until its recall. */
 const takenUntil = (platform: WithTables, who: 'carid' | 'driverId', sent: SentCar) =>

@@ -6,13 +6,7 @@ import { nextKey } from '../../core/records.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { isTime } from '../../core/time.ts'
 import { maySeeOrg, type User } from '../../core/users.ts'
-import {
-  drivers,
-  formerVehicles,
-  type Vehicle,
-  vehicleOfPlate,
-  vehicleWithPlateAt,
-} from '../fleet/vehicles.ts'
+import { drivers, formerVehicles, type Vehicle, vehicleOfPlate, vehicleOfPlateAt } from '../fleet/vehicles.ts'
 import { sendBill } from '../lease/bills.ts'
 import { sentBetween } from './outings.ts'
 import { checkDriven, isAmount, nextBizid } from './steps.ts'
@@ -62,7 +56,7 @@ export function enterTrip(platform: Platform, user: User, body: Fields): Trip {
   // whose cars would then be refused.
   const uses = rowsOf<PastCarDetail>(body.details).map(({ carNo, driverId, backTime, serviceMileAge }) => ({
     driverId,
-    vehicle: vehicleWithPlateAt(platform, named(platform, carNo)?.carId, trip.preusetime),
+    vehicle: vehicleOfPlateAt(platform, named(platform, carNo)?.carId, trip.preusetime),
     returndate: backTime,
     serviceMileAge,
   }))
@@ -79,7 +73,7 @@ export function enterCars(platform: Platform, user: User, bizid: unknown, body: 
   const trip = unfinished(platform, user, bizid)
   const rows = rowsOf<PastCar>(body).map((row) => ({
     ...row,
-    vehicle: vehicleWithPlateAt(platform, row.carid, trip.preusetime),
+    vehicle: vehicleOfPlateAt(platform, row.carid, trip.preusetime),
   }))
   const served = servedBy(platform, user, trip, rows)
   const cars = rows.map(({ vehicle, driverId, returndate, serviceMileAge, ...row }) => ({

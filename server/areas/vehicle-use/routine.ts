@@ -10,7 +10,7 @@ import { type Driver, drivers, type Vehicle, vehicles, whyBlocked } from '../fle
 import { roundTrip, yardOf } from '../monitoring/movement.ts'
 import { outUntil } from './outings.ts'
 import { destination, feesOf } from './sampleWays.ts'
-import { isCounted, type SentCar, sentCars, tripKind, trips, tripStatus } from './trips.ts'
+import { countsAsOuting, type SentCar, sentCars, tripKind, trips, tripStatus } from './trips.ts'
 
 // Adds a fleet's everyday trips as finished records, since simulating each step would take too long.
 // Each car has a few usual routes, which are measured once.
@@ -89,7 +89,7 @@ function crew(platform: Platform, chance: Chance, { orgId, staff }: Fleet, vehic
   const isOut = (sent: SentCar, day: string) =>
     (sent.startusetime ?? '9').slice(0, 10) <= day &&
     (outUntil(sent) ?? '9') >= day &&
-    isCounted(platform, sent)
+    countsAsOuting(platform, sent)
   const isOverdue = ({ bizid, returndate }: SentCar, day: string) =>
     !returndate && trips(platform).get(bizid).prereturntime < day
 

@@ -199,7 +199,7 @@ const isCalledOff = (platform: WithTables, { bizid, returndate, recalledon }: Se
   !returndate && !recalledon && trips(platform).get(bizid).isapproval === tripStatus.cancelled
 
 /** True if figures, tracks and alarms include an assignment. */
-export const isCounted = (platform: WithTables, sent: SentCar) =>
+export const countsAsOuting = (platform: WithTables, sent: SentCar) =>
   !neverCame(platform, sent) && !isCalledOff(platform, sent)
 
 /** Reasons of trips with the kind `other`, by the codes that their form sends. */

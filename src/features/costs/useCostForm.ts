@@ -1,6 +1,6 @@
 import { computed, reactive, shallowRef, toRef } from 'vue'
 import { markField, showFieldError } from '@/kit/asking/faults'
-import { membersOf, useHandover, wholeForm } from '@/kit/screen/handover'
+import { formAsField, membersOf, useHandover } from '@/kit/screen/handover'
 import { useScreen } from '@/kit/screen/screen'
 import { useWrite } from '@/kit/sending/write'
 import { usePickedVehicle } from '../organisation/usePickedVehicle'
@@ -41,7 +41,7 @@ export function useCostForm<Row extends object, Filter extends object, Form exte
   useHandover({
     pickers: [picker],
     fields: {
-      'info-cost': wholeForm(() => form),
+      'info-cost': formAsField(() => form),
       'info-costVehicle': card,
       ...membersOf(() => picked, picker === 'carSelectList' ? olderKeys : pickedKeys),
     },

@@ -2,7 +2,7 @@ import { reactive, ref, toRef, toRefs } from 'vue'
 import { emptyRow, rowKeys } from '@/features/dispatch/assignment'
 import { newCarType } from '@/features/vehicle-use/formChecks'
 import { emptyTrip } from '@/features/vehicle-use/tripForm'
-import { useHandover, wholeForm } from '@/kit/screen/handover'
+import { formAsField, useHandover } from '@/kit/screen/handover'
 import { persistent } from '@/outside/storage'
 import type { Wanted } from './request'
 
@@ -34,7 +34,7 @@ export function useRequest() {
       'borrowdriverSelect',
     ],
     fields: {
-      'info-leaseRequest': wholeForm(() => form),
+      'info-leaseRequest': formAsField(() => form),
       'info-hasSeenContacts': hasSeenContacts,
       'info-borrowcompanyid': fields.assignTeam,
       'info-borrowcompanyname': fields.companyName,

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import { publicFun } from '@/kit/publicFun'
-import { membersOf, useHandover, wholeForm } from '@/kit/screen/handover'
+import { formAsField, membersOf, useHandover } from '@/kit/screen/handover'
 import { useScreen } from '@/kit/screen/screen'
 import type { Texts } from '@/kit/sending/failureText'
 import { useWrite } from '@/kit/sending/write'
@@ -38,7 +38,7 @@ export function useFindingForm<Form extends object>(
   useHandover({
     pickers: [own, ...pickers],
     fields: {
-      'info-addForm': wholeForm(() => form),
+      'info-addForm': formAsField(() => form),
       selectcarid: carId,
       'info-carNo': plate,
       ...membersOf(() => form, members),

@@ -1,5 +1,5 @@
 import { computed, reactive, type Ref, toRef, watch } from 'vue'
-import { useLoaded, withLoadState, type WithLoadState } from '@/kit/reading/loaded'
+import { type ArrayWithLoadState, useLoaded, withLoadState } from '@/kit/reading/loaded'
 import { toast } from '@/kit/showing/messages'
 import { findDriverPhones, listSentCars, readTrip } from './api'
 import type { SentCar, Trip } from './trip'
@@ -30,7 +30,7 @@ export function useSentCars(bizid = '') {
   )
   if (bizid) void cars.load()
   const none = withLoadState<SentCar>({ isLoaded: true, isLoading: false, load: () => {} })
-  return computed((): WithLoadState<SentCar> => (bizid ? withLoadState(cars, cars.value) : none))
+  return computed((): ArrayWithLoadState<SentCar> => (bizid ? withLoadState(cars, cars.value) : none))
 }
 
 /** Loads the phone numbers of the drivers, by driver id. The assignments don't contain them. */

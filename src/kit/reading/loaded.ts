@@ -20,11 +20,11 @@ export const isAwaited = (...parts: Source[]) =>
   parts.some(({ isLoaded, isLoading }) => isLoading && !isLoaded)
 
 /** An array with its loading state. Components can distinguish an empty array from one that hasn't loaded. */
-export type WithLoadState<Item> = Item[] & { source?: Source }
-export const withLoadState = <Item>(source: Source, items: Item[] = []): WithLoadState<Item> =>
+export type ArrayWithLoadState<Item> = Item[] & { source?: Source }
+export const withLoadState = <Item>(source: Source, items: Item[] = []): ArrayWithLoadState<Item> =>
   Object.assign([...items], { source })
 /** Returns the loading state of an array that hasn't loaded yet. */
-export const pendingState = ({ source }: WithLoadState<unknown> = []) =>
+export const pendingState = ({ source }: ArrayWithLoadState<unknown> = []) =>
   source?.isLoaded ? undefined : source
 
 /** Returns a dash until the source has loaded. A 0 would be wrong. */

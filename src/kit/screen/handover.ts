@@ -23,7 +23,7 @@ interface Handover<Row> {
 const textOf = ({ value }: Ref) => (typeof value === 'string' ? value : (JSON.stringify(value) ?? ''))
 
 /** Treats a whole form as one field. This restores it if the app reloads while a picker is open. */
-export const wholeForm = (form: () => object) =>
+export const formAsField = (form: () => object) =>
   computed({ get: form, set: (draft) => Object.assign(form(), draft) })
 
 /** Treats members of a record as fields. A missing member is an empty string. */

@@ -1,7 +1,7 @@
 import { computed, watch } from 'vue'
 import { get, mapBody, prepare, type Prepared } from '@/outside/backend'
 import { recordPresent } from '@/outside/success'
-import { useLoaded, type WithLoadState, withLoadState } from '../reading/loaded'
+import { type ArrayWithLoadState, useLoaded, withLoadState } from '../reading/loaded'
 
 /** A possible decision on a task, shown as a button. */
 export interface WorkflowLine {
@@ -92,7 +92,9 @@ export function useHistory(processInstanceId: () => string | number | null | und
   )
   const isFiled = () => Boolean(processInstanceId())
   watch(processInstanceId, () => (history.clear(), isFiled() && history.load()), { immediate: true })
-  return computed((): WithLoadState<HistoryEntry> => (isFiled() ? withLoadState(history, history.value) : []))
+  return computed((): ArrayWithLoadState<HistoryEntry> =>
+    isFiled() ? withLoadState(history, history.value) : [],
+  )
 }
 
 /** Converts a decision to the format of the workflow engine. */

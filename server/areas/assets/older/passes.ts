@@ -8,7 +8,7 @@ import type {
   PassLogEntry,
 } from '../../../../src/features/older-assets/passes/records.ts'
 import { correct, discard, takeBack } from '../../../core/approvals.ts'
-import { store, uploadedPath } from '../../../core/files.ts'
+import { requireUploaded, store } from '../../../core/files.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { includes, page, type Query } from '../../../core/queries.ts'
 import { defineTable, type WithTables } from '../../../core/records.ts'
@@ -102,7 +102,7 @@ export function serveOlderPasses(platform: Platform) {
     'CarPass/UpdateCarDlicensePic.aspx',
     whoMaySee(vehicles, 'CarId', passing.functions.apply),
     ({ body }, { carId }) => {
-      vehicles(platform).change(carId, { dlicensePic: uploadedPath(platform, body.DlicensePicPath) })
+      vehicles(platform).change(carId, { dlicensePic: requireUploaded(platform, body.DlicensePicPath) })
       return {}
     },
   )

@@ -14,7 +14,7 @@ import type {
 import { decide, decideAll, discard, takeBack } from '../../../core/approvals.ts'
 import { codeTable } from '../../../core/codeTable.ts'
 import { dictionary, labelOf } from '../../../core/dictionaries.ts'
-import { store, uploadedPath } from '../../../core/files.ts'
+import { requireUploaded, store } from '../../../core/files.ts'
 import { organisation } from '../../../core/organisation.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { includes, page, type Query } from '../../../core/queries.ts'
@@ -191,8 +191,8 @@ function register(platform: Platform, user: User, sent: Query) {
     ({ dicDisplay }) => codeOfColour(dicDisplay) === sent.NewCarNoColor,
   )
   const pictures = {
-    carPic: uploadedPath(platform, CarPhoto),
-    dlicensePic: uploadedPath(platform, DrivingLicenseOriginal),
+    carPic: requireUploaded(platform, CarPhoto),
+    dlicensePic: requireUploaded(platform, DrivingLicenseOriginal),
   }
   const registration: Registration = {
     NewCarNo,

@@ -1,7 +1,7 @@
 import type { NewParkingCost, ParkingCost } from '../../../../src/features/costs/kinds/parking.ts'
 import { withCode0, withCode200 } from '../../../core/endpoints.ts'
 import { organisation, orgTypes } from '../../../core/organisation.ts'
-import { uploadedPath } from '../../../core/files.ts'
+import { requireUploaded } from '../../../core/files.ts'
 import type { Platform } from '../../../core/platform.ts'
 import { filter, includes, isSameValue, type Query } from '../../../core/queries.ts'
 import { vehicleOnRecord } from '../../fleet/vehicles.ts'
@@ -70,7 +70,7 @@ export function serveParkingCosts(platform: Platform) {
     ({ body: { id, annexUrl }, user }) =>
       receipts(platform).add({
         costId: ownCost(platform, user, id, kind).costId,
-        annexUrl: annexUrl ? uploadedPath(platform, annexUrl) : '',
+        annexUrl: annexUrl ? requireUploaded(platform, annexUrl) : '',
       }),
   )
   platform.delete(
