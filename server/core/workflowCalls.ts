@@ -1,4 +1,4 @@
-import type { HistoryEntry, WorkflowLine } from '../../src/kit/sending/task.ts'
+import type { HistoryEntry, WorkflowLine } from '../../src/kit/deciding/task.ts'
 import type { Platform } from './platform.ts'
 import type { Table, WithTables } from './records.ts'
 import { Refusal } from './refusal.ts'

@@ -4,8 +4,8 @@ import type {
   AdjustmentRequest,
   AdjustmentRow,
 } from '../../../src/features/establishment/records.ts'
+import type { TaskChoice } from '../../../src/kit/deciding/task.ts'
 import type { Code } from '../../../src/outside/backend.ts'
-import type { TaskChoice } from '../../../src/kit/sending/task.ts'
 import * as approvals from '../../core/approvals.ts'
 import { dictionary } from '../../core/dictionaries.ts'
 import { type Call, withCode0, withCode200 } from '../../core/endpoints.ts'

@@ -1,6 +1,6 @@
 import type { Fault } from '@/kit/asking/faults'
-import type { Texts } from '@/kit/sending/failureText'
-import type { TaskChoice, WorkflowLine } from '@/kit/sending/task'
+import type { TaskChoice, WorkflowLine } from '@/kit/deciding/task'
+import type { Texts } from '@/kit/showing/failureText'
 import { type Code, post, prepare, type Reason, reasonOf } from '@/outside/backend'
 import { code200 } from '@/outside/success'
 import { stage } from './stages'

@@ -1,7 +1,7 @@
 import type { Fault } from '@/kit/asking/faults'
 import { publicFun } from '@/kit/publicFun'
 import type { Paging } from '@/kit/reading/pagedList'
-import type { Texts } from '@/kit/sending/failureText'
+import type { Texts } from '@/kit/showing/failureText'
 import { dayOf, type Lines } from '@/kit/showing/lines'
 import type { Reply } from '@/outside/backend'
 import type { RouteName } from '@/shell/navigation'

@@ -1,5 +1,5 @@
+import { isApproving, type RecordWrite, type TaskChoice, taskCompletion } from '@/kit/deciding/task'
 import type { Listed } from '@/kit/reading/pagedList'
-import { isApproving, type RecordWrite, type TaskChoice, taskCompletion } from '@/kit/sending/task'
 import { type Code, get, mapBody, post, prepare } from '@/outside/backend'
 import { anyReply, code0or200, dataOrCode, dataOrNoError, recordPresent } from '@/outside/success'
 import type { Application } from './application'

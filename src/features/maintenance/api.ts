@@ -1,6 +1,6 @@
 import type { Upload } from '@/kit/asking/uploads'
+import type { RecordWrite } from '@/kit/deciding/task'
 import { asPage, type Listed } from '@/kit/reading/pagedList'
-import type { RecordWrite } from '@/kit/sending/task'
 import { type Query, withoutEmpty } from '@/outside/address'
 import {
   type Failure,

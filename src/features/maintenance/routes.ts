@@ -1,4 +1,4 @@
-import type { TaskReference } from '@/kit/sending/task'
+import type { TaskReference } from '@/kit/deciding/task'
 import { routes, withQuery } from '@/shell/navigation'
 
 export const maintenanceRoutes = routes({

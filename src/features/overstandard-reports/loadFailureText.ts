@@ -1,4 +1,4 @@
-import { failureText } from '@/kit/sending/failureText'
+import { failureText } from '@/kit/showing/failureText'
 import type { Failure } from '@/outside/backend'
 
 /** Error message for a failed read from the older interface. `refused` is the text for a refusal. */

@@ -1,5 +1,5 @@
-import type { Texts } from '@/kit/sending/failureText'
 import { useWrite } from '@/kit/sending/write'
+import type { Texts } from '@/kit/showing/failureText'
 import type { Reply } from '@/outside/backend'
 
 /** `useWrite` with the messages that all writes to the older interface share. */

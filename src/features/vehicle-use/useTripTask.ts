@@ -1,8 +1,8 @@
 import { ref, watch } from 'vue'
+import { type Approval, type Decision, useApproval } from '@/kit/deciding/approval'
+import type { WorkflowLine } from '@/kit/deciding/task'
 import { publicFun } from '@/kit/publicFun'
 import { useScreen } from '@/kit/screen/screen'
-import { type Approval, type Decision, useApproval } from '@/kit/sending/approval'
-import type { WorkflowLine } from '@/kit/sending/task'
 import { readByProcess } from './api'
 import { type Trip, type TripStatus, tripStatus } from './trip'
 

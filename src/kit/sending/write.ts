@@ -4,8 +4,8 @@ import { markNamed } from '../asking/faults'
 import { atMostASecond, bodyIfOk } from '../reading/timeouts'
 import { useActivity } from '../screen/activity'
 import { noteLateWrite, useScreen } from '../screen/screen'
+import { failureText, type Texts } from '../showing/failureText'
 import { agrees, toast } from '../showing/messages'
-import { failureText, type Texts } from './failureText'
 
 interface Write extends Texts {
   /**

@@ -12,8 +12,9 @@ import { isRefusal } from '@/outside/success'
 import { type Fault, showFieldError } from '../asking/faults'
 import { withLoadState } from '../reading/loaded'
 import { noteLateWrite, type TextQuery, useScreen } from '../screen/screen'
+import { maySend } from '../sending/write'
+import { failureText, noNetwork, type Texts } from '../showing/failureText'
 import { toast } from '../showing/messages'
-import { failureText, noNetwork, type Texts } from './failureText'
 import {
   readTask,
   readWorkflowLines,
@@ -24,7 +25,6 @@ import {
   type WorkflowLine,
 } from './task'
 import { inHand, type Standing, type Unfinished, unfinishedDecisions, valuesOf } from './unfinished'
-import { maySend } from './write'
 
 export interface Decision<Subject> extends TaskChoice {
   record: Subject
