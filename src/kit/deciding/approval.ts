@@ -66,7 +66,24 @@ function answered(reply: Reply<unknown>) {
   }
 }
 
-/** Loads a task and its record, and sends the decision. A retry first checks whether the last one arrived. */
+/**
+ * Loads a task and its record, and sends the decision. If an earlier decision on the task is unfinished, the
+ * next tap first checks what has become of the task:
+ *
+ * | the task is           | a tap on the same button                  | a tap on another button  |
+ * | --------------------- | ----------------------------------------- | ------------------------ |
+ * | still open            | completes the task                        | completes the task       |
+ * | completed by the user | writes the record                         | names the earlier button |
+ * | decided by others     | drops the decision and reloads the record | does the same            |
+ * | unknown               | completes the task again                  | shows a network error    |
+ *
+ * "Unknown" counts as "completed by the user" if the server has confirmed the completion. A completed task
+ * counts as "decided by others" if others have changed its record since.
+ *
+ * If the second attempt fails, the task is checked again. If the user has completed it, one of the two
+ * decisions has arrived. After a refusal, this is the earlier one. After a server error or a lost response, it
+ * is the earlier one only if the task wasn't known to be open before the second attempt (`unclear`).
+ */
 export function useApproval<Subject extends object>(approval: Approval<Subject>) {
   const screen = useScreen()
   const { read, check, before, completionRequest = taskCompletion, write, after = screen.goBack } = approval
