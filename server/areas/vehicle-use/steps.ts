@@ -374,6 +374,18 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
       ? seenTrip
       : tripAt(platform, user, record.bizid, '登记回场', [tripStatus.dispatched])
   if (!isServedBy(platform, user, trip)) throw servedByOthers(trip)
+  const back = checkedReturn(platform, trip, record, body, isCorrection)
+  sentCars(platform).change(record.carSendId, back)
+  if (hasObjection) confirmations(platform).change(record.carSendId, { isCorrected: true })
+  else setOutLater(platform, record, back.returndate)
+  if (record.recalledon) return trip
+  for (const { carSendId, insteadOf } of sentCarsOf(platform, trip.bizid))
+    if (insteadOf === record.carSendId) sentCars(platform).remove(carSendId)
+  return whenBack(platform, trip, record)
+}
+
+/** Checks the entered times, mileage and costs of a return, and returns the values to store. */
+function checkedReturn(platform: Platform, trip: Trip, record: SentCar, body: Fields, isCorrection: boolean) {
   const [endusetime, returndate] = [String(body.endusetime), String(body.returndate)]
   // In a trip that was entered afterwards, `endusetime` and `returndate` may be the same.
   const isLater = trip.ispatchorder === '1' ? endusetime <= returndate : endusetime < returndate
@@ -401,13 +413,7 @@ export function bringBack(platform: Platform, user: User, body: Fields) {
     isWrittenLater &&
     !costs.totalmileage &&
     sentCarsOf(platform, trip.bizid).some((sent) => sent !== record && isSent(sent) && !sent.recalledon)
-  sentCars(platform).change(record.carSendId, wasWrong ? { ...back, recalledon: enteredon } : back)
-  if (hasObjection) confirmations(platform).change(record.carSendId, { isCorrected: true })
-  else setOutLater(platform, record, returndate)
-  if (record.recalledon) return trip
-  for (const { carSendId, insteadOf } of sentCarsOf(platform, trip.bizid))
-    if (insteadOf === record.carSendId) sentCars(platform).remove(carSendId)
-  return whenBack(platform, trip, record)
+  return wasWrong ? { ...back, recalledon: enteredon } : back
 }
 
 /** Updates a trip after a return. If no car has served the trip, it waits for another until its end. */
