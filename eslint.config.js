@@ -59,7 +59,12 @@ export default ts.config(
   {
     files: ['src/**'],
     plugins: { imports: { rules: importRules } },
-    rules: { 'imports/screens': 'error', 'imports/circles': ['error', ...findCircles(readSources())] },
+    rules: { 'imports/screens': 'error', 'imports/circles': ['error', ...findCircles(readSources('src'))] },
+  },
+  {
+    files: ['server/**'],
+    plugins: { imports: { rules: importRules } },
+    rules: { 'imports/circles': ['error', ...findCircles(readSources('server'))] },
   },
   {
     files: ['src/**'],

@@ -13,11 +13,11 @@ function target(file, source) {
   if (source.startsWith('.')) return bare(posix.join(posix.dirname(file), source))
 }
 
-export const readSources = () =>
+export const readSources = (folder) =>
   Object.fromEntries(
-    readdirSync('src', { recursive: true, encoding: 'utf8' })
+    readdirSync(folder, { recursive: true, encoding: 'utf8' })
       .filter((file) => /(?<!\.test|\.d)\.(ts|vue)$/.test(file))
-      .map((file) => [`src/${slashed(file)}`, readFileSync(`src/${file}`, 'utf8')]),
+      .map((file) => [`${folder}/${slashed(file)}`, readFileSync(`${folder}/${file}`, 'utf8')]),
   )
 
 /** Returns the imports that are part of a cycle. `place` maps a module to its group, such as a feature. */

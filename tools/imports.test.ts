@@ -18,6 +18,7 @@ test.each([
     "import { a } from '../trips/trip'",
     /cars\/car → .*trips\/trip → .*trips\/api → .*cars\/car/,
   ],
+  ['cars/car.ts', "import { a } from '../trips/trip.ts'", /cars\/car → .*trips\/trip → /],
   ['cars/other.ts', "import { a } from '@/features/trips/trip'", /cars → trips → cars/],
   ['cars/car.ts', "import type { A } from '@/features/trips/trip'", /^$/],
   ['cars/screens/list.ts', "import { a } from '@/features/trips/trip'", /^$/],
