@@ -2,8 +2,12 @@ import type { FormPage } from '../../src/kit/reading/pagedList.ts'
 
 export type Query = Record<string, string>
 
-/** Tests for rows, by the name of the query parameter. Missing and empty parameters are ignored. */
-export type Filters<Row> = Record<string, (row: Row, value: string) => boolean>
+/**
+ * Tests for rows, by the name of the query parameter. Missing and empty parameters are ignored.
+ * The names in `Known` must have a test, others may.
+ */
+export type Filters<Row, Known extends string = never> = Record<string, Test<Row>> & Record<Known, Test<Row>>
+type Test<Row> = (row: Row, value: string) => boolean
 
 export function filter<Row>(rows: readonly Row[], query: Query, filters: Filters<Row>) {
   const tests = Object.entries(filters)

@@ -1,3 +1,4 @@
+import type { TripSearch } from '../../../src/features/vehicle-use/api.ts'
 import type * as client from '../../../src/features/vehicle-use/trip.ts'
 import type { DictionaryName } from '../../../src/outside/dictionaryTypes.ts'
 import { codeTable } from '../../core/codeTable.ts'
@@ -360,7 +361,7 @@ const carsOf = (platform: WithTables, { bizid }: Trip) =>
 const hasPlate = (platform: WithTables, { carid, carno }: SentCar, text: string) =>
   matchesPlate(platform)({ carId: carid, carNo: carno }, text)
 
-export const tripFilters = (platform: WithTables): Filters<Trip> => ({
+export const tripFilters = (platform: WithTables): Filters<Trip, keyof TripSearch> => ({
   bizid: ({ bizid }, text) => includes(bizid, text),
   isapproval: ({ isapproval }, codes) => oneOf(isapproval, codes),
   carUseModel: ({ carUseModel }, code) => isSameValue(carUseModel, code),

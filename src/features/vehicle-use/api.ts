@@ -1,5 +1,5 @@
 import { asPage, type Listed } from '@/kit/reading/pagedList'
-import { type Query, withoutEmpty } from '@/outside/address'
+import { withoutEmpty } from '@/outside/address'
 import { get, mapBody, post, postForm, prepare } from '@/outside/backend'
 import { persistent } from '@/outside/storage'
 import {
@@ -57,14 +57,40 @@ const tripAt = (bizid: string) => `/api/talOrviCarApplys/${encodeURIComponent(bi
 export const readTrip = (bizid: string) =>
   get<Trip>(tripAt(bizid), { success: recordPresent, keepsNulls: true })
 
+/** What a search for trips can filter by. The server ignores other names, and so finds too many trips. */
+export type TripSearch = Partial<
+  Record<
+    | 'bizid'
+    | 'isapproval'
+    | 'carUseModel'
+    | 'orgId'
+    | 'orgName'
+    | 'unitName'
+    | 'fleetid'
+    | 'userName'
+    | 'contactName'
+    | 'companyName'
+    | 'assignTeam'
+    | 'carNo'
+    | 'driverName'
+    | 'useStartTime'
+    | 'useEndTime'
+    | 'startTime'
+    | 'endTime',
+    string | number
+  >
+>
+
 /** Searches trips. Empty filter values are not sent. */
-export const findTrips = (members: Query) =>
+export const findTrips = (
+  members: TripSearch & { page?: number; size: number; isOtherApplyDisplay?: number },
+) =>
   asPage(
     get<Listed<Trip>>('/api/nomalUseCarApplyList', { query: withoutEmpty(members), success: dataOrCode }),
   )
 
 /** Loads a page of trips. The request for the first page contains no page number. */
-export const listTrips = (filter: Query, page: number, size: number) =>
+export const listTrips = (filter: TripSearch, page: number, size: number) =>
   findTrips({ ...filter, page: page || undefined, size })
 
 /** Loads the cars sent for a trip. The response may be empty if there are none. */
