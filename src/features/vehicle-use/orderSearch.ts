@@ -1,7 +1,6 @@
 import { useServerSetting } from '@/kit/reading/dictionary'
 import { useSearchList } from '@/kit/reading/searchList'
-import type { Query } from '@/outside/address'
-import { findTrips } from './api'
+import { findTrips, type TripSearch } from './api'
 
 const defaultFilter = {
   unitName: '',
@@ -20,7 +19,7 @@ const defaultFilter = {
 export type OrderFilter = typeof defaultFilter
 
 /** Filter and list of orders. `among` contains query parameters that the user can't change. */
-export function useOrderSearch(preset: Partial<OrderFilter>, among: Query = {}) {
+export function useOrderSearch(preset: Partial<OrderFilter>, among: TripSearch = {}) {
   const offersGuarantee = useServerSetting('是否需要自备用车等其他用车')
 
   return useSearchList({
