@@ -61,7 +61,8 @@ async function enterCars(page: Page, platform: Platform, user: string, goal = pl
   await open(page, lists.dispatch)
   await card(page, goal).getByText('派车', { exact: true }).click()
   await button(page, '填写车辆信息').click()
-  await expectText(page, '填写车辆信息')
+  // The button on the previous screen has the same text.
+  await page.getByRole('heading', { name: '填写车辆信息' }).waitFor()
   const count = await field(page, '车牌号：').count()
   for (const [row, carNo] of plates(platform, user).slice(0, count).entries()) {
     await field(page, '车牌号：').nth(row).fill(carNo)

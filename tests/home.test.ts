@@ -385,6 +385,8 @@ test('a warning that arrives after the user has left the home is shown when the 
   await late.fulfill({ json: { code: '0', msg: '单位基础信息不完整', data: { isComplete: false } } })
   await page.waitForTimeout(300)
   await expect(page.getByText('单位基础信息不完整')).toBeHidden()
+  // The message closes after a second, so the clock has to stand still.
+  await page.clock.pauseAt(await page.evaluate(() => Date.now() + 10_000))
   await back(page)
   await expectText(page, '单位基础信息不完整')
 })

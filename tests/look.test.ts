@@ -106,7 +106,7 @@ test("a passenger sees the trip's status, plate, driver and phone number without
   await expect(page.getByRole('button', { name: /^1\d{10}$/ }).first()).toBeInViewport()
 })
 
-test("an approver sees each person's phone number beside the name, also a landline and below a long reason", async ({
+test("an approver sees each person's phone number beside the name, even if it is a landline or a long reason comes before it", async ({
   platform,
 }) => {
   const page = await platform.signIn('张伟')

@@ -141,7 +141,7 @@ const steady: [
   ['the labels of a list', '孙丽', '**/getDicByType*', opens('carFenceList'), '时间范围', '驶出报警'],
 ]
 for (const [name, user, address, way, below, comes] of steady) {
-  test(`${name}: the content below doesn't move when they are loaded`, async ({ platform }) => {
+  test(`loading ${name} doesn't move the content below`, async ({ platform }) => {
     const page = await platform.signIn(user)
     const release = await hold(page, address)
     await way(page)

@@ -112,7 +112,7 @@ test('a trip appears in the daily mileage of its vehicle, and its route appears 
   await expect(cards(page)).toHaveCount(0)
 })
 
-test('a report does not accept a period without an end date or with more than 90 days', async ({
+test('the driver report needs an end date, and the department report accepts at most 90 days', async ({
   platform,
 }) => {
   const page = await platform.signIn('赵磊')

@@ -16,7 +16,7 @@ let ofThisProcess: string | undefined
 
 /** The RSA key pair for passwords. It is created once, and stored in `file` if there is one. */
 export function passwordKey(file?: string): PasswordKey {
-  const pem = file ? kept(file) : (ofThisProcess ??= newKey())
+  const pem = file ? readOrCreateKey(file) : (ofThisProcess ??= newKey())
   const cipher = new JSEncrypt()
   cipher.setPrivateKey(pem)
   return {
@@ -27,7 +27,7 @@ export function passwordKey(file?: string): PasswordKey {
   }
 }
 
-function kept(file: string) {
+function readOrCreateKey(file: string) {
   const held = existsSync(file) ? readFileSync(file, 'utf8') : ''
   // The key is incomplete if the disk was full when it was written.
   if (held.includes('-----END')) return held

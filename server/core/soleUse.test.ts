@@ -26,7 +26,7 @@ test('a platform cannot use the file of a platform in another container, even if
   await takenByOther()
 })
 
-test('files with a long path are locked separately, and a link to a file has the same lock as the file', async () => {
+test('two platforms can use two table files with long paths, but not a table file and a link to it', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'alone-'))
   onTestFinished(() => rmSync(folder, { recursive: true }))
   vi.stubEnv('TMPDIR', folder)

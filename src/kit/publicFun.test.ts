@@ -6,7 +6,7 @@ import { toast } from './showing/messages'
 vi.mock('./showing/messages', () => ({ toast: { failed: vi.fn() } }))
 beforeEach(() => vi.clearAllMocks())
 
-test('dates and times are formatted as text', () => {
+test('times are formatted, and text that is not a time stays unchanged', () => {
   const date = new Date(2021, 2, 5, 9, 7, 4)
   expect(publicFun.timeTypeChange(date)).toBe('2021-03-05 09:07')
   expect(publicFun.timeTypeChange2(date)).toBe('2021-03-05 09:07:04')

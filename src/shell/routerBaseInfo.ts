@@ -197,19 +197,19 @@ export function grantFunctions(tree: PermissionNode[]) {
   for (const entry of [...routerBaseInfo.Router, ...functions()]) {
     entry.authority = entry.isShow = 'isAlwaysShow' in entry && Boolean(entry.isAlwaysShow)
   }
-  for (const { entry } of granted(tree)) entry.authority = entry.isShow = true
+  for (const { entry } of grantedEntries(tree)) entry.authority = entry.isShow = true
 }
 
 /** Shows the functions in the permission tree with the server's titles. Leaves all others unchanged. */
 export function retitleFunctions(tree: PermissionNode[]) {
-  for (const { entry, title } of granted(tree)) {
+  for (const { entry, title } of grantedEntries(tree)) {
     entry.authority = entry.isShow = true
     if ('childname' in entry) entry.childname = title
     else entry.name = title
   }
 }
 
-function granted(tree: PermissionNode[]) {
+function grantedEntries(tree: PermissionNode[]) {
   return routerBaseInfo.Router.flatMap((group) =>
     tree
       .filter((node) => isSame(node.id, group.id))

@@ -159,7 +159,7 @@ function said<Row extends Item>(
   return { 联系人: contact, 联系人手机号: phone, ...asks(records(platform).get(id) as Row), 申请函: letters }
 }
 
-/** Resubmits a returned vehicle. `changes` is a function, so that it runs after the permission check. */
+/** Resubmits a returned application. `changes` is a function, so that it runs after the permission check. */
 export function applyAgain<Row extends Item>(
   platform: Platform,
   user: User,

@@ -72,7 +72,7 @@ function yearOfLeases(platform: Platform, chance: Chance, today: Dayjs): Plan[] 
     }))
 }
 
-/** Adds leases that wait at each step, so that every list of tasks has entries on any day. */
+/** Plans leases that wait at each step, so that every list of tasks has entries on any day. */
 function waitingLeases(platform: Platform, chance: Chance, today: Dayjs): Plan[] {
   const at = (days: number, hour: number) => today.add(days, 'day').add(hour, 'hour')
   const others = applicantsOf(platform).filter(({ password }) => !password)

@@ -78,7 +78,7 @@ export function fileMaintenance(platform: Platform, user: User, form: Partial<Ma
   })
 }
 
-const written = [
+const applicantFields = [
   'ordertype',
   'wrongdesc',
   'repairbegin',
@@ -96,11 +96,13 @@ const written = [
   'repaircompanyphone',
   'repaircompanyaddress',
 ] as const
-type Written = Record<(typeof written)[number], string>
+type ApplicantFields = Record<(typeof applicantFields)[number], string>
 
 /** Validates the form, and returns only the fields that an applicant may write. */
 function applied(platform: WithTables, user: User, sent: Partial<Maintenance>) {
-  const form = Object.fromEntries(written.map((name) => [name, String(sent[name] ?? '')])) as Written
+  const form = Object.fromEntries(
+    applicantFields.map((name) => [name, String(sent[name] ?? '')]),
+  ) as ApplicantFields
   const vehicle = vehicles(platform).find(form.carid)
   if (!vehicle) throw new Refusal('请选择车辆')
   if (!maySeeOrg(platform, user)(vehicle.orgId)) throw new Refusal(`${vehicle.carNo}不是本单位的车辆`, 403)

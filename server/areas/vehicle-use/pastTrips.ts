@@ -137,7 +137,7 @@ interface Use
 
 /**
  * Derives the kind and fleet of a trip from its cars. It is a lease if a car belongs to a leasing company or
- * if a rent (`oilcharge`) was entered.
+ * if a total of lease fees (`oilcharge`) was entered.
  */
 function servedBy(platform: Platform, user: User, trip: Pick<Trip, 'bizid' | 'preusetime'>, uses: Use[]) {
   const holders = uses.map(({ vehicle }) => organisation(platform, vehicle.orgId))

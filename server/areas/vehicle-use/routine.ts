@@ -37,8 +37,8 @@ export function writeRoutine(platform: Platform, chance: Chance, fleets: Fleet[]
       const held = crews.filter(({ isHeld }) => isHeld(day))
       const free = held.filter(({ isFree }) => isFree(day))
       const working = held.filter(({ isWorking }) => isWorking(day))
-      const wanted = Math.floor(demand(crews.length) + chance.share()) - working.length
-      for (let count = 0; count < wanted && free.length; count++)
+      const tripsToAdd = Math.floor(demand(crews.length) + chance.share()) - working.length
+      for (let count = 0; count < tripsToAdd && free.length; count++)
         free.splice(chance.between(0, free.length - 1), 1)[0].drive(day)
     }
   }

@@ -307,7 +307,7 @@ describe('assigning cars and entering their return', () => {
     expect([await trip.status(), await bringBack(second), await trip.status()]).toEqual(['5', '0', '6'])
   })
 
-  test('one returned car is enough to complete a trip that is cancelled or whose planned end has passed', async () => {
+  test('a trip with one returned car is completed when it is cancelled or its planned end has passed', async () => {
     const { approved, at, bringBack, cars, dispatcher, platform } = await fleet()
     const late = await approved({ carmodel: '1,2' })
     const [first] = await late.records()
@@ -404,7 +404,7 @@ describe('assigning cars and entering their return', () => {
     expect(await bringBack(driven, '2026-03-10 16:25:00', '2026-03-10 16:00:00', '210')).toBe('0')
   })
 
-  test('after the planned end of a trip, an extra car is free at once, but the replacement for a car on the road is not', async () => {
+  test('a car assigned after the planned end of a trip is free at once, unless it replaces one that is still on the road', async () => {
     const { approved, at, cars, state } = await fleet()
     const [broken, ready, driven, busy, idle] = cars
     const [trip, other] = [await approved({ carmodel: '1,2' }), await approved(during(10, '15', '18'))]

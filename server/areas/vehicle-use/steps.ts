@@ -128,7 +128,10 @@ export function assignFleet(platform: Platform, user: User, body: Fields) {
   return moveTo(platform, trip.bizid, tripStatus.awaitsCars, assigned)
 }
 
-/** Gives a trip to an outside provider or the unit's own car. A pending approval is completed first. */
+/**
+ * Gives a trip to an outside provider or the unit's own car. If the trip isn't approved yet, it is handed
+ * over only after the approval.
+ */
 export function handOver(platform: Platform, user: User, body: Fields) {
   const carUseModel = String(body.carUseModel)
   if (!guarantees[carUseModel]) throw new Refusal('请选择保障方式')
@@ -215,11 +218,11 @@ export function dispatch(
     : tripAt(platform, user, bizid, '派车', [tripStatus.awaitsCars, tripStatus.dispatched])
   if (!mayServe(platform, user, trip)) throw servedByOthers(trip)
   if (!assignments.length) throw new Refusal('请至少分派一辆车')
-  const former = sentCarsOf(platform, trip.bizid).filter((sent) => !sent.returndate && !sent.recalledon)
+  const currentCars = sentCarsOf(platform, trip.bizid).filter((sent) => !sent.returndate && !sent.recalledon)
   const rows = assignments.map((row) => ({ ...row, record: sentCars(platform).find(row.first) }))
   const added = rows.filter(
     ({ carid, driverId, record }) =>
-      !(record ? [record] : former).some((sent) => sent.carid === carid && sent.driverId === driverId),
+      !(record ? [record] : currentCars).some((sent) => sent.carid === carid && sent.driverId === driverId),
   )
   if (!added.length) return trip
   const replaced = added.flatMap(({ record }) => (record && isSent(record) ? [record] : []))

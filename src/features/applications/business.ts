@@ -16,14 +16,14 @@ export interface Business<Row> {
   /** `waiting` contains the user's tasks, `all` contains all vehicles that the user may see. */
   lists: Record<Listing, List<Row>>
   standing: (row: Row) => Standing
-  /** In the list `waiting`, only the applicant can open a returned vehicle. */
+  /** In the list `waiting`, only the applicant can open a returned application. */
   keepsReturned?: true
   /** Searches as soon as a unit is picked. Otherwise the user has to tap "查询". */
   searchesPicked?: true
   card: (row: Row) => { lead: Lines; lines: Lines }
 }
 
-/** Query of a detail screen, which also gets the row as a record. `id` is the application number. */
+/** Query of a detail screen. `id` is the application number. The list also passes the whole row. */
 export interface RowKeys {
   id: Code
   taskId?: string

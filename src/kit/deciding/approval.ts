@@ -192,7 +192,10 @@ export function useApproval<Subject extends object>(approval: Approval<Subject>)
     return standing
   }
 
-  /** Continues if the task is already completed. `arrived` is the earlier decision that may have done it. */
+  /**
+   * Handles a task that is already completed: by somebody else, by an earlier attempt (`arrived`) or by the
+   * one just made.
+   */
   async function goOn(now: Unfinished, standing: Standing, arrived?: Unfinished) {
     if (standing === 'overtaken') {
       decisions.forget(now)

@@ -208,10 +208,10 @@ function drawNames(sheet: Sheet, near: Town[]) {
   if (zoom >= 12) {
     const every = (line: Point[]) =>
       span(1, line.length - 2).filter((at) => at % Math.max(8, 2 ** (17 - zoom)) === 7)
-    const along = (line: Point[], name: string, colour: string) =>
+    const labelAlong = (line: Point[], name: string, colour: string) =>
       every(line).forEach((at) => sheet.nameAlong(line[at], line[at + 1], name, 11, colour))
-    for (const { line, name } of courses) along(line, name, colours.waterName)
-    for (const { line, name } of roads) along(line, name, colours.place)
+    for (const { line, name } of courses) labelAlong(line, name, colours.waterName)
+    for (const { line, name } of roads) labelAlong(line, name, colours.place)
   }
   for (const town of near) {
     const isCity = town.name === town.city

@@ -72,8 +72,8 @@ export const vehiclesFor = (kind: string, vehicle = noPassVehicle()) =>
 export const passFilingTexts = { done: '通行证提交成功', refused: '通行证提交失败' }
 
 /**
- * Converts a returned row to a form. The row has no ids of unit and vehicle, which the server keeps. `letters`
- * is empty, because the applicant has to upload the letters again.
+ * Fills the form from a returned application. Its row has no ids of unit and vehicle, which the server keeps.
+ * `letters` is empty, because the applicant has to upload the letters again.
  */
 export function passFormOf(row?: PassRow): Form<PassVehicle> {
   const { carno = '', unitName = '', caruser = '', cartype, brand = '', discharge = '' } = row ?? {}

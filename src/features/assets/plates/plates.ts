@@ -110,7 +110,7 @@ export function vehiclesFault(
 
 export const plateFilingTexts = { done: '申请提交成功' }
 
-/** Converts a returned row to a form. Omits `carNo`, so that the user can pick the returned vehicle again. */
+/** Fills the form from a returned application. Omits `carNo`, so that the user can pick the vehicle again. */
 export const plateFormOf = (row?: PlateRow): Form<PlateVehicle> => ({
   orgId: row?.groupid ?? '',
   orgName: row?.groupname ?? '',

@@ -47,9 +47,11 @@ export function budgetOf(stored: BudgetLines, bizid: string): Budget {
   })
   const budget = { ...stored, maintenanceCostTableData, totalPrice: '0', isCount: false, canSubmit: true }
   const sums = maintenanceCostTableData.filter(isSummed)
-  const stated = sums.map(({ price }) => price ?? '')
+  const storedSums = sums.map(({ price }) => price ?? '')
   countall(budget, bizid)
-  const isTorn = sums.some(({ price }, index) => stated[index] !== '' && plain(stated[index]) !== price)
+  const isTorn = sums.some(
+    ({ price }, index) => storedSums[index] !== '' && plain(storedSums[index]) !== price,
+  )
   return { ...budget, isCount: false, isTorn }
 }
 

@@ -114,13 +114,13 @@ export const correctPlate = ({ applyDetailId }: OlderPlateRow, vehicle: OlderPla
   })
 
 /** Identifies a request, and the status in which the user has seen it. */
-const seen = (row?: OlderPlateRow) => ({
+const idAndStatus = (row?: OlderPlateRow) => ({
   ApplyDetailId: row?.applyDetailId,
   FlowStatus: row?.flowStatus,
   OperationStatus: row?.operationStatus,
 })
-export const revokePlate = (row?: OlderPlateRow) => ask('CarNo/CarNoApplyRevoke.aspx', seen(row))
-export const deletePlate = (row?: OlderPlateRow) => ask('CarNo/DeleteCarNoDetail.aspx', seen(row))
+export const revokePlate = (row?: OlderPlateRow) => ask('CarNo/CarNoApplyRevoke.aspx', idAndStatus(row))
+export const deletePlate = (row?: OlderPlateRow) => ask('CarNo/DeleteCarNoDetail.aspx', idAndStatus(row))
 
 export const decidePlates = (decisions: PlateDecision[]) =>
   ask('CarNo/CarNoBatchApproval.aspx', { dataJson: JSON.stringify(decisions) })
