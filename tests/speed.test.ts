@@ -20,7 +20,7 @@ test('the login needs few and small files', async ({ platform, page }) => {
         0,
       )
   expect(files.length, files.join()).toBeLessThanOrEqual(8)
-  expect(kilobytes('.js')).toBeLessThan(100)
+  expect(kilobytes('.js')).toBeLessThan(98)
   expect(kilobytes('.css')).toBeLessThan(20)
 })
 

@@ -22,7 +22,7 @@ export default async function ({ phone, address }) {
   const first = await start(page, address)
   figure('First start on a weak network: the login works after', first.time, 'ms', 4000)
   figure('  requests', first.fetched.length, '', 8)
-  figure('  script', first.kilobytes('.js'), 'KB', 100)
+  figure('  script', first.kilobytes('.js'), 'KB', 98)
   figure('  styles', first.kilobytes('.css'), 'KB', 20)
   figure('  from the tap to the home', await signIn(page, '王芳'), 'ms')
   await quiet(page)

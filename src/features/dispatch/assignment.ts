@@ -38,16 +38,6 @@ export function rowsFor(cars: SentCar[], isFree: boolean): AssignmentRow[] {
     .map((car, id) => ({ ...emptyRow, ...car, id, asked: isSent(car) ? undefined : car.carModel }))
 }
 
-/** Maps the result keys of the car and driver pickers to the fields of a row. */
-export const rowKeys = {
-  'info-carId': 'carid',
-  'info-carNo': 'carno',
-  'info-carModelId': 'carModel',
-  'info-carModelName': 'carmodelname',
-  'info-driverId': 'driverId',
-  'info-driverName': 'driverName',
-} as const
-
 export const isComplete = ({ carno, driverName }: AssignmentRow) => Boolean(carno && driverName)
 export const isHalfAssigned = ({ carno, driverName }: AssignmentRow) => Boolean(carno) !== Boolean(driverName)
 

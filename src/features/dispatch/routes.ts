@@ -1,6 +1,6 @@
 import type { TripKeys } from '@/features/vehicle-use/trip'
 import { routes, withProps, withQuery } from '@/shell/navigation'
-import { rowKeys } from './assignment'
+import { rowKeys } from './rowKeys'
 
 /** The query of pickers for assignment rows: the fleet or leasing company, and the period of the trip. */
 export interface RowOffer {

@@ -1,5 +1,5 @@
-import { rowKeys } from '@/features/dispatch/assignment'
 import type { RowOffer } from '@/features/dispatch/routes'
+import { rowKeys } from '@/features/dispatch/rowKeys'
 import { routes, withQuery } from '@/shell/navigation'
 
 export const leaseRoutes = routes({

@@ -1,5 +1,6 @@
 import { reactive, ref, toRef, toRefs } from 'vue'
-import { emptyRow, rowKeys } from '@/features/dispatch/assignment'
+import { emptyRow } from '@/features/dispatch/assignment'
+import { rowKeys } from '@/features/dispatch/rowKeys'
 import { newCarType } from '@/features/vehicle-use/formChecks'
 import { emptyTrip } from '@/features/vehicle-use/tripForm'
 import { formAsField, useHandover } from '@/kit/screen/handover'
