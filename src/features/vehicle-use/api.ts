@@ -95,10 +95,13 @@ export const listTrips = (filter: TripSearch, page: number, size: number) =>
 
 /** Loads the cars sent for a trip. The response may be empty if there are none. */
 export const listSentCars = (bizid: string) =>
-  get<{ data?: SentCar[] }>('/api/talOrviCarSendsListByBizId', {
-    query: { bizid },
-    success: dataOrNoError,
-  })
+  mapBody(
+    get<{ data?: SentCar[] }>('/api/talOrviCarSendsListByBizId', {
+      query: { bizid },
+      success: dataOrNoError,
+    }),
+    ({ data }) => data ?? [],
+  )
 
 /** Uses the list of drivers, because a single driver's record would also contain ID and licence numbers. */
 export const findDriverPhones = (driverName: string, fleetid = '') =>

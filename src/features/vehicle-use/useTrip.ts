@@ -1,5 +1,5 @@
 import { computed, reactive, type Ref, toRef, watch } from 'vue'
-import { type ArrayWithLoadState, useLoaded, withLoadState } from '@/kit/reading/loaded'
+import { useLoaded } from '@/kit/reading/loaded'
 import { toast } from '@/kit/showing/messages'
 import { findDriverPhones, listSentCars, readTrip } from './api'
 import type { SentCar, Trip } from './trip'
@@ -23,14 +23,10 @@ export function useTrip(bizid = '', { failed = '数据接口异常！', missing 
 
 /** Loads the cars of a trip, also those that still have to be sent. The list is empty while it loads. */
 export function useSentCars(bizid = '') {
-  const cars = useLoaded<SentCar[], { data?: SentCar[] }>(
-    [],
-    () => listSentCars(bizid),
-    ({ data }) => data ?? [],
-  )
+  const cars = useLoaded<SentCar[]>([], () => listSentCars(bizid))
   if (bizid) void cars.load()
-  const none = withLoadState<SentCar>({ isLoaded: true, isLoading: false, load: () => {} })
-  return computed((): ArrayWithLoadState<SentCar> => (bizid ? withLoadState(cars, cars.value) : none))
+  else Object.assign(cars, { isLoaded: true, isLoading: false, isAwaited: false })
+  return cars
 }
 
 /** Loads the phone numbers of the drivers, by driver id. The assignments don't contain them. */
