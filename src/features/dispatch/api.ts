@@ -1,3 +1,4 @@
+import type { TripSearch } from '@/features/vehicle-use/api'
 import { type SentCar, type Trip, tripStatus } from '@/features/vehicle-use/trip'
 import { asPage, type Listed } from '@/kit/reading/pagedList'
 import { type Query, withoutEmpty } from '@/outside/address'
@@ -7,10 +8,11 @@ import { type PastCar, pastCarDetail, type PastTrip } from './pastTrip'
 import type { returnOf } from './returnEntry'
 
 /** Converts the period of a filter to query parameters for the day of departure. */
-export const departure = ({ startTime, endTime }: { startTime: string; endTime: string }) => ({
-  useStartTime: startTime.slice(0, 10),
-  useEndTime: endTime.slice(0, 10),
-})
+export const departure = ({ startTime, endTime }: { startTime: string; endTime: string }) =>
+  ({
+    useStartTime: startTime.slice(0, 10),
+    useEndTime: endTime.slice(0, 10),
+  }) satisfies TripSearch
 
 export interface Fleet {
   fleetid: string

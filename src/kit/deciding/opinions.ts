@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { useHistory } from '@/kit/deciding/task'
+import { useHistory } from './task'
 
 /** Returns the opinions of the completed steps, for `EarlierOpinions`. Skips the filing, the first step. */
 export function useOpinions(processInstanceId: Parameters<typeof useHistory>[0]) {
