@@ -23,7 +23,9 @@ extendSetup(UploaderPreviewItem, (item) => {
     const preview = item.$el as HTMLElement
     const file = preview.firstElementChild!
     file.addEventListener('click', listen)
-    say(file, preview.innerText || '查看图片')
+    // `innerText` would take longer, because the browser would first have to lay out the screen.
+    const texts = preview.querySelectorAll('.van-uploader__file-name, .van-uploader__mask-message')
+    say(file, Array.from(texts, (text) => text.textContent).join(' ') || '查看图片')
     file.setAttribute('role', 'button')
     file.setAttribute('tabindex', '0')
   }
