@@ -1,4 +1,4 @@
-import { figure, quiet, spread, timeTap } from './tools.js'
+import { figure, median, quiet, spread, timeTap } from './tools.js'
 
 /** This user has all functions, so new screens are measured automatically. */
 const user = '吴敏'
@@ -10,8 +10,11 @@ async function allFunctions(phone) {
   return page
 }
 
-/** Measures the first and second opening of a screen. `inside` runs while it is open for the first time. */
-async function openTwice(page, door, { first, again }, inside) {
+/**
+ * Measures the first opening of a screen, and the median of three more, since a single one can take twice as long by
+ * chance. `inside` runs while the screen is open for the first time.
+ */
+async function openAgain(page, door, { first, again }, inside) {
   const goBack = () => timeTap(page, page.locator('.screen-bar .back:visible'))
   const opened = await timeTap(page, door, true)
   // The tap has opened a popup instead of a screen. Close it.
@@ -24,10 +27,15 @@ async function openTwice(page, door, { first, again }, inside) {
   await quiet(page, 600)
   await inside?.()
   await goBack()
-  const reopened = await timeTap(page, door)
-  await goBack()
+  const times = []
+  while (times.length < 3) {
+    // Responses for the screen before would delay the next one.
+    await quiet(page, 300)
+    times.push((await timeTap(page, door)).time)
+    await goBack()
+  }
   if (!first.has(opened.name)) first.set(opened.name, opened.time)
-  again.set(opened.name, reopened.time)
+  again.set(opened.name, median(times))
 }
 
 export default async function ({ phone }) {
@@ -43,9 +51,9 @@ export default async function ({ phone }) {
   await quiet(page)
   const [lists, forms, details] = [0, 1, 2].map(() => ({ first: new Map(), again: new Map() }))
   const card = page.locator('article').first()
-  const openRecord = async () => (await card.isVisible()) && openTwice(page, card, details)
+  const openRecord = async () => (await card.isVisible()) && openAgain(page, card, details)
   for (const tile of await page.locator('section.card button:enabled').all()) {
-    await openTwice(page, tile, /申请$/.test(await tile.innerText()) ? forms : lists, openRecord)
+    await openAgain(page, tile, /申请$/.test(await tile.innerText()) ? forms : lists, openRecord)
   }
   for (const [kind, { first, again }] of Object.entries({ Lists: lists, Forms: forms, Details: details })) {
     spread(`${kind}: first opening`, first, 1000)
