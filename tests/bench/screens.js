@@ -30,7 +30,7 @@ async function openAgain(page, door, { first, again }, inside) {
   const times = []
   while (times.length < 3) {
     // Responses for the screen before would delay the next one.
-    await quiet(page, 300)
+    await quiet(page, 600)
     times.push((await timeTap(page, door)).time)
     await goBack()
   }
