@@ -274,7 +274,11 @@ function image(url: string) {
   return send<Blob>({ method: 'POST', url, responseType: 'blob' }, (bytes) => (bytes as Blob).size > 0)
 }
 
-export const storedImageAt = (endpoint: string, path: string) =>
-  image(`${endpoint}?picUrl=${storedPath(path)}`)
+/** Loads a stored picture after the next paint, because a request before it would delay the screen. */
+export async function storedImageAt(endpoint: string, path: string) {
+  // A timer that is set in an animation frame runs after the frame is painted.
+  await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
+  return image(`${endpoint}?picUrl=${storedPath(path)}`)
+}
 export const storedImage = (path: string) => storedImageAt('/api/showCommonImage', path)
 export const parameterImage = (name: string) => image(address('/api/showImage', { paraName: name }))
