@@ -66,6 +66,12 @@ test.each<[string, Success, unknown, boolean]>([
   ['a record that has its own field "code"', recordPresent, { id: 7, code: 'A7', message: '备注' }, true],
   ['an error instead of a record', recordPresent, { code: 500, success: false, message: '无权限' }, false],
   [
+    'an error with empty members instead of a record',
+    recordPresent,
+    { code: '500', msg: '无权限查看该单据', data: null, totalSize: 0, carNo: '' },
+    false,
+  ],
+  [
     'an error of the older interface instead of a record',
     recordPresent,
     { resultCode: 1, errorMsg: '无权限' },

@@ -1,3 +1,5 @@
+import { type Query, withoutEmpty } from './address'
+
 /** Decides whether a response is a success. Response codes may be strings or numbers. */
 export type Success = (body: unknown, status: number) => boolean
 
@@ -65,6 +67,7 @@ export const isRefusal = (body: unknown) =>
 
 const envelopeMembers = [
   ...['code', 'resultCode', 'success', 'msg', 'message', 'errorMsg', 'detail', 'type', 'data'],
-  ...['recordsTotal', 'timestamp'],
+  ...['recordsTotal', 'totalSize', 'timestamp'],
 ]
-const isMereEnvelope = (body: object) => Object.keys(body).every((name) => envelopeMembers.includes(name))
+const isMereEnvelope = (body: object) =>
+  Object.keys(withoutEmpty(body as Query)).every((name) => envelopeMembers.includes(name))
