@@ -69,5 +69,6 @@ const envelopeMembers = [
   ...['code', 'resultCode', 'success', 'msg', 'message', 'errorMsg', 'detail', 'type', 'data'],
   ...['recordsTotal', 'totalSize', 'timestamp'],
 ]
+/** Ignores empty members, which some servers add to an error. */
 const isMereEnvelope = (body: object) =>
   Object.keys(withoutEmpty(body as Query)).every((name) => envelopeMembers.includes(name))
